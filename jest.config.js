@@ -1,0 +1,20 @@
+const { displayName, ...preset } = require("jest-expo/android/jest-preset");
+
+// The device's own time zone, in which many times are shown.
+process.env.TZ = "UTC";
+
+module.exports = {
+  ...preset,
+  roots: ["<rootDir>/src", "<rootDir>/demo"],
+  testMatch: ["**/*.test.ts?(x)"],
+  // What the device offers has a variant of its own for these tests: real SQLite in a file, a store
+  // that can be slow or refuse.
+  haste: { ...preset.haste, defaultPlatform: "unit", platforms: ["unit", "android", "native"] },
+  moduleNameMapper: {
+    ...preset.moduleNameMapper,
+    "^lucide-react-native/icons/(.*)$":
+      "<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js",
+  },
+  setupFiles: ["<rootDir>/tests/unit/keepNodeNetwork.js", ...preset.setupFiles],
+  setupFilesAfterEnv: ["<rootDir>/tests/unit/restoreNodeNetwork.js"],
+};

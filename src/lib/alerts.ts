@@ -1,0 +1,55 @@
+import { showAlertDialog } from "../platform/alertDialog";
+import type { AlertButton, AlertOptions } from "../platform/alertDialog.types";
+import { createListeners, ignoreFailure, type Unsubscribe } from "./listeners";
+
+export type { AlertButton } from "../platform/alertDialog.types";
+
+/** A dialog that the app draws itself. */
+export type AppAlert = {
+  title: string;
+  message: string;
+  buttons: AlertButton[];
+  cancelable: boolean;
+};
+
+let current: AppAlert | null = null;
+const waiting: AppAlert[] = [];
+const listeners = createListeners<[AppAlert | null]>();
+
+/** Shows a dialog at once and doesn't wait for the user, whose choice reaches the buttons. */
+export function appAlert(
+  title: string,
+  message?: string,
+  buttons?: AlertButton[],
+  options?: AlertOptions,
+): void {
+  if (showAlertDialog) {
+    showAlertDialog(title, message, buttons, options);
+    return;
+  }
+  const alert: AppAlert = {
+    title,
+    message: message ?? "",
+    buttons: buttons ?? [],
+    cancelable: options?.cancelable ?? false,
+  };
+  if (current) {
+    waiting.push(alert);
+    return;
+  }
+  current = alert;
+  listeners.notify(current);
+}
+
+/** The listener hears the current alert at once, and each one that takes its place. */
+export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
+  const unsubscribe = listeners.subscribe(listener);
+  ignoreFailure(() => listener(current));
+  return unsubscribe;
+}
+
+/** The next alert that waits takes the place of the current one. */
+export function dismissAppAlert(): void {
+  current = waiting.shift() ?? null;
+  listeners.notify(current);
+}

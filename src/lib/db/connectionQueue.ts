@@ -1,0 +1,104 @@
+/** How long a transaction may do nothing while others wait for it. */
+const STALL_MS = 5000;
+
+type Waiter = { alone: boolean; start: () => void; fail: (error: Error) => void };
+
+/** Runs one statement of the transaction that has the connection. */
+export type RunInside = <T>(statement: () => Promise<T>) => Promise<T>;
+
+/**
+ * Who may use the one database connection, first come first served: single statements side by side,
+ * a transaction alone. Whatever waits for the very transaction it belongs to would wait for ever;
+ * that shows as a transaction without a running statement, and then all that wait fail.
+ */
+export function createConnectionQueue(stallMs = STALL_MS) {
+  const waiting: Waiter[] = [];
+  let statements = 0;
+  let taken = false;
+  let statementsInside = 0;
+  let stallTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function wait(alone: boolean): Promise<void> {
+    return new Promise((start, fail) => {
+      waiting.push({ alone, start, fail });
+      watchStall();
+    });
+  }
+
+  function startNext(): void {
+    while (!taken) {
+      const next = waiting[0];
+      if (!next || (next.alone && statements > 0)) break;
+      if (next.alone) taken = true;
+      else statements += 1;
+      waiting.shift();
+      next.start();
+    }
+    watchStall();
+  }
+
+  function watchStall(): void {
+    if (taken && statementsInside === 0 && waiting.length > 0) {
+      stallTimer ??= setTimeout(failWaiting, stallMs);
+    } else {
+      clearTimeout(stallTimer);
+      stallTimer = undefined;
+    }
+  }
+
+  function failWaiting(): void {
+    stallTimer = undefined;
+    const error = new Error(
+      `database: waited ${stallMs / 1000} s for a transaction that runs no statement. ` +
+        "Inside withTransaction, use only the handle it gives and open no other transaction.",
+    );
+    for (const waiter of waiting.splice(0)) waiter.fail(error);
+  }
+
+  function runInside<T>(statement: () => Promise<T>): Promise<T> {
+    statementsInside += 1;
+    watchStall();
+    return settle(statement, () => {
+      statementsInside -= 1;
+      watchStall();
+    });
+  }
+
+  function runOutside<T>(statement: () => Promise<T>): Promise<T> {
+    return settle(statement, () => {
+      statements -= 1;
+      if (waiting.length > 0) startNext();
+    });
+  }
+
+  return {
+    /** A statement of its own. */
+    run<T>(statement: () => Promise<T>): Promise<T> {
+      if (taken || waiting.length > 0) return wait(false).then(() => runOutside(statement));
+      statements += 1;
+      return runOutside(statement);
+    },
+
+    /** A transaction, which has the connection for itself until `work` ends. */
+    async runAlone<T>(work: (runInside: RunInside) => Promise<T>): Promise<T> {
+      if (taken || statements > 0 || waiting.length > 0) await wait(true);
+      else taken = true;
+      try {
+        return await work(runInside);
+      } finally {
+        taken = false;
+        startNext();
+      }
+    },
+  };
+}
+
+/**
+ * The statement's own promise, with `after` called first when it settles. An async function would do
+ * the same, for half as much again as a short statement costs.
+ */
+function settle<T>(statement: () => Promise<T>, after: () => void): Promise<T> {
+  const result = statement();
+  result.then(after, after);
+  return result;
+}

@@ -1,0 +1,108 @@
+import { openDatabase } from "../../platform/database";
+import { DB_NAME, exec, initDb, query, run, withTransaction } from "./database";
+import { getBranchCurrency, getRoundingSetting } from "./merchantSettings";
+import { countDirty, markClean, markDirty } from "./syncMarks";
+
+beforeAll(initDb);
+beforeEach(() =>
+  exec("DELETE FROM ms_setting; DELETE FROM ms_branchmenu; DELETE FROM tr_saleshead"),
+);
+
+const salesNums = async () =>
+  (await query<{ salesNum: string }>("SELECT salesNum FROM tr_saleshead ORDER BY 1")).map(
+    ({ salesNum }) => salesNum,
+  );
+const insertSale = "INSERT INTO tr_saleshead (salesNum, client_id) VALUES (?, ?)";
+
+test("a sale that rolls back takes nothing of others with it", async () => {
+  const failing = withTransaction(async (tx) => {
+    await tx.run(insertSale, ["TRX-1", "c1"]);
+    await tx.run(insertSale, ["TRX-2", "c1"]);
+  });
+  const other = run(insertSale, ["TRX-3", "c3"]);
+  await expect(failing).rejects.toThrow(/UNIQUE/);
+  await other;
+  expect(await salesNums()).toEqual(["TRX-3"]);
+});
+
+test("two transactions at once both last", async () => {
+  const save = (n: number) =>
+    withTransaction(async (tx) => {
+      const row = await tx.queryFirst<{ c: number }>("SELECT COUNT(*) AS c FROM tr_saleshead");
+      await tx.run(insertSale, [`TRX-${row?.c}`, `c${n}`]);
+    });
+  await Promise.all([save(1), save(2), save(3)]);
+  expect(await salesNums()).toEqual(["TRX-0", "TRX-1", "TRX-2"]);
+});
+
+test("a handle is of no use after its transaction", async () => {
+  const tx = await withTransaction(async (handle) => handle);
+  await expect(tx.run(insertSale, ["TRX-1", "c1"])).rejects.toThrow("has ended");
+});
+
+test("marking finds one row by its whole key, and refuses what it can't address", async () => {
+  await exec(`INSERT INTO ms_branchmenu (branchId, menuId, syncDate) VALUES ('B1', 'M9', 't'), ('B1', 'M8', 't');
+    INSERT INTO ms_setting (key1, key2, syncDate) VALUES ('Branch', 'Currency', 't'), ('Branch', 'Timezone', 't');
+    INSERT INTO tr_saleshead (salesNum, client_id, syncDate) VALUES ('a:b', 'c1', 't')`);
+  const marked = async (table: string, key: string) => [table, key, await markDirty(table, key)];
+  expect(
+    await Promise.all([
+      marked("ms_branchmenu", "B1:M9"),
+      marked("ms_branchmenu", "B1"),
+      marked("ms_branchmenu", "B1:M9:x"),
+      marked("ms_setting", "Branch"),
+      marked("tr_saleshead", "a:b"),
+      marked("tr_voidtrail", "v1"),
+      marked("constructor", "x"),
+    ]),
+  ).toEqual([
+    ["ms_branchmenu", "B1:M9", 1],
+    ["ms_branchmenu", "B1", 0],
+    ["ms_branchmenu", "B1:M9:x", 0],
+    ["ms_setting", "Branch", 2],
+    ["tr_saleshead", "a:b", 1],
+    ["tr_voidtrail", "v1", 0],
+    ["constructor", "x", 0],
+  ]);
+  expect(await countDirty("ms_branchmenu")).toBe(1);
+  expect(await markClean("ms_branchmenu", "B1:M9", "2026-01-04T00:00:00.000Z")).toBe(1);
+  expect(await countDirty("ms_branchmenu")).toBe(0);
+});
+
+test("a row marked inside a transaction goes back with it", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, client_id, syncDate) VALUES ('S', 'c1', 't')");
+  const failing = withTransaction(async (tx) => {
+    await markDirty("tr_saleshead", "S", tx);
+    throw new Error("no");
+  });
+  await expect(failing).rejects.toThrow("no");
+  expect(await countDirty("tr_saleshead")).toBe(0);
+});
+
+test("rounding settings, under every name that the back office gives them", async () => {
+  await exec(`INSERT INTO ms_setting (key1, key2, value1) VALUES
+    ('Rounding', 'Mode', ' NEAREST '), ('Rounding', 'NearestValue', '100'),
+    ('ROUNDING Step', 'z', '50.4'), ('RoundingStep', 'Step', '7')`);
+  expect(await getRoundingSetting()).toEqual({ mode: "NEAREST", nearest: 100, step: 50 });
+});
+
+test("an unknown stored currency leaves the choice to the caller, with one warning", async () => {
+  const warn = jest.spyOn(console, "warn").mockImplementation();
+  await run("INSERT INTO ms_setting VALUES ('Branch', 'Currency', ' aud ', 'en-AU', NULL)");
+  expect(await getBranchCurrency()).toEqual({ code: "AUD", locale: "en-AU" });
+  await run("UPDATE ms_setting SET value1 = 'usd'");
+  expect(await getBranchCurrency()).toEqual({ code: "", locale: "en-AU" });
+  await getBranchCurrency();
+  expect(warn.mock.calls).toEqual([
+    ['[currency] unknown Branch/Currency value1 "usd", fallback IDR'],
+  ]);
+  warn.mockRestore();
+});
+
+test("data survives a restart", async () => {
+  await run(insertSale, ["TRX-9", "c9"]);
+  const reopened = await openDatabase(DB_NAME);
+  expect(await reopened.first("SELECT salesNum FROM tr_saleshead", [])).toEqual({
+    salesNum: "TRX-9",
+  });
+});

@@ -1,0 +1,107 @@
+import { openDatabase } from "../../platform/database";
+import type { Database, RunResult, SqlValue } from "../../platform/database.types";
+import { createConnectionQueue, type RunInside } from "./connectionQueue";
+import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
+
+export type { RunResult, SqlValue } from "../../platform/database.types";
+
+export const DB_NAME = "mervado.db";
+
+/**
+ * The statement functions. Whatever is called inside a transaction takes them as an argument, since
+ * the exported ones wait until the transaction has ended.
+ */
+export type Statements = {
+  run: (sql: string, params?: readonly SqlValue[]) => Promise<RunResult>;
+  /** Every row of the answer. */
+  query: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
+  queryFirst: <T = Record<string, SqlValue>>(
+    sql: string,
+    params?: readonly SqlValue[],
+  ) => Promise<T | null>;
+  /** The same as `query`. */
+  all: <T = Record<string, SqlValue>>(sql: string, params?: readonly SqlValue[]) => Promise<T[]>;
+  /** One or more statements without parameters. */
+  exec: (sql: string) => Promise<void>;
+};
+
+const queue = createConnectionQueue();
+let database: Database | undefined;
+let opening: Promise<Database> | undefined;
+let initialising: Promise<void> | undefined;
+
+/** Opens the one connection of this run. After a failure the next statement tries again. */
+function connect(): Promise<Database> {
+  opening ??= openDatabase(DB_NAME).then(
+    (opened) => {
+      database = opened;
+      return opened;
+    },
+    (error) => {
+      opening = undefined;
+      throw error;
+    },
+  );
+  return opening;
+}
+
+function createStatements(take: RunInside): Statements {
+  const call = <T>(statement: (on: Database) => Promise<T>) =>
+    take(() => (database ? statement(database) : connect().then(statement)));
+  const query: Statements["query"] = (sql, params = []) => call((on) => on.all(sql, params));
+  return {
+    run: (sql, params = []) => call((on) => on.run(sql, params)),
+    query,
+    queryFirst: (sql, params = []) => call((on) => on.first(sql, params)),
+    all: query,
+    exec: (sql) => call((on) => on.exec(sql)),
+  };
+}
+
+const statements = createStatements(queue.run);
+export const { run, query, queryFirst, all, exec } = statements;
+
+/** The connection as its statement functions; the first statement opens it. */
+export function getDb(): Statements {
+  return statements;
+}
+
+/** Creates and migrates the tables, once for all callers. After a failure the next call tries again. */
+export function initDb(): Promise<void> {
+  initialising ??= createTables().catch((error) => {
+    initialising = undefined;
+    throw error;
+  });
+  return initialising;
+}
+
+async function createTables(): Promise<void> {
+  for (const statement of SCHEMA_STATEMENTS) await exec(statement);
+  for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => {});
+}
+
+/**
+ * All that `fn` writes through its handle lasts, or none of it. Transactions run one at a time, and
+ * the statements of everybody else wait meanwhile.
+ */
+export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
+  return queue.runAlone(async (runInside) => {
+    let open = true;
+    const tx = createStatements((statement) =>
+      open
+        ? runInside(statement)
+        : Promise.reject(new Error("database: the transaction has ended")),
+    );
+    await tx.exec("BEGIN");
+    try {
+      const result = await fn(tx);
+      await tx.exec("COMMIT");
+      return result;
+    } catch (error) {
+      await tx.exec("ROLLBACK").catch(() => {});
+      throw error;
+    } finally {
+      open = false;
+    }
+  });
+}

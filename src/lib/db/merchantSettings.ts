@@ -1,0 +1,63 @@
+import { query, queryFirst } from "./database";
+
+export type RoundingSetting = { mode: string; nearest: number; step: number };
+
+/** Rounding as the back office describes it, for display lines only: no bill is totalled with it. */
+export async function getRoundingSetting(): Promise<RoundingSetting> {
+  const setting: RoundingSetting = { mode: "", nearest: 0, step: 100 };
+  try {
+    const rows = await query<{ key1: string; key2: string; value1: string | null }>(
+      "SELECT key1, key2, value1 FROM ms_setting WHERE key1 LIKE 'Rounding%' LIMIT 20",
+    );
+    for (const row of rows) {
+      const value = (row.value1 ?? "").trim();
+      const number = Number(value);
+      switch (roundingNameOf(row.key1, row.key2)) {
+        case "mode":
+          setting.mode = value;
+          break;
+        case "nearest value":
+        case "nearestvalue":
+        case "nearest":
+          if (Number.isFinite(number) && number >= 0) setting.nearest = number;
+          break;
+        case "step":
+          if (Number.isFinite(number) && number > 0) setting.step = Math.round(number);
+          break;
+      }
+    }
+  } catch {}
+  return setting;
+}
+
+/** A row is named by its second key, or by what follows "Rounding " in its first. */
+function roundingNameOf(key1: string | null, key2: string | null): string {
+  const first = (key1 ?? "").trim().toLowerCase();
+  return first === "rounding"
+    ? (key2 ?? "").trim().toLowerCase()
+    : first.replace(/^rounding\s+/, "");
+}
+
+/** An empty code leaves the choice to the caller. */
+export type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
+
+let warnedOfCurrency = false;
+
+/** The stored currency of the branch, as it stands, without a fallback. */
+export async function getBranchCurrency(): Promise<StoredBranchCurrency> {
+  try {
+    const row = await queryFirst<{ value1: string | null; value2: string | null }>(
+      "SELECT value1, value2 FROM ms_setting WHERE key1 = 'Branch' AND key2 = 'Currency' LIMIT 1",
+    );
+    const locale = (row?.value2 ?? "").trim();
+    const code = (row?.value1 ?? "").trim().toUpperCase();
+    if (code === "IDR" || code === "AUD") return { code, locale };
+    if (code !== "" && !warnedOfCurrency) {
+      warnedOfCurrency = true;
+      console.warn(`[currency] unknown Branch/Currency value1 "${row?.value1}", fallback IDR`);
+    }
+    return { code: "", locale };
+  } catch {
+    return { code: "", locale: "" };
+  }
+}

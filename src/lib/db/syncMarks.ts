@@ -1,0 +1,95 @@
+import { getDb, type Statements } from "./database";
+
+/**
+ * `syncDate` tells whether the backend knows a row: NULL for one that was changed on the device, the
+ * time of the last agreement for any other.
+ */
+
+/** How one row of each table is found. Tables that are not listed can't be marked. */
+const KEY_COLUMNS: Readonly<Record<string, readonly string[]>> = {
+  ms_setting: ["key1"],
+  ms_posuser: ["id"],
+  ms_terminalsetting: ["terminalId"],
+  ms_station: ["id"],
+  tr_saleshead: ["salesNum"],
+  tr_salesmenu: ["id"],
+  tr_salesmenuextra: ["id"],
+  tr_salespayment: ["id"],
+  tr_salesvoucherusage: ["id"],
+  tr_salesinfo: ["id"],
+  tr_platformfee: ["id"],
+  tr_cancelmenu: ["id"],
+  tr_shiftlog: ["id"],
+  tr_shiftlogdetail: ["id"],
+  tr_memberdeposit: ["id"],
+  tr_branchexpense: ["id"],
+  ms_menu: ["id"],
+  ms_branchmenu: ["branchId", "menuId"],
+  ms_category: ["id"],
+  ms_table: ["id"],
+  ms_paymentmethod: ["id"],
+  ms_member: ["id"],
+  ms_voucher: ["id"],
+  ms_notes: ["id"],
+  ms_notescategory: ["id"],
+  ms_posuseraccess: ["userId", "accessKey"],
+  ms_posuserrole: ["id"],
+  ms_cashmethod: ["id"],
+  tr_membertransactionlog: ["id"],
+  tr_kitchenticket: ["id"],
+  tr_draftorder: ["id"],
+  tr_branchexpensedocument: ["id"],
+};
+
+/** Marks a row as changed here; gives the number of rows marked. Inside a transaction, pass its handle. */
+export function markDirty(table: string, key: string, on: Statements = getDb()): Promise<number> {
+  return mark(table, key, null, on);
+}
+
+export const resetSyncDate = markDirty;
+
+/** Marks a row as known to the backend since `at`; gives the number of rows marked. */
+export function markClean(
+  table: string,
+  key: string,
+  at: string = new Date().toISOString(),
+  on: Statements = getDb(),
+): Promise<number> {
+  return mark(table, key, at, on);
+}
+
+async function mark(
+  table: string,
+  key: string,
+  syncDate: string | null,
+  on: Statements,
+): Promise<number> {
+  const columns = keyColumnsOf(table);
+  if (!columns) return 0;
+  // A key of one column is taken whole, since ids may hold colons.
+  const values = columns.length === 1 ? [key] : key.split(":");
+  if (values.length !== columns.length) return 0;
+  const where = columns.map((column) => `"${column}" = ?`).join(" AND ");
+  try {
+    const sql = `UPDATE "${table}" SET syncDate = ? WHERE ${where}`;
+    return (await on.run(sql, [syncDate, ...values])).changes;
+  } catch {
+    return 0;
+  }
+}
+
+export async function countDirty(table: string): Promise<number> {
+  if (!keyColumnsOf(table)) return 0;
+  try {
+    const row = await getDb().queryFirst<{ n: number }>(
+      `SELECT COUNT(*) AS n FROM "${table}" WHERE syncDate IS NULL`,
+    );
+    return row?.n ?? 0;
+  } catch {
+    return 0;
+  }
+}
+
+function keyColumnsOf(table: string): readonly string[] | undefined {
+  return Object.hasOwn(KEY_COLUMNS, table) ? KEY_COLUMNS[table] : undefined;
+}

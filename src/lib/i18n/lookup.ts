@@ -1,0 +1,34 @@
+import { getCachedCurrency } from "../money/currency";
+import { getLang, type Lang } from "./language";
+import { type TextEntry, type TextKey, texts } from "./texts";
+
+export type { TextKey } from "./texts";
+
+const warnedKeys = new Set<string>();
+
+/** The text of a key, in the given language or the current one. */
+export function tOf(key: TextKey, lang?: Lang | null): string {
+  const entry = entryOf(key);
+  if (entry) return (lang ?? getLang()) === "en" ? entry.en : entry.id;
+  if (!warnedKeys.has(key)) {
+    warnedKeys.add(key);
+    console.warn(`[i18n] missing key "${key}"`);
+  }
+  return "";
+}
+
+export const tr = tOf;
+
+/** As `tOf`, with the wording for Australian dollars where the branch counts in them. */
+export function tCur(key: TextKey, lang?: Lang | null): string {
+  const variant = `${key}_aud`;
+  return getCachedCurrency().code === "AUD" && entryOf(variant)
+    ? tOf(variant as TextKey, lang)
+    : tOf(key, lang);
+}
+
+/** Keys that a caller puts together at run time may be missing, whatever their type says. */
+function entryOf(key: string): TextEntry | undefined {
+  const table: Readonly<Record<string, TextEntry>> = texts;
+  return Object.hasOwn(table, key) ? table[key] : undefined;
+}

@@ -1,0 +1,52 @@
+import { billSplitTexts } from "./billSplit";
+import { cardAndQrisTexts } from "./cardAndQris";
+import { cashierTexts } from "./cashier";
+import { catalogueTexts } from "./catalogue";
+import { commonTexts } from "./common";
+import { displaysTexts } from "./displays";
+import { expensesTexts } from "./expenses";
+import { historyTexts } from "./history";
+import { installTexts } from "./install";
+import { membersTexts } from "./members";
+import { navigationTexts } from "./navigation";
+import { onlineOrdersTexts } from "./onlineOrders";
+import { paymentTexts } from "./payment";
+import { printersTexts } from "./printers";
+import { receiptsTexts } from "./receipts";
+import { scanTexts } from "./scan";
+import { settingsTexts } from "./settings";
+import { shiftsTexts } from "./shifts";
+import { signInTexts } from "./signIn";
+import { syncTexts } from "./sync";
+import { tablesTexts } from "./tables";
+import { vouchersTexts } from "./vouchers";
+
+export type TextEntry = { readonly id: string; readonly en: string };
+
+/** Every text that the app shows, in Indonesian and English. */
+export const texts = {
+  ...billSplitTexts,
+  ...cardAndQrisTexts,
+  ...cashierTexts,
+  ...catalogueTexts,
+  ...commonTexts,
+  ...displaysTexts,
+  ...expensesTexts,
+  ...historyTexts,
+  ...installTexts,
+  ...membersTexts,
+  ...navigationTexts,
+  ...onlineOrdersTexts,
+  ...paymentTexts,
+  ...printersTexts,
+  ...receiptsTexts,
+  ...scanTexts,
+  ...settingsTexts,
+  ...shiftsTexts,
+  ...signInTexts,
+  ...syncTexts,
+  ...tablesTexts,
+  ...vouchersTexts,
+} as const;
+
+export type TextKey = keyof typeof texts;

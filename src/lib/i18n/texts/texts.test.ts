@@ -1,0 +1,35 @@
+import { readdirSync } from "node:fs";
+import { type TextEntry, texts } from "./index";
+
+const entries: [string, TextEntry][] = Object.entries(texts);
+
+test("every key stands in one file only", () => {
+  const areas = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));
+  const keys = areas.flatMap((file) =>
+    Object.values<object>(require(`./${file}`)).flatMap((area) => Object.keys(area)),
+  );
+  expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
+  expect(entries).toHaveLength(keys.length);
+  expect(entries).toHaveLength(1738);
+});
+
+test("both texts of an entry carry the same placeholders", () => {
+  const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort().join();
+  const uneven = entries.filter(([, { id, en }]) => placeholders(id) !== placeholders(en));
+  expect(uneven).toEqual([]);
+});
+
+test("every text fits on one line", () => {
+  expect(entries.filter(([, { id, en }]) => /[\r\n]/.test(id + en))).toEqual([]);
+});
+
+test("only pieces of sentences that one language does without are empty", () => {
+  const emptyIn = (lang: keyof TextEntry) =>
+    entries.filter(([, entry]) => entry[lang] === "").map(([key]) => key);
+  expect(emptyIn("id")).toEqual(["disp_promo_post"]);
+  expect(emptyIn("en").sort()).toEqual([
+    "disp_promo_post",
+    "g_qrhow_yours",
+    "modeMarketplaceNoteA",
+  ]);
+});

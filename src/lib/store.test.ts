@@ -1,0 +1,52 @@
+import { unitStore } from "../platform/keyValue.unit";
+import { getItem, getJSON, removeItem, setItem, setJSON, updateJSON } from "./store";
+
+beforeEach(() => {
+  unitStore.values.clear();
+  unitStore.refuses = false;
+  unitStore.gate = Promise.resolve();
+});
+
+test("a removal while a read is on its way is not undone by the old answer", async () => {
+  unitStore.values.set("printer", "x");
+  let open = () => {};
+  unitStore.gate = new Promise((resolve) => {
+    open = resolve;
+  });
+  const read = getItem("printer");
+  const removal = removeItem("printer");
+  open();
+  await Promise.all([read, removal]);
+  expect(await getItem("printer")).toBeNull();
+});
+
+test("what the store refuses is read back until the app ends, unless the store has its own", async () => {
+  unitStore.values.set("old", "stored");
+  unitStore.refuses = true;
+  await setItem("new", "written");
+  await setItem("old", "written");
+  expect(await getItem("new")).toBe("written");
+  unitStore.refuses = false;
+  expect(await getItem("new")).toBe("written");
+  expect(await getItem("old")).toBe("stored");
+});
+
+test("JSON: what can't be read gives the fallback, what can't be written stores nothing", async () => {
+  unitStore.values.set("broken", "{");
+  unitStore.values.set("null", "null");
+  expect(await getJSON("broken", 7)).toBe(7);
+  expect(await getJSON("null", 7)).toBeNull();
+  const cycle: { self?: unknown } = {};
+  cycle.self = cycle;
+  await setJSON("cycle", cycle);
+  expect(await getItem("cycle")).toBeNull();
+});
+
+test("changes of one key at the same moment all last, also after one that fails", async () => {
+  const add = (entry: number) => updateJSON<number[]>("list", [], (list) => [...list, entry]);
+  const failing = updateJSON("list", [], () => {
+    throw new Error("no");
+  });
+  await Promise.all([add(1), add(2), failing.catch(() => {}), add(3)]);
+  expect(await getJSON("list")).toEqual([1, 2, 3]);
+});

@@ -1,0 +1,88 @@
+import { keyValue } from "../platform/keyValue";
+
+/**
+ * Settings and small records outside the database, as texts under dotted keys. No call ever fails:
+ * what the device's store refuses lives on in memory until the app ends.
+ */
+
+const mirror = new Map<string, string>();
+
+/** How often each key was written or removed in this run, for reads that are overtaken. */
+const changes = new Map<string, number>();
+
+function noteChange(key: string): void {
+  changes.set(key, (changes.get(key) ?? 0) + 1);
+}
+
+export async function getItem(key: string): Promise<string | null> {
+  const before = changes.get(key);
+  try {
+    const text = await keyValue.getItem(key);
+    if (text !== null) {
+      if (changes.get(key) === before) mirror.set(key, text);
+      return text;
+    }
+  } catch {}
+  return mirror.get(key) ?? null;
+}
+
+export async function setItem(key: string, text: string): Promise<void> {
+  noteChange(key);
+  mirror.set(key, text);
+  try {
+    await keyValue.setItem(key, text);
+  } catch {}
+}
+
+export async function removeItem(key: string): Promise<void> {
+  noteChange(key);
+  mirror.delete(key);
+  try {
+    await keyValue.removeItem(key);
+  } catch {}
+}
+
+export async function getJSON<T>(key: string, fallback: T): Promise<T>;
+export async function getJSON<T>(key: string): Promise<T | undefined>;
+export async function getJSON<T>(key: string, fallback?: T): Promise<T | undefined> {
+  const text = await getItem(key);
+  if (text === null) return fallback;
+  try {
+    return JSON.parse(text) as T;
+  } catch {
+    return fallback;
+  }
+}
+
+export async function setJSON(key: string, value: unknown): Promise<void> {
+  let text: string | undefined;
+  try {
+    text = JSON.stringify(value);
+  } catch {}
+  if (text !== undefined) await setItem(key, text);
+}
+
+const turns = new Map<string, Promise<unknown>>();
+
+/**
+ * Reads a JSON value, changes it and writes it back, one change at a time for each key, so that two
+ * changes at once both last. Gives what was written. When `change` fails, nothing is written.
+ */
+export async function updateJSON<T>(
+  key: string,
+  fallback: T,
+  change: (value: T) => T | Promise<T>,
+): Promise<T> {
+  const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
+    const value = await change(await getJSON(key, fallback));
+    await setJSON(key, value);
+    return value;
+  });
+  const settled = turn.catch(() => {});
+  turns.set(key, settled);
+  try {
+    return await turn;
+  } finally {
+    if (turns.get(key) === settled) turns.delete(key);
+  }
+}

@@ -1,0 +1,44 @@
+import { unitStore } from "../platform/keyValue.unit";
+import { createStoredValue } from "./storedValue";
+
+function createNumber(onLoaded?: (value: number) => void) {
+  return createStoredValue<number>({
+    key: "count",
+    initial: 0,
+    parse: (text) => (Number.isNaN(Number(text)) ? undefined : Number(text)),
+    format: String,
+    onLoaded,
+  });
+}
+
+beforeEach(() => unitStore.values.clear());
+
+test("the stored value comes into force once it is read", async () => {
+  unitStore.values.set("count", "5");
+  const onLoaded = jest.fn();
+  const count = createNumber(onLoaded);
+  expect(count.get()).toBe(0);
+  await count.load();
+  expect(count.get()).toBe(5);
+  expect(onLoaded).toHaveBeenCalledWith(5);
+});
+
+test.each([
+  ["a set", (count: ReturnType<typeof createNumber>) => count.set(7), 7, "7"],
+  ["a clear", (count: ReturnType<typeof createNumber>) => count.clear(), 0, undefined],
+])("%s during the read wins", async (_name, change, value, stored) => {
+  unitStore.values.set("count", "5");
+  const count = createNumber();
+  const loading = count.load();
+  change(count);
+  await loading;
+  expect(count.get()).toBe(value);
+  expect(unitStore.values.get("count")).toBe(stored);
+});
+
+test("a stored text without a meaning is ignored", async () => {
+  unitStore.values.set("count", "many");
+  const count = createNumber();
+  await count.load();
+  expect(count.get()).toBe(0);
+});

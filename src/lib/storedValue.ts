@@ -1,0 +1,63 @@
+import { getItem, removeItem, setItem } from "./store";
+
+export type StoredValue<T> = {
+  /** The value in memory. The first call starts the read of the stored one. */
+  get: () => T;
+  /** Changes the value at once and stores it in the background. */
+  set: (value: T) => void;
+  /** Back to the start value, and out of the store. */
+  clear: () => void;
+  /** Resolves when the stored value, if there is one, is in force. */
+  load: () => Promise<void>;
+};
+
+/**
+ * A value in memory that outlives the app. It is read from the store once, by whoever asks first. A
+ * `set` or `clear` that happens during the read wins over what the read finds.
+ */
+export function createStoredValue<T>(options: {
+  key: string;
+  initial: T;
+  /** The value that a stored text stands for, given the one in memory; undefined ignores it. */
+  parse: (text: string, current: T) => T | undefined;
+  format: (value: T) => string;
+  /** Called when the read has put a stored value in force. */
+  onLoaded?: (value: T) => void;
+}): StoredValue<T> {
+  const { key, initial, parse, format, onLoaded } = options;
+  let value = initial;
+  let changed = false;
+  let loading: Promise<void> | undefined;
+
+  async function read(): Promise<void> {
+    const text = await getItem(key);
+    if (text === null || changed) return;
+    const stored = parse(text, value);
+    if (stored === undefined) return;
+    value = stored;
+    onLoaded?.(value);
+  }
+
+  function load(): Promise<void> {
+    loading ??= read();
+    return loading;
+  }
+
+  return {
+    load,
+    get: () => {
+      void load();
+      return value;
+    },
+    set: (next) => {
+      changed = true;
+      value = next;
+      void setItem(key, format(next));
+    },
+    clear: () => {
+      changed = true;
+      value = initial;
+      void removeItem(key);
+    },
+  };
+}

@@ -1,0 +1,63 @@
+import { setCachedCurrency } from "../money/currency";
+import {
+  dbNowInTz,
+  dbNowLocal,
+  fmtDate,
+  fmtDateInTz,
+  fmtSalesDateInTz,
+  fmtTime,
+  fmtTimeInTz,
+} from "./format";
+import { getTimezoneShort, setCachedTimezone } from "./zone";
+
+const newYear = new Date("2026-01-04T18:30:00Z");
+
+beforeEach(() => {
+  setCachedCurrency("IDR");
+  setCachedTimezone("Asia/Jakarta");
+});
+
+test.each([
+  ["Asia/Jakarta", "WIB", "2026-01-05 01:30:00"],
+  ["Australia/Perth", "AWST", "2026-01-05 02:30:00"],
+  // In summer time, under the name of all year.
+  ["Australia/Sydney", "AEST", "2026-01-05 05:30:00"],
+  ["Europe/Paris", "Europe/Paris", "2026-01-04 19:30:00"],
+])("the merchant's clock in %s", (zone, short, clock) => {
+  expect(setCachedTimezone(zone)).toBe(zone);
+  expect(getTimezoneShort()).toBe(short);
+  expect(dbNowInTz(newYear)).toBe(clock);
+  expect(fmtTimeInTz(newYear)).toBe(clock.slice(11, 16));
+});
+
+test("midnight is hour 00 of the new day", () => {
+  expect(dbNowInTz(new Date("2026-01-04T17:00:00.999Z"))).toBe("2026-01-05 00:00:00");
+});
+
+test("dates in the merchant's zone and language, beside the device's", () => {
+  const evening = new Date("2026-06-30T17:30:00Z");
+  expect(fmtDate(evening, "en")).toBe("30 Jun 2026");
+  expect(fmtDateInTz(evening, "en")).toBe("1 July 2026");
+  expect(fmtDateInTz(evening, "id")).toBe("1 Jul 2026");
+  setCachedCurrency("AUD");
+  expect(fmtDateInTz(evening, "id")).toBe("1 July 2026");
+});
+
+test("an unknown zone falls back to the currency's; to a formatter, it means the device's date and UTC", () => {
+  expect(setCachedTimezone("Mars/Base")).toBe("Asia/Jakarta");
+  setCachedCurrency("AUD");
+  expect(setCachedTimezone("")).toBe("Australia/Perth");
+  expect(fmtDateInTz(newYear, "en", "Mars/Base")).toBe("4 Jan 2026");
+  expect(fmtTimeInTz(newYear, "Mars/Base")).toBe("18:30");
+});
+
+test("what is no time shows as none", () => {
+  const never = new Date("");
+  expect([fmtDate(never), fmtTime(never), dbNowLocal(never), dbNowInTz(never)]).toEqual([
+    "-",
+    "",
+    "",
+    "",
+  ]);
+  expect(fmtSalesDateInTz("")).toEqual({ date: "-", time: "" });
+});

@@ -1,0 +1,6 @@
+import { Alert } from "react-native";
+import type { ShowAlertDialog } from "./alertDialog.types";
+
+/** The platform's own dialog, or null where it has none and the app draws one itself. */
+export const showAlertDialog: ShowAlertDialog | null = (title, message, buttons, options) =>
+  Alert.alert(title, message, buttons, options);

@@ -1,0 +1,4 @@
+import type { BuildSettings } from "./buildSettings.types";
+import { builtInSettings } from "./builtInSettings";
+
+export const buildSettings: BuildSettings = builtInSettings;

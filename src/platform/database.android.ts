@@ -1,0 +1,7 @@
+import type { IsOpenElsewhere, OpenDatabase } from "./database.types";
+import { openExpoDatabase } from "./expoDatabase";
+
+export const openDatabase: OpenDatabase = (name) =>
+  openExpoDatabase(name, "PRAGMA journal_mode = WAL");
+
+export const isOpenElsewhere: IsOpenElsewhere = () => false;

@@ -1,0 +1,16 @@
+export type SqlValue = string | number | null | Uint8Array;
+export type Row = Record<string, SqlValue>;
+export type RunResult = { changes: number; lastInsertRowId: number };
+
+/** One open SQLite file. Its statements are served in the order in which they are issued. */
+export type Database = {
+  run: (sql: string, params: readonly SqlValue[]) => Promise<RunResult>;
+  all: <T>(sql: string, params: readonly SqlValue[]) => Promise<T[]>;
+  first: <T>(sql: string, params: readonly SqlValue[]) => Promise<T | null>;
+  exec: (sql: string) => Promise<void>;
+};
+
+export type OpenDatabase = (name: string) => Promise<Database>;
+
+/** Whether opening failed because the app is open a second time, in another browser tab. */
+export type IsOpenElsewhere = (error: unknown) => boolean;

@@ -1,0 +1,31 @@
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import sqlite from "node-sqlite3-wasm";
+import type { IsOpenElsewhere, OpenDatabase, Row } from "./database.types";
+
+// On the global object: a "restart" loads all modules anew and finds the files of the former run.
+const shared = globalThis as {
+  unitDatabases?: { directory: string; open: Map<string, sqlite.Database> };
+};
+shared.unitDatabases ??= { directory: mkdtempSync(join(tmpdir(), "tamboru-")), open: new Map() };
+const { directory, open } = shared.unitDatabases;
+
+export const openDatabase: OpenDatabase = async (name) => {
+  open.get(name)?.close();
+  const database = new sqlite.Database(join(directory, name));
+  open.set(name, database);
+  return {
+    run: async (sql, params) => {
+      const { changes, lastInsertRowid } = database.run(sql, [...params]);
+      return { changes, lastInsertRowId: Number(lastInsertRowid) };
+    },
+    all: async <T>(sql: string, params: readonly Row[string][]) =>
+      database.all(sql, [...params]) as T[],
+    first: async <T>(sql: string, params: readonly Row[string][]) =>
+      (database.get(sql, [...params]) ?? null) as T | null,
+    exec: async (sql) => database.exec(sql),
+  };
+};
+
+export const isOpenElsewhere: IsOpenElsewhere = () => false;

@@ -1,0 +1,14 @@
+import { openDatabaseAsync } from "expo-sqlite";
+import type { Database } from "./database.types";
+
+// Only the asynchronous calls: in the browser the others break on answers above 255 bytes.
+export async function openExpoDatabase(name: string, pragmas: string): Promise<Database> {
+  const database = await openDatabaseAsync(name);
+  await database.execAsync(pragmas);
+  return {
+    run: (sql, params) => database.runAsync(sql, [...params]),
+    all: (sql, params) => database.getAllAsync(sql, [...params]),
+    first: (sql, params) => database.getFirstAsync(sql, [...params]),
+    exec: (sql) => database.execAsync(sql),
+  };
+}

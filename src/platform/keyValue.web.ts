@@ -1,0 +1,11 @@
+import { createStore, del, get, set } from "idb-keyval";
+import type { KeyValue } from "./keyValue.types";
+
+// IndexedDB, since a value of some megabytes takes seconds in the browser's SQLite.
+const store = createStore("tamboru", "values");
+
+export const keyValue: KeyValue = {
+  getItem: async (key) => (await get<string>(key, store)) ?? null,
+  setItem: (key, text) => set(key, text, store),
+  removeItem: (key) => del(key, store),
+};

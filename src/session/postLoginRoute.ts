@@ -1,0 +1,18 @@
+/** A screen to open once after the next sign-in. It doesn't outlive the app. */
+export type PostLoginRoute = "Shift";
+
+let pending: PostLoginRoute | null = null;
+
+export function setPostLoginRoute(route: PostLoginRoute): void {
+  pending = route;
+}
+
+export function peekPostLoginRoute(): PostLoginRoute | null {
+  return pending;
+}
+
+export function takePostLoginRoute(): PostLoginRoute | null {
+  const route = pending;
+  pending = null;
+  return route;
+}
