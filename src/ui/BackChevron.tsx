@@ -1,0 +1,29 @@
+import { View } from "react-native";
+
+/** An arrow to the left, drawn from two bars that meet in its tip. */
+export function BackChevron({ color = "#FFFFFF", size = 24 }: { color?: string; size?: number }) {
+  const length = 0.52 * size;
+  const thickness = Math.max(2.5, 0.12 * size);
+  const half = length / 2;
+  const diagonal = half * Math.SQRT1_2;
+  const bar = (centre: number, turn: string) => (
+    <View
+      style={{
+        position: "absolute",
+        left: 0.46 * size + diagonal - half,
+        top: centre - thickness / 2,
+        width: length,
+        height: thickness,
+        borderRadius: thickness / 2,
+        backgroundColor: color,
+        transform: [{ rotate: turn }],
+      }}
+    />
+  );
+  return (
+    <View style={{ width: size, height: size }}>
+      {bar(size / 2 - diagonal, "-45deg")}
+      {bar(size / 2 + diagonal, "45deg")}
+    </View>
+  );
+}

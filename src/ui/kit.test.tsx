@@ -1,0 +1,67 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions, StyleSheet } from "react-native";
+import { appAlert } from "../lib/alerts";
+import { AppAlertHost } from "./AppAlertHost";
+import { AppButton } from "./Button";
+import { AppInput } from "./Input";
+import { colors } from "./theme";
+
+function setWindowWidth(width: number) {
+  const window = { width, height: 800, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window, screen: window }));
+}
+
+const styleOf = (node: { props: { style?: unknown } }) =>
+  StyleSheet.flatten(node.props.style as object) as Record<string, unknown>;
+
+test.each([
+  [767, "md", 46, 14],
+  [768, "md", 50, 15],
+  [767, undefined, 56, 16],
+  [768, undefined, 60, 17],
+] as const)("at %d wide a button of size %s is %d high", (width, size, height, fontSize) => {
+  setWindowWidth(width);
+  render(<AppButton title="Bayar" size={size} />);
+  expect(styleOf(screen.getByRole("button"))).toMatchObject({ height });
+  expect(styleOf(screen.getByText("Bayar"))).toMatchObject({ fontSize });
+});
+
+test("a disabled button takes no taps and looks it", () => {
+  const onPress = jest.fn();
+  render(<AppButton title="Hapus" variant="danger" disabled onPress={onPress} />);
+  fireEvent.press(screen.getByRole("button"));
+  expect(onPress).not.toHaveBeenCalled();
+  expect(styleOf(screen.getByText("Hapus")).color).toBe(colors.red);
+});
+
+test.each([
+  ["Wajib diisi", colors.red, true],
+  [true, colors.red, false],
+  ["", "#BDBDBD", false],
+  [undefined, "#BDBDBD", false],
+])("a field with the error %j", (error, borderColor, hasLine) => {
+  render(<AppInput label="Nama" error={error} />);
+  const box = screen.getByLabelText("Nama").parent?.parent;
+  expect(box && styleOf(box).borderColor).toBe(borderColor);
+  expect(screen.queryByText("Wajib diisi") !== null).toBe(hasLine);
+});
+
+test("alerts show one after the other, and a choice runs once", () => {
+  render(<AppAlertHost />);
+  const onDelete = jest.fn();
+  act(() => {
+    appAlert("Hapus bill?", "Tidak bisa dibatalkan.", [
+      { text: "Batal", style: "cancel" },
+      { text: "Hapus", style: "destructive", onPress: onDelete },
+    ]);
+    appAlert("Tersimpan");
+  });
+  expect(styleOf(screen.getByText("Batal")).color).toBe(colors.blue);
+  expect(screen.queryByText("Tersimpan")).toBeNull();
+  fireEvent.press(screen.getByText("Hapus"));
+  expect(onDelete).toHaveBeenCalledTimes(1);
+  expect(screen.queryByText("Hapus bill?")).toBeNull();
+  screen.getByText("Tersimpan");
+  fireEvent.press(screen.getByText("Close"));
+  expect(screen.queryByText("Tersimpan")).toBeNull();
+});

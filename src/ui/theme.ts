@@ -1,0 +1,64 @@
+import { useWindowDimensions, type ViewStyle } from "react-native";
+
+export { audNum, formatCurrency, numGrouping, rp, rpNum } from "../lib/money/format";
+
+export const colors = {
+  navy: "#16215E",
+  navyDark: "#101845",
+  navyTint: "#C6CFE8",
+  stroke: "#CBD2DE",
+  orange: "#F5820D",
+  orangeDark: "#D96F00",
+  green: "#1FA855",
+  greenDark: "#1B7A43",
+  blue: "#1B5BD7",
+  blueDark: "#1438C9",
+  amber: "#D99A00",
+  amberDark: "#9A6B00",
+  red: "#D33A3F",
+  bg: "#F2F4F7",
+  /** Surfaces: cards, fields, secondary buttons. */
+  card: "#FFFFFF",
+  /** Text and marks on a dark or coloured ground. */
+  white: "#FFFFFF",
+  text: "#1A1A2E",
+  muted: "#4A5568",
+  faint: "#8A93A6",
+  line: "#E2E6EE",
+  paleBlue: "#EAF2FF",
+  paleOrange: "#FFF4E8",
+  paleGreen: "#E8F7EE",
+  paleRed: "#FDECEC",
+  paleAmber: "#FFF6E0",
+} as const;
+
+export const fonts = {
+  regular: "HKGrotesk-Regular",
+  medium: "HKGrotesk-Medium",
+  semibold: "HKGrotesk-SemiBold",
+  bold: "HKGrotesk-Bold",
+} as const;
+
+export const radius = {
+  xs: 6,
+  sm: 8,
+  md: 10,
+  lg: 12,
+  input: 14,
+  xl: 16,
+  cta: 28,
+  pill: 999,
+} as const;
+
+/** From this width on a window gets the tablet layout. */
+export const TABLET_BP = 768;
+
+export function useIsWide(breakpoint: number = TABLET_BP): boolean {
+  return useWindowDimensions().width >= breakpoint;
+}
+
+/** Columns for a screen's content on a wide window. */
+const column = (maxWidth: number): ViewStyle => ({ width: "100%", maxWidth, alignSelf: "center" });
+export const wideCenter = column(880);
+export const wideCenterSm = column(560);
+export const wideCenterLg = column(1024);

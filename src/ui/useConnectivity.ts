@@ -1,0 +1,43 @@
+import { useEffect, useState } from "react";
+import { getWsConnected, subscribeWsStatus } from "../lib/realtime/status";
+import { readNetworkState } from "../platform/network";
+
+const PROBE_EVERY_MS = 15_000;
+
+export type Connectivity = {
+  /** null until the device has been asked for the first time. */
+  online: boolean | null;
+  /** Whether a live channel to the backend is open. */
+  wsConnected: boolean;
+};
+
+/** The state of the connection, kept current while the screen is shown. */
+export function useConnectivity(): Connectivity {
+  const [online, setOnline] = useState<boolean | null>(null);
+  const [wsConnected, setWsConnected] = useState(getWsConnected);
+
+  useEffect(() => {
+    let shown = true;
+    const probe = async () => {
+      try {
+        const { isConnected = true, isInternetReachable = true } = await readNetworkState();
+        if (shown) setOnline(isConnected && isInternetReachable);
+      } catch {}
+    };
+    void probe();
+    const timer = setInterval(probe, PROBE_EVERY_MS);
+    return () => {
+      shown = false;
+      clearInterval(timer);
+    };
+  }, []);
+
+  useEffect(() => {
+    setWsConnected(getWsConnected());
+    return subscribeWsStatus(setWsConnected);
+  }, []);
+
+  return { online, wsConnected };
+}
+
+export default useConnectivity;
