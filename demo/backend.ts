@@ -1,0 +1,129 @@
+import { once } from "node:events";
+import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
+import type { AddressInfo } from "node:net";
+import { setTimeout as wait } from "node:timers/promises";
+import type { BuildSettings } from "../src/platform/buildSettings.types";
+import { asksForApp, readApp, settingsFor } from "./appFiles";
+import { type ApiRequest, type Reply, readRequest, send } from "./http";
+import { createMerchant, type Merchant } from "./merchant";
+import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
+import { branchRoutes } from "./routes/branches";
+import { profileRoutes } from "./routes/profile";
+
+const routes: Route[] = [...branchRoutes, ...profileRoutes];
+
+export type DemoBackendOptions = {
+  /** Without one, any free port. */
+  port?: number;
+  host?: string;
+  /** The built web app, which is then served from the same address. */
+  staticDir?: string;
+  /** What the served app is told instead of this backend's address. */
+  settings?: Partial<BuildSettings>;
+};
+
+/** The status is absent while the answer is under way, and for good when the connection was cut. */
+export type RecordedRequest = ApiRequest & { status?: number };
+
+export type ScriptedAnswer = {
+  /** With a status or a body, this is the answer and the route does not run. */
+  status?: number;
+  /** A text is sent as it stands, anything else as JSON. */
+  body?: unknown;
+  /** Holds the answer back after the route has run. */
+  delayMs?: number;
+  /** Cuts the connection instead of answering, before or after the route has run. */
+  drop?: "before" | "after";
+};
+
+export type DemoBackend = {
+  url: string;
+  merchant: Merchant;
+  /** Every API request so far, oldest first. */
+  requests: RecordedRequest[];
+  /** Scripts the next call of a route, such as "GET api/v1/branches"; several wait in line. */
+  answerNext(route: `${Method} ${string}`, answer: ScriptedAnswer): void;
+  close(): Promise<void>;
+};
+
+/** Stands in for the merchant's server in development, in tests and for a first try. */
+export async function startDemoBackend(options: DemoBackendOptions = {}): Promise<DemoBackend> {
+  const { port = 0, host = "127.0.0.1", staticDir, settings } = options;
+  const merchant = createMerchant();
+  const requests: RecordedRequest[] = [];
+  const scripts: { method: string; path: string; answer: ScriptedAnswer }[] = [];
+
+  async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
+    const request = await readRequest(incoming);
+    if (request.method === "OPTIONS") return send(response, { status: 204, body: "" });
+
+    const route = routes.find((each) => fits(each, request));
+    if (staticDir && !route && asksForApp(request)) {
+      const file = await readApp(staticDir, request.path, settings ?? settingsFor(request));
+      const missing = refuse(404, "FILE_NOT_FOUND", "Berkas tidak ditemukan.");
+      return send(response, file ?? replyOf(missing));
+    }
+
+    const recorded: RecordedRequest = { ...request };
+    requests.push(recorded);
+    const script = takeScript(request);
+    const reply =
+      script.drop === "before" ? undefined : (scriptedReply(script) ?? (await ask(route, request)));
+    if (script.delayMs) await wait(script.delayMs, undefined, { ref: false });
+    if (!reply || script.drop) {
+      incoming.socket.destroy();
+      return;
+    }
+    recorded.status = reply.status;
+    send(response, reply);
+  }
+
+  async function ask(route: Route | undefined, request: ApiRequest): Promise<Reply> {
+    if (!route) return replyOf(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
+    const params = matchPath(route.path, request.path) ?? {};
+    return replyOf(await route.handle({ ...request, params }, merchant));
+  }
+
+  function takeScript(request: ApiRequest): ScriptedAnswer {
+    const index = scripts.findIndex((script) => fits(script, request));
+    return (index >= 0 && scripts.splice(index, 1)[0]?.answer) || {};
+  }
+
+  const server = createServer((incoming, response) => {
+    serve(incoming, response).catch((error) => {
+      console.error(error);
+      send(response, replyOf(refuse(500, "INTERNAL_ERROR", "Kesalahan server.")));
+    });
+  });
+  // A browser silently repeats a request that was cut on a connection it had used before. With a
+  // fresh connection for each request, a scripted cut reaches the app.
+  server.maxRequestsPerSocket = 1;
+  server.listen(port, host);
+  await once(server, "listening");
+
+  return {
+    url: `http://${host}:${(server.address() as AddressInfo).port}`,
+    merchant,
+    requests,
+    answerNext(route, answer) {
+      const [method = "", path = ""] = route.split(" ");
+      scripts.push({ method, path, answer });
+    },
+    async close() {
+      server.close();
+      server.closeAllConnections();
+      await once(server, "close");
+    },
+  };
+}
+
+/** A script that gives a status alone gets the usual body for it. */
+function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefined {
+  if (body !== undefined) return { status: status ?? 200, body };
+  if (status === undefined) return undefined;
+  return replyOf(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
+}
+
+function fits(route: { method: string; path: string }, request: ApiRequest): boolean {
+  return route.method === request.method && matchPath(route.path, request.path) !== undefined;
+}

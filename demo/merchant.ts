@@ -1,0 +1,116 @@
+export type TerminalTag = "kasir" | "dapur" | "view_pelanggan" | "view_queue" | "full_access";
+
+export type Terminal = {
+  id: string;
+  code: string;
+  name: string;
+  tag: TerminalTag;
+  /** Binds a device to this terminal. */
+  pin: string;
+  /** On a customer display: the cashier terminal that it follows. */
+  pairedKasirId?: string;
+};
+
+export type Branch = {
+  id: string;
+  name: string;
+  currency: "IDR" | "AUD";
+  timezone: string;
+  terminals: Terminal[];
+};
+
+export type StaffMember = {
+  id: string;
+  name: string;
+  role: "Merchant Owner" | "Merchant Staff";
+  username: string;
+  password: string;
+  pin: string;
+  branchIds: string[];
+};
+
+export type Merchant = {
+  name: string;
+  type: string;
+  branches: Branch[];
+  staff: StaffMember[];
+};
+
+/** A café in two countries, made afresh for each backend, so that routes may change it. */
+export function createMerchant(): Merchant {
+  return {
+    name: "Kopi Lembayung",
+    type: "RESTAURANT",
+    branches: [
+      {
+        id: "B001",
+        name: "Kopi Lembayung Kemang",
+        currency: "IDR",
+        timezone: "Asia/Jakarta",
+        terminals: [
+          { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
+          { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
+          {
+            id: "13",
+            code: "KMGVIEW1",
+            name: "Layar Pelanggan",
+            tag: "view_pelanggan",
+            pin: "246812",
+            pairedKasirId: "11",
+          },
+          { id: "14", code: "KMGANT1", name: "Layar Antrean", tag: "view_queue", pin: "246813" },
+          { id: "15", code: "KMGBAR1", name: "Bar Kopi", tag: "full_access", pin: "246814" },
+        ],
+      },
+      {
+        id: "B004",
+        name: "Kopi Lembayung Fremantle",
+        currency: "AUD",
+        timezone: "Australia/Perth",
+        terminals: [
+          { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
+          { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
+          {
+            id: "43",
+            code: "FREVIEW1",
+            name: "Customer Display",
+            tag: "view_pelanggan",
+            pin: "135792",
+            pairedKasirId: "41",
+          },
+          { id: "44", code: "FREQUE1", name: "Pickup Screen", tag: "view_queue", pin: "135793" },
+          { id: "45", code: "FREBAR1", name: "Coffee Bar", tag: "full_access", pin: "135794" },
+        ],
+      },
+    ],
+    staff: [
+      {
+        id: "1",
+        name: "Ratna Wijaya",
+        role: "Merchant Owner",
+        username: "ratna",
+        password: "lembayung-1",
+        pin: "111222",
+        branchIds: ["B001", "B004"],
+      },
+      {
+        id: "2",
+        name: "Bima Prasetyo",
+        role: "Merchant Staff",
+        username: "bima",
+        password: "tubruk-2",
+        pin: "222333",
+        branchIds: ["B001"],
+      },
+      {
+        id: "3",
+        name: "Chloe Marsden",
+        role: "Merchant Staff",
+        username: "chloe",
+        password: "flatwhite-3",
+        pin: "333444",
+        branchIds: ["B004"],
+      },
+    ],
+  };
+}

@@ -1,0 +1,61 @@
+import type { ApiRequest, Reply } from "./http";
+import type { Merchant } from "./merchant";
+
+export type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+
+export type Route = {
+  method: Method;
+  /** Written as in the app's address list, with `{names}` in the places of ids. */
+  path: string;
+  handle(request: RouteRequest, merchant: Merchant): Answer | Promise<Answer>;
+};
+
+/** A request with what its address has in the places of the route's `{names}`. */
+export type RouteRequest = ApiRequest & { params: Record<string, string> };
+
+export type Answer = Success | Refusal;
+
+type Success = { status: number; data: unknown };
+
+type Refusal = {
+  status: number;
+  error: string;
+  message: string;
+  details: Record<string, unknown>;
+};
+
+export function ok(data: unknown, status = 200): Success {
+  return { status, data };
+}
+
+export function refuse(
+  status: number,
+  error: string,
+  message: string,
+  details: Record<string, unknown> = {},
+): Refusal {
+  return { status, error, message, details };
+}
+
+/** Wraps an answer as the app expects it. A refusal has no `data`: the app would look there first. */
+export function replyOf(answer: Answer): Reply {
+  const { status } = answer;
+  if ("error" in answer) {
+    const { error, message, details } = answer;
+    return { status, body: { error, code: error, message, details } };
+  }
+  const { data } = answer;
+  return {
+    status,
+    body: { name: "OK", message: "Berhasil", code: 0, status, success: true, data },
+  };
+}
+
+/** What an address has in the places of a path's `{names}`; undefined when the two don't fit. */
+export function matchPath(path: string, address: string): Record<string, string> | undefined {
+  const form = path.replace(/\{(\w+)\}/g, "(?<$1>[^/]+)");
+  const match = new RegExp(`^${form}$`).exec(address);
+  if (!match) return undefined;
+  const params = Object.entries(match.groups ?? {});
+  return Object.fromEntries(params.map(([name, value]) => [name, decodeURIComponent(value)]));
+}
