@@ -1,0 +1,85 @@
+import { act, render } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { exec, initDb } from "../../lib/db/database";
+import { setDeviceRole } from "../../lib/device/deviceRole";
+import { notifyShiftChanged } from "../../lib/shifts/shiftChanges";
+import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
+import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
+import { GuardedStacks } from "./GuardedStacks";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 1280, height: 800 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+
+const stacks = (loggedIn: boolean, bound = true) => (
+  <SafeAreaProvider initialMetrics={metrics}>
+    <GuardedStacks loggedIn={loggedIn} bound={bound} />
+  </SafeAreaProvider>
+);
+
+const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+
+beforeAll(initDb);
+beforeEach(async () => {
+  await exec("DELETE FROM tr_shiftlog");
+  setDeviceRole("kasir");
+});
+
+test("a device that is bound or signed in gets a new stack without the old screens", async () => {
+  const { rerender } = render(stacks(false, false));
+  await pause(0);
+  expect(openRoutes()).toEqual(["BranchPicker"]);
+  act(() => openRoute("Install"));
+  rerender(stacks(false, true));
+  await pause(0);
+  expect(openRoutes()).toEqual(["Login"]);
+  rerender(stacks(true));
+  await pause(0);
+  expect(openRoutes()).toEqual(["Dashboard"]);
+});
+
+test("closing the last shift leads to the shift screen, opening one back home", async () => {
+  render(stacks(true));
+  await pause(0);
+  act(() => openRoute("History"));
+  await exec("INSERT INTO tr_shiftlog (id, status, clockOut) VALUES ('s', 'closed', 't')");
+  act(notifyShiftChanged);
+  await pause(20);
+  expect(openRoutes()).toEqual(["Shift"]);
+  await exec("UPDATE tr_shiftlog SET status = 'open', clockOut = NULL");
+  act(notifyShiftChanged);
+  await pause(20);
+  expect(openRoutes()).toEqual(["Dashboard"]);
+});
+
+test("a customer display returns to its only screen", async () => {
+  setDeviceRole("view_pelanggan");
+  render(stacks(true));
+  await pause(0);
+  act(() => openRoute("Settings"));
+  expect(openRoutes()).toEqual(["CustomerDisplay", "Settings"]);
+  await pause(80);
+  expect(openRoutes()).toEqual(["CustomerDisplay"]);
+});
+
+test("the route stored for after the sign-in opens once", async () => {
+  setPostLoginRoute("Shift");
+  render(stacks(true));
+  expect(peekPostLoginRoute()).toBeNull();
+  await pause(140);
+  expect(openRoutes()).toEqual(["Dashboard", "Shift"]);
+});
+
+test("an open route comes back to the front with new parameters; a new order leaves all behind", async () => {
+  render(stacks(true));
+  await pause(0);
+  act(() => openRoute("TerminalPicker", { branchId: "B1", branchName: "Menteng" }));
+  act(() => openRoute("Settings"));
+  act(() => openRoute("TerminalPicker", { branchId: "B2", branchName: "Dago" }));
+  expect(openRoutes()).toEqual(["Dashboard", "TerminalPicker"]);
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ branchId: "B2" });
+  act(startNewOrder);
+  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+});

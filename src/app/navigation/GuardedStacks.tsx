@@ -1,0 +1,75 @@
+import { NavigationContainer } from "@react-navigation/native";
+import {
+  createNativeStackNavigator,
+  type NativeStackNavigationOptions,
+} from "@react-navigation/native-stack";
+import { useEffect, useState } from "react";
+import { getDeviceRole, subscribeDeviceRole } from "../../lib/device/deviceRole";
+import { LaterScreen } from "../../screens/LaterScreen";
+import { type AppRoutes, navigationRef } from "../../screens/navigation";
+import { colors, fonts } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
+import { startRouteFor } from "./startRoute";
+import { useRouteGuards } from "./useRouteGuards";
+import { useShiftClosed } from "./useShiftClosed";
+
+const Stack = createNativeStackNavigator<AppRoutes>();
+
+const screenOptions: NativeStackNavigationOptions = {
+  headerStyle: { backgroundColor: colors.navy },
+  headerTintColor: colors.white,
+  headerTitleStyle: { fontFamily: fonts.bold, fontSize: 16 },
+  headerTitleAlign: "center",
+};
+
+const documentTitle = {
+  formatter: (options: { title?: string } | undefined) =>
+    options?.title ? `${options.title} · Tamboru` : "Tamboru",
+};
+
+/** The navigation of the whole app: one stack for guests, one for signed-in staff. */
+export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: boolean }) {
+  const { t } = useLang();
+  const [role, setRole] = useState(getDeviceRole);
+  useEffect(() => subscribeDeviceRole(setRole), []);
+  const shiftClosed = useShiftClosed(loggedIn);
+
+  const guestStart = bound ? "Login" : "BranchPicker";
+  const startRoute = loggedIn ? startRouteFor(role, shiftClosed) : guestStart;
+  const stackKey = loggedIn
+    ? `${role}-${shiftClosed ? "shift-closed" : "shift-ok"}`
+    : `guest-${bound ? "bound" : "unbound"}`;
+  const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
+
+  const renderRoute = ({ name, titleKey, header, getScreen }: AppRoute) => (
+    <Stack.Screen
+      key={name}
+      name={name}
+      options={{
+        title: t(titleKey),
+        headerShown: header !== undefined,
+        headerBackVisible: header !== "shownWithoutBack",
+      }}
+    >
+      {() => {
+        const Screen = getScreen?.();
+        return Screen ? <Screen /> : <LaterScreen title={t(titleKey)} hasBar={!!header} />;
+      }}
+    </Stack.Screen>
+  );
+
+  // The key stands on the container: on the navigator alone it would keep the old routes.
+  return (
+    <NavigationContainer
+      key={stackKey}
+      ref={navigationRef}
+      documentTitle={documentTitle}
+      onStateChange={checkMove}
+    >
+      <Stack.Navigator initialRouteName={startRoute} screenOptions={screenOptions}>
+        {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}
+      </Stack.Navigator>
+    </NavigationContainer>
+  );
+}

@@ -1,0 +1,29 @@
+import { leftItsOnlyScreen, mustRestart, type OpenRoutes } from "./guards";
+import { startRouteFor } from "./startRoute";
+
+const open = (...names: string[]): OpenRoutes => ({ names, current: names.at(-1) });
+
+test.each([
+  ["kasir", false, "Dashboard"],
+  ["kasir", true, "Shift"],
+  ["dapur", false, "Kitchen"],
+  ["dapur", true, "Shift"],
+  ["view_pelanggan", true, "CustomerDisplay"],
+  ["view_queue", true, "QueueView"],
+])("%s, shift closed %s, starts at %s", (role, shiftClosed, route) => {
+  expect(startRouteFor(role, shiftClosed)).toBe(route);
+});
+
+test.each([
+  // role, start route, open routes, back to the start after a change, and after a move
+  ["kasir", "Dashboard", open("Login"), true, false],
+  ["dapur", "Kitchen", open("Kitchen", "Login"), true, false],
+  ["kasir", "Dashboard", open("Dashboard", "Login"), false, false],
+  ["kasir", "Dashboard", open("Dashboard", "Settings"), false, false],
+  ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay", "Settings"), true, true],
+  ["view_pelanggan", "CustomerDisplay", open("CustomerDisplay"), false, false],
+  ["view_pelanggan", "CustomerDisplay", open("Login"), false, false],
+])("%s at %s, open: %j", (role, start, routes, restarts, returns) => {
+  expect(mustRestart(routes, role, start)).toBe(restarts);
+  expect(leftItsOnlyScreen(routes, role, start)).toBe(returns);
+});

@@ -1,0 +1,97 @@
+import type { ComponentType } from "react";
+import type { TextKey } from "../../lib/i18n/lookup";
+import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
+import type { RouteName } from "../../screens/navigation";
+
+export type AppRoute = {
+  name: RouteName;
+  titleKey: TextKey;
+  /** The navigator's own bar; most screens draw one themselves. */
+  header?: "shown" | "shownWithoutBack";
+  /**
+   * A function, so that a screen's module runs when the screen first opens. Absent while the screen
+   * is still to come: its place shows the title and a way back.
+   */
+  getScreen?: () => ComponentType;
+};
+
+/** The routes of a device on which nobody is signed in. */
+export const GUEST_ROUTES: readonly AppRoute[] = [
+  { name: "Intro", titleKey: "title_welcome" },
+  { name: "Install", titleKey: "title_claim", header: "shown" },
+  { name: "SelectBranch", titleKey: "title_branch", getScreen: () => SelectBranchScreen },
+  { name: "BranchPicker", titleKey: "title_branch", getScreen: () => SelectBranchScreen },
+  { name: "TerminalPicker", titleKey: "terminal_pick_title" },
+  { name: "TerminalPin", titleKey: "terminal_pin_title" },
+  { name: "InstallProgress", titleKey: "title_setup", header: "shownWithoutBack" },
+  { name: "CreatePin", titleKey: "title_create_pin", header: "shownWithoutBack" },
+  { name: "ForgotPin", titleKey: "title_forgot_pin", header: "shown" },
+  { name: "Login", titleKey: "title_login" },
+  { name: "QrHow", titleKey: "g_qrhow_title" },
+  { name: "WebView", titleKey: "title_web" },
+];
+
+/** Guest screens that signed-in screens link to as well: a terminal is bound again, a PIN renewed. */
+const SHARED_WITH_GUESTS: readonly RouteName[] = [
+  "BranchPicker",
+  "SelectBranch",
+  "TerminalPicker",
+  "TerminalPin",
+  "ForgotPin",
+  "InstallProgress",
+  "CreatePin",
+];
+
+export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
+  { name: "Login", titleKey: "title_login" },
+  { name: "Dashboard", titleKey: "title_dashboard" },
+  { name: "Cashier", titleKey: "title_cashier" },
+  { name: "CartDetail", titleKey: "title_cart" },
+  { name: "DineIn", titleKey: "title_dinein" },
+  { name: "CustomMenu", titleKey: "title_custom" },
+  { name: "LoadOrder", titleKey: "title_saved" },
+  { name: "BillPreview", titleKey: "title_bill" },
+  { name: "Receipt", titleKey: "title_receipt" },
+  { name: "Cancel", titleKey: "title_cancel" },
+  { name: "Tables", titleKey: "title_tables" },
+  { name: "Booking", titleKey: "title_booking" },
+  { name: "Member", titleKey: "title_member" },
+  { name: "Voucher", titleKey: "title_voucher" },
+  { name: "QrScan", titleKey: "title_scan" },
+  { name: "Install", titleKey: "title_claim", header: "shown" },
+  { name: "Pay", titleKey: "title_pay" },
+  { name: "Qris", titleKey: "title_qris" },
+  { name: "Edc", titleKey: "title_edc" },
+  { name: "Success", titleKey: "title_success" },
+  { name: "Attendance", titleKey: "title_attendance" },
+  { name: "Shift", titleKey: "title_shift" },
+  { name: "Recap", titleKey: "title_recap" },
+  { name: "EndShift", titleKey: "title_close" },
+  { name: "History", titleKey: "title_history" },
+  { name: "QelOrder", titleKey: "title_qel" },
+  { name: "Kitchen", titleKey: "title_kitchen" },
+  { name: "Printers", titleKey: "title_printer" },
+  { name: "Settings", titleKey: "title_settings" },
+  { name: "CustomerDisplay", titleKey: "title_display" },
+  { name: "QueueView", titleKey: "queue_title" },
+  { name: "WebView", titleKey: "title_web" },
+  { name: "SplitBill", titleKey: "title_split" },
+  { name: "MoveItems", titleKey: "title_move_items" },
+  { name: "MoveTable", titleKey: "title_move_table" },
+  { name: "PromotionList", titleKey: "title_promo" },
+  { name: "MenuPrinting", titleKey: "title_menu_print" },
+  { name: "Stock", titleKey: "title_stock" },
+  { name: "TableTimer", titleKey: "title_timer" },
+  { name: "Sync", titleKey: "title_sync" },
+  { name: "Log", titleKey: "title_log" },
+  { name: "About", titleKey: "title_about" },
+  { name: "Help", titleKey: "title_help" },
+  { name: "MenuManagement", titleKey: "title_menu" },
+  { name: "Idle", titleKey: "title_idle" },
+  { name: "TopupDeposit", titleKey: "title_topup" },
+  { name: "PettyCash", titleKey: "title_petty" },
+  { name: "PettyCashForm", titleKey: "title_petty_form" },
+  { name: "PettyCashDetail", titleKey: "title_petty_detail" },
+  { name: "Expense", titleKey: "title_expense" },
+  ...SHARED_WITH_GUESTS.flatMap((name) => GUEST_ROUTES.filter((route) => route.name === name)),
+];

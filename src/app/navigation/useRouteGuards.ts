@@ -1,0 +1,62 @@
+import { useCallback, useEffect } from "react";
+import { ignoreFailure } from "../../lib/listeners";
+import { navigationRef, openRoute, type RouteName } from "../../screens/navigation";
+import { peekPostLoginRoute, takePostLoginRoute } from "../../session/postLoginRoute";
+import { leftItsOnlyScreen, mustRestart, type OpenRoutes, openRoutesOf } from "./guards";
+import { GUEST_ROUTES } from "./routes";
+
+const OPEN_POST_LOGIN_ROUTE_MS = 120;
+const CHECK_ROUTES_MS = 150;
+const CHECK_MOVE_MS = 60;
+
+/**
+ * Sends the navigation back where the device belongs. Gives the function that the container calls
+ * after each move.
+ */
+export function useRouteGuards(guarded: {
+  loggedIn: boolean;
+  role: string;
+  startRoute: RouteName;
+  stackKey: string;
+}): () => void {
+  const { loggedIn, role, startRoute, stackKey } = guarded;
+
+  useEffect(() => {
+    const route = loggedIn ? takePostLoginRoute() : null;
+    if (route === null) return;
+    const timer = setTimeout(() => openRoute(route), OPEN_POST_LOGIN_ROUTE_MS);
+    return () => clearTimeout(timer);
+  }, [loggedIn]);
+
+  // The key stands for the role, the shift state and the binding, whose changes rebuild the stack.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a rebuilt stack is checked anew
+  useEffect(() => {
+    if (loggedIn && peekPostLoginRoute() !== null) return;
+    const timer = setTimeout(() => {
+      if (!loggedIn) resetIf(guestMustLeave, "Intro");
+      else resetIf((open) => mustRestart(open, role, startRoute), startRoute);
+    }, CHECK_ROUTES_MS);
+    return () => clearTimeout(timer);
+  }, [loggedIn, role, startRoute, stackKey]);
+
+  return useCallback(() => {
+    if (!loggedIn) return;
+    setTimeout(
+      () => resetIf((open) => leftItsOnlyScreen(open, role, startRoute), startRoute),
+      CHECK_MOVE_MS,
+    );
+  }, [loggedIn, role, startRoute]);
+}
+
+function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void {
+  ignoreFailure(() => {
+    if (!navigationRef.isReady()) return;
+    const open = openRoutesOf(navigationRef.getRootState());
+    if (open && isWrong(open)) navigationRef.reset({ index: 0, routes: [{ name: route }] });
+  });
+}
+
+/** A signed-out device shows nothing but guest routes. */
+function guestMustLeave({ current }: OpenRoutes): boolean {
+  return current !== undefined && !GUEST_ROUTES.some(({ name }) => name === current);
+}

@@ -1,0 +1,95 @@
+import { getBranchId } from "../config/server";
+import { isRecord, type JsonRecord, readText } from "../lib/api/reading";
+import { initDb, run, type SqlValue } from "../lib/db/database";
+import { tr } from "../lib/i18n/lookup";
+import { ignoreFailure } from "../lib/listeners";
+import { rp } from "../lib/money/format";
+import type { RootServices, WsMessage } from "./services";
+
+/** Messages that change local data or the session, or that only need to be shown. */
+export function handleNotice(services: RootServices, message: WsMessage): void {
+  const { type, payload } = message;
+  if (!isRecord(payload)) return;
+  if (Object.hasOwn(handlers, type)) handlers[type]?.(services, payload);
+  if (/session|kick|takeover|revoke|logout/i.test(type)) handleSessionEnd(services, payload);
+}
+
+const handlers: Readonly<Record<string, (services: RootServices, payload: JsonRecord) => void>> = {
+  NEW_SELF_ORDER: ({ notifyLocal }, { tableNo, orderId }) => {
+    const body = `${tr("notif_table_prefix")} ${tableNo ?? "-"} · ${orderId ?? ""}`;
+    void notifyLocal(tr("notif_online_title"), body, { route: "QelOrder" });
+  },
+
+  MENU_SOLDOUT: async ({ notifyLocal }, { menuId: id, soldOut }) => {
+    const menuId = readText(id);
+    if (menuId === "") return;
+    await update("UPDATE ms_branchmenu SET flagSoldOut = ? WHERE branchId = ? AND menuId = ?", [
+      Number(soldOut) === 1 ? 1 : 0,
+      getBranchId(),
+      menuId,
+    ]);
+    const body = `${menuId} - ${tr("ws.soldoutBody")}`;
+    void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
+  },
+
+  ORDER_STATUS: async ({ notifyLocal }, payload) => {
+    const salesNum = readText(payload.salesNum);
+    const status = readText(payload.status);
+    if (salesNum === "" || status === "") return;
+    // The backend's words for an order's progress must not take a sale out of the takings, which
+    // count what is paid.
+    await update(
+      `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2
+       AND (?1 IN ('paid', 'void') OR status IS NULL OR status NOT IN ('paid', 'void'))`,
+      [status, salesNum],
+    );
+    const data = { route: "QelOrder", salesNum };
+    void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
+  },
+
+  SELF_ORDER_PAID: ({ notifyLocal }, { orderId, paymentMethod, amount }) => {
+    const paid = Number(amount ?? 0);
+    const sum = rp(Number.isFinite(paid) ? paid : 0);
+    const body = `${orderId ?? ""} - ${paymentMethod ?? ""} - ${sum}`;
+    void notifyLocal(tr("ws.paidTitle"), body, { route: "QelOrder" });
+  },
+
+  SHIFT_NOTICE: ({ notifyLocal }, { message }) => {
+    void notifyLocal(tr("ws.shiftTitle"), readText(message), { route: "Shift" });
+  },
+
+  FORCE_PULL: async ({ notifyLocal, pullMaster }, { domains }) => {
+    const wanted = Array.isArray(domains)
+      ? domains.filter((domain): domain is string => typeof domain === "string")
+      : undefined;
+    const pulled = await pullMaster(wanted).then(
+      () => true,
+      () => false,
+    );
+    const body = tr(pulled ? "ws.pullDone" : "ws.pullFail");
+    void notifyLocal(tr("sync.title"), body, { route: "Sync" });
+  },
+};
+
+async function update(sql: string, params: SqlValue[]): Promise<void> {
+  try {
+    await initDb();
+    await run(sql, params);
+  } catch {}
+}
+
+/** Somebody else has taken the terminal, or the backend ended the session. */
+function handleSessionEnd(services: RootServices, payload: JsonRecord): void {
+  const session = services.getSession();
+  if (!session) return;
+  const target = readText(payload.kickedUserId ?? payload.userId).trim();
+  const kicked = payload.kicked === true || payload.wasKicked === true;
+  const terminal = readText(payload.terminalId).trim();
+  const ownTerminal = readText(services.getBinding()?.terminalId ?? session.terminalId).trim();
+
+  const namesMe = target !== "" && (target === session.userId || target === session.username);
+  if (!namesMe && !(kicked && (terminal === "" || terminal === ownTerminal))) return;
+  if (!services.revokeKickedSession(target || undefined)) return;
+  ignoreFailure(() => services.setKickNotice(tr("kicked_msg")));
+  void services.notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
+}

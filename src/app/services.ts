@@ -1,0 +1,32 @@
+import type { Unsubscribe } from "../lib/listeners";
+import type { Session, TerminalBinding } from "../session/types";
+
+/** A message of the websocket. */
+export type WsMessage = { type: string; payload?: unknown };
+
+/** An event of the backend's event stream; `data` is parsed where it is JSON. */
+export type SseEvent = { id: string; type: string; data: unknown; raw: string };
+
+/** What the app's root asks of the modules that it starts and connects. */
+export type RootServices = {
+  loadServerState: () => Promise<void>;
+  hydrateTerminalState: () => Promise<{ binding: TerminalBinding | null }>;
+  getSession: () => Session | null;
+  /** Calls the listener at once when a session is known already. */
+  subscribeSession: (listener: () => void) => Unsubscribe;
+  getBinding: () => TerminalBinding | null;
+  /** Ends the session of that user, or of whoever is signed in; false when it doesn't apply. */
+  revokeKickedSession: (userId?: string) => boolean;
+  setKickNotice: (text: string) => void;
+  flushPendingRevokes: () => Promise<void>;
+  restoreAutoSyncPrefs: () => Promise<void>;
+  /** Without domains it pulls them all. */
+  pullMaster: (domains?: string[]) => Promise<unknown>;
+  seedIfEmpty: () => Promise<unknown>;
+  startRealtime: () => void;
+  stopRealtime: () => void;
+  onWsMessage: (listener: (message: WsMessage) => void) => Unsubscribe;
+  subscribeTerminalEvents: (terminalId: string, listener: (event: SseEvent) => void) => Unsubscribe;
+  registerPushToken: (username: string, terminalCode: string) => Promise<void>;
+  notifyLocal: (title: string, body: string, data: Record<string, string>) => Promise<void>;
+};

@@ -1,0 +1,66 @@
+import { getApiMode } from "../lib/api/apiFetch";
+import { readRecord, readText } from "../lib/api/reading";
+import { tr } from "../lib/i18n/lookup";
+import { ignoreFailure, type Unsubscribe } from "../lib/listeners";
+import type { RootServices, SseEvent } from "./services";
+
+/** Follows the terminal's events: when somebody else takes the terminal over, the session ends. */
+export function startTakeoverWatch(services: RootServices): Unsubscribe {
+  const none = () => {};
+  try {
+    if (getApiMode() !== "real") return none;
+    const session = services.getSession();
+    const terminalId = textOf(services.getBinding()?.terminalId ?? session?.terminalId);
+    if (!session || terminalId === "") return none;
+    return services.subscribeTerminalEvents(terminalId, (event) =>
+      ignoreFailure(() => handleTerminalEvent(services, event)),
+    );
+  } catch {
+    return none;
+  }
+}
+
+function handleTerminalEvent(services: RootServices, event: SseEvent): void {
+  if (!textOf(event.type).includes("takeover")) return;
+  const { forMe, kickedUserId } = isTakeoverForMe(services, event.data);
+  if (!forMe || !services.revokeKickedSession(kickedUserId || undefined)) return;
+  services.setKickNotice(tr("kicked_msg"));
+}
+
+export type Takeover = { forMe: boolean; kickedUserId: string };
+
+/**
+ * Whether the event ends this device's session. `userId` names the new holder here, unlike in the
+ * websocket's messages, where it is the user to sign out.
+ */
+export function isTakeoverForMe(
+  { getSession, getBinding }: Pick<RootServices, "getSession" | "getBinding">,
+  eventData: unknown,
+): Takeover {
+  const session = getSession();
+  if (!session) return { forMe: false, kickedUserId: "" };
+  const data = readRecord(eventData);
+  const binding = getBinding();
+
+  const terminal = textOf(data.terminalId ?? data.terminalCode);
+  const ownTerminal = textOf(binding?.terminalId ?? session.terminalId);
+  const isElsewhere =
+    terminal !== "" &&
+    ownTerminal !== "" &&
+    terminal !== ownTerminal &&
+    terminal !== textOf(binding?.terminalCode);
+  if (isElsewhere) return { forMe: false, kickedUserId: "" };
+
+  const names = [textOf(session.userId), textOf(session.username)];
+  const isMe = (name: string) => name !== "" && names.includes(name);
+  const kickedUserId = textOf(data.kickedUserId);
+  if (kickedUserId !== "") return { forMe: isMe(kickedUserId), kickedUserId };
+
+  const holder = textOf(data.userId ?? data.username);
+  const holderDevice = textOf(data.deviceId);
+  const ownDevice = textOf(binding?.deviceId ?? session.deviceId);
+  const otherDevice = holderDevice !== "" && ownDevice !== "" && holderDevice !== ownDevice;
+  return { forMe: (holder !== "" && !isMe(holder)) || otherDevice, kickedUserId: "" };
+}
+
+const textOf = (value: unknown) => readText(value).trim();
