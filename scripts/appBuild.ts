@@ -1,0 +1,53 @@
+import { existsSync, readdirSync, statSync, utimesSync, writeFileSync } from "node:fs";
+import path from "node:path";
+import { type RunResult, run } from "./run";
+
+export type Platform = "web" | "android";
+
+const SOURCES = [
+  "src",
+  "assets",
+  "index.ts",
+  "app.json",
+  ".env",
+  "babel.config.js",
+  "metro.config.js",
+  "package-lock.json",
+];
+
+export function buildFolder(platform: Platform): string {
+  return path.join("dist", platform);
+}
+
+/** Whether the last build is complete and no source has changed since it began. */
+export function isBuilt(platform: Platform): boolean {
+  const stamp = stampOf(platform);
+  return existsSync(stamp) && statSync(stamp).mtimeMs > Math.max(...SOURCES.map(lastChange));
+}
+
+export async function build(platform: Platform): Promise<RunResult> {
+  const begun = new Date();
+  const result = await run(
+    "expo",
+    ["export", "--platform", platform, "--output-dir", buildFolder(platform)],
+    { CI: "1", EXPO_NO_TELEMETRY: "1" },
+  );
+  if (result.ok) {
+    writeFileSync(stampOf(platform), "");
+    utimesSync(stampOf(platform), begun, begun);
+  }
+  return result;
+}
+
+/** Each build empties its folder first, so that one that was broken off has no stamp. */
+function stampOf(platform: Platform): string {
+  return path.join(buildFolder(platform), ".complete");
+}
+
+/** Folders count too: when a file is removed, only its folder's time changes. */
+function lastChange(source: string): number {
+  const own = statSync(source, { throwIfNoEntry: false });
+  if (!own) return 0;
+  const within = own.isDirectory() ? readdirSync(source) : [];
+  return Math.max(own.mtimeMs, ...within.map((name) => lastChange(path.join(source, name))));
+}

@@ -1,0 +1,80 @@
+import { mkdtempSync, readFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { type Browser, chromium } from "@playwright/test";
+import { startDemoBackend } from "../demo/backend";
+import { build, buildFolder, isBuilt } from "./appBuild";
+import { findChromium, provideChromium } from "./chromium";
+import { type RunResult, run } from "./run";
+
+/**
+ * How much the app adds to what it is built with. Ratios of one run, so that they mean the same on
+ * every machine.
+ */
+
+/** A device without a session waits so long for one, whatever the machine. */
+const SESSION_WAIT_MS = 1000;
+const ROUNDS = 9;
+
+const work = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
+
+async function must(step: Promise<RunResult>): Promise<void> {
+  const { ok, output } = await step;
+  if (!ok) throw new Error(output);
+}
+
+async function measureStatements(): Promise<number> {
+  const result = path.join(work, "statements");
+  const options = ["--roots", "tests/bench", "--testMatch", "**/*.bench.ts"];
+  await must(run("jest", options, { BENCH_RESULT: result }));
+  return Number(readFileSync(result, "utf8"));
+}
+
+async function measureStart(): Promise<number> {
+  const emptyApp = path.join(work, "empty-app");
+  const exportArgs = ["--platform", "web", "--output-dir", emptyApp];
+  if (!isBuilt("web")) await must(build("web"));
+  await must(run("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"));
+  await must(provideChromium());
+
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const app = await startDemoBackend({ staticDir: buildFolder("web") });
+  const empty = await startDemoBackend({ staticDir: emptyApp });
+  const ours: number[] = [];
+  const theirs: number[] = [];
+  for (let round = 0; round < ROUNDS; round += 1) {
+    theirs.push(await timeToText(browser, empty.url, "Ready"));
+    ours.push(await timeToText(browser, app.url, app.merchant.branches[0]?.name ?? ""));
+  }
+  await Promise.all([browser.close(), app.close(), empty.close()]);
+  return (median(ours) - SESSION_WAIT_MS) / median(theirs);
+}
+
+/** From opening the address on a fresh device to the text. */
+async function timeToText(browser: Browser, url: string, text: string): Promise<number> {
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  const begun = performance.now();
+  await page.goto(url, { waitUntil: "commit" });
+  // Looks at every frame, where waiting for a locator looks twice a second.
+  await page.waitForFunction(
+    (wanted) => document.querySelector("#root")?.textContent?.includes(wanted),
+    text,
+  );
+  const elapsed = performance.now() - begun;
+  await context.close();
+  return elapsed;
+}
+
+function median(values: number[]): number {
+  return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
+}
+
+async function bench(): Promise<void> {
+  const report = (what: string, ratio: number, limit: number) =>
+    console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
+  report("10,000 statements, against the engine itself", await measureStatements(), 1.1);
+  report("first usable screen, against an empty app", await measureStart(), 2);
+}
+
+bench();

@@ -1,0 +1,57 @@
+import { build, isBuilt, type Platform } from "./appBuild";
+import { provideChromium } from "./chromium";
+import { type RunResult, run } from "./run";
+import { runBrowserTests, runUnitTests, type TestCounts } from "./testRuns";
+
+const failedSteps: string[] = [];
+const total: TestCounts = { passed: 0, failed: 0, skipped: 0 };
+
+/** Reports a step in one line, and with all that it printed when it failed. */
+async function step<Result extends RunResult>(
+  name: string,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const begun = Date.now();
+  const result = await work();
+  const seconds = ((Date.now() - begun) / 1000).toFixed(1);
+  console.log(`${result.ok ? "ok    " : "FAILED"} ${name} (${seconds} s)`);
+  if (!result.ok) {
+    failedSteps.push(name);
+    console.log(`\n${result.output.trim()}\n`);
+  }
+  return result;
+}
+
+async function buildIfStale(platform: Platform): Promise<RunResult> {
+  return isBuilt(platform) ? { ok: true, output: "" } : build(platform);
+}
+
+async function testStep(name: string, work: typeof runUnitTests): Promise<void> {
+  const { counts } = await step(name, work);
+  total.passed += counts.passed;
+  total.failed += counts.failed;
+  total.skipped += counts.skipped;
+}
+
+async function check(): Promise<void> {
+  const [web, chromium] = await Promise.all([
+    step("Web app", () => buildIfStale("web")),
+    step("Chromium", provideChromium),
+    step("Types for Android", () => run("tsc", ["--project", "tsconfig.json"])),
+    step("Types for the browser", () => run("tsc", ["--project", "tsconfig.web.json"])),
+    step("Lint and format", () => run("biome", ["ci", "--colors=off", "--error-on-warnings", "."])),
+    step("Android bundle", () => buildIfStale("android")),
+    testStep("Unit tests", runUnitTests),
+  ]);
+  // Last and alone: on a busy machine they would give up on what the app is slow to show.
+  if (web.ok && chromium.ok) await testStep("Browser tests", runBrowserTests);
+
+  if (failedSteps.length > 0) {
+    console.log(`\nFailed: ${failedSteps.join(", ")}`);
+    process.exitCode = 1;
+  }
+  const skipped = total.skipped > 0 ? `, ${total.skipped} skipped` : "";
+  console.log(`\n${total.passed} passed, ${total.failed} failed${skipped}`);
+}
+
+check();

@@ -1,0 +1,29 @@
+import { spawn } from "node:child_process";
+
+export type RunResult = { ok: boolean; output: string };
+
+/** Runs a program, such as a tool of the project's packages, and keeps what it prints. */
+export function run(
+  program: string,
+  args: string[],
+  settings: Record<string, string> = {},
+  folder = ".",
+): Promise<RunResult> {
+  return new Promise((resolve) => {
+    const child = spawn(program, args, {
+      cwd: folder,
+      env: { ...process.env, ...settings },
+      stdio: ["ignore", "pipe", "pipe"],
+      // Windows starts the packages' tools through command files, which only a shell can run.
+      shell: process.platform === "win32",
+    });
+    let output = "";
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.setEncoding("utf8").on("data", (text) => {
+        output += text;
+      });
+    }
+    child.on("error", (error) => resolve({ ok: false, output: error.message }));
+    child.on("close", (code) => resolve({ ok: code === 0, output }));
+  });
+}

@@ -1,0 +1,40 @@
+import { type DemoBackend, startDemoBackend } from "../demo/backend";
+import { build, buildFolder, isBuilt } from "./appBuild";
+
+const port = Number(process.env.PORT || 4173);
+
+async function start(): Promise<void> {
+  const backend = await startDemoBackend({ port, staticDir: buildFolder("web") });
+  if (!isBuilt("web")) {
+    console.log("Building the app, which can take a minute ...");
+    const { ok, output } = await build("web");
+    if (!ok) {
+      await backend.close();
+      throw new Error(`${output}\nThe app could not be built.`);
+    }
+  }
+  console.log(welcome(backend));
+}
+
+function welcome({ url, merchant }: DemoBackend): string {
+  const [branch] = merchant.branches;
+  const terminal = branch?.terminals.find(({ tag }) => tag === "kasir");
+  const cashier = merchant.staff.find(({ role }) => role === "Merchant Staff");
+  return `
+Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
+
+  Branch        ${branch?.name}
+  Terminal      ${terminal?.name} (${terminal?.code})
+  Terminal PIN  ${terminal?.pin}
+  User          ${cashier?.username}
+  Password      ${cashier?.password}
+  Staff PIN     ${cashier?.pin}
+`;
+}
+
+start().catch((error: NodeJS.ErrnoException) => {
+  const isTaken = error.code === "EADDRINUSE";
+  const advice = `Port ${port} is taken. End the program that uses it, or choose another port: PORT=${port + 1} npm start`;
+  console.error(isTaken ? advice : error.message);
+  process.exitCode = 1;
+});

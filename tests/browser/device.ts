@@ -1,0 +1,34 @@
+import { test as base, type Page } from "@playwright/test";
+import { type DemoBackend, startDemoBackend } from "../../demo/backend";
+import { buildFolder } from "../../scripts/appBuild";
+
+/** A fresh device, with a merchant's backend of its own that also serves the app. */
+export const test = base.extend<{ backend: DemoBackend }>({
+  // biome-ignore lint/correctness/noEmptyPattern: the test tool reads the names in this pattern
+  backend: async ({}, use) => {
+    const backend = await startDemoBackend({ staticDir: buildFolder("web") });
+    await use(backend);
+    await backend.close();
+  },
+  baseURL: async ({ backend }, use) => use(backend.url),
+});
+
+export { expect } from "@playwright/test";
+
+/** Puts a value into the device's store, as an earlier run of the app left it. The app must have run. */
+export async function storeValue(page: Page, key: string, text: string): Promise<void> {
+  await page.evaluate(
+    ([name, value]) =>
+      new Promise<void>((resolve, reject) => {
+        const opening = indexedDB.open("tamboru");
+        opening.onerror = () => reject(opening.error);
+        opening.onsuccess = () => {
+          const writing = opening.result.transaction("values", "readwrite");
+          writing.objectStore("values").put(value, name);
+          writing.oncomplete = () => resolve();
+          writing.onerror = () => reject(writing.error);
+        };
+      }),
+    [key, text],
+  );
+}

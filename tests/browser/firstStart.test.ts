@@ -1,0 +1,58 @@
+import { expect, storeValue, test } from "./device";
+
+for (const [name, width, height] of [
+  ["tablet", 1280, 800],
+  ["phone", 390, 844],
+] as const) {
+  test(`a fresh ${name} chooses among the merchant's branches`, async ({ page, backend }) => {
+    await page.setViewportSize({ width, height });
+    await page.goto("/");
+    const [first, second] = backend.merchant.branches;
+    await expect(page.getByRole("radio", { name: first?.name })).toBeChecked();
+    await page.getByRole("radio", { name: second?.name }).click();
+    await expect(page.getByRole("radio", { name: second?.name })).toBeChecked();
+    await page.getByRole("button", { name: "Select Branch" }).click();
+    await expect(page.getByRole("heading", { name: "Select Terminal" })).toBeVisible();
+    expect(new URL(page.url()).search).toBe("");
+    await page.getByRole("button", { name: "Kembali" }).click();
+    await expect(page.getByRole("radio", { name: second?.name })).toBeChecked();
+  });
+}
+
+test("the chosen language is still there after a restart", async ({ page }) => {
+  await page.goto("/");
+  await expect(page.getByRole("heading", { name: "Select Branch" })).toBeVisible();
+  await storeValue(page, "tamboru.lang", "id");
+  await page.reload();
+  await expect(page.getByRole("heading", { name: "Pilih Cabang" })).toBeVisible();
+  await expect(page.getByPlaceholder("Cari cabang...")).toBeVisible();
+});
+
+test("without the backend the list fails openly, and comes when it is asked for again", async ({
+  page,
+  backend,
+}) => {
+  backend.answerNext("GET api/v1/branches", { drop: "before" });
+  await page.goto("/");
+  await expect(page.getByText("Server connection required,connect first.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "Select Branch" })).toBeDisabled();
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect(page.getByRole("radio", { name: backend.merchant.branches[0]?.name })).toBeChecked();
+});
+
+test("a second tab says why it can't open, and opens once the first is closed", async ({
+  page,
+  context,
+}) => {
+  await page.goto("/");
+  await expect(page.getByRole("heading", { name: "Select Branch" })).toBeVisible();
+  const second = await context.newPage();
+  await second.goto("/");
+  const notice = second.getByRole("heading", { name: "Tamboru is open in another tab" });
+  await expect(notice).toBeVisible();
+  await second.getByRole("button", { name: "Try again" }).click();
+  await expect(notice).toBeVisible();
+  await page.close();
+  await second.getByRole("button", { name: "Try again" }).click();
+  await expect(second.getByRole("heading", { name: "Select Branch" })).toBeVisible();
+});
