@@ -1,4 +1,4 @@
-export type TerminalTag = "kasir" | "dapur" | "view_pelanggan" | "view_queue" | "full_access";
+import type { TerminalTag } from "../src/lib/device/terminalTag";
 
 export type Terminal = {
   id: string;
