@@ -44,6 +44,8 @@ test.each([
 test("the app opens whatever fails, and does nothing for a root that has gone", async () => {
   const failing = createTestServices({ hydrateTerminalState: () => Promise.reject(new Error()) });
   expect(await runStateTask(failing, mounted)).toEqual({ bound: false });
+  const boundDevice = { ...failing, getBinding: () => binding };
+  expect(await runStateTask(boundDevice, mounted)).toEqual({ bound: true });
   const flushPendingRevokes = jest.fn(async () => {});
   const task = runStateTask(createTestServices({ flushPendingRevokes }), () => false);
   await jest.advanceTimersByTimeAsync(1000);

@@ -28,7 +28,7 @@ export async function runStateTask(
     }
     return { bound: !!binding?.terminalId };
   } catch {
-    return isMounted() ? { bound: false } : null;
+    return isMounted() ? { bound: services.getBinding() !== null } : null;
   }
 }
 
