@@ -1,5 +1,4 @@
 import { hideAsync as hideSplash, preventAutoHideAsync } from "expo-splash-screen";
-
 import { useEffect, useState } from "react";
 import { ActivityIndicator, StatusBar, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";

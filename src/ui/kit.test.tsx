@@ -1,10 +1,14 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Profiler } from "react";
 import { Dimensions, StyleSheet } from "react-native";
 import { appAlert } from "../lib/alerts";
+import { lockLangEn, setLang, unlockLang } from "../lib/i18n/language";
 import { AppAlertHost } from "./AppAlertHost";
+import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import { AppInput } from "./Input";
 import { colors } from "./theme";
+import { useLang } from "./useLang";
 
 function setWindowWidth(width: number) {
   const window = { width, height: 800, scale: 1, fontScale: 1 };
@@ -64,4 +68,27 @@ test("alerts show one after the other, and a choice runs once", () => {
   screen.getByText("Tersimpan");
   fireEvent.press(screen.getByText("Close"));
   expect(screen.queryByText("Tersimpan")).toBeNull();
+});
+
+function BackTitle() {
+  const { t } = useLang();
+  return <AppText>{t("c_back")}</AppText>;
+}
+
+test("a language that is locked again draws no screen again, a new one draws them all", () => {
+  const draw = jest.fn();
+  render(
+    <Profiler id="title" onRender={draw}>
+      <BackTitle />
+    </Profiler>,
+  );
+  act(lockLangEn);
+  draw.mockClear();
+  act(lockLangEn);
+  expect(draw).not.toHaveBeenCalled();
+  act(unlockLang);
+  act(() => setLang("id"));
+  screen.getByText("Kembali");
+  act(() => setLang("en"));
+  screen.getByText("Back");
 });

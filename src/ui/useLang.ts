@@ -1,4 +1,4 @@
-import { useEffect, useReducer } from "react";
+import { useEffect, useReducer, useSyncExternalStore } from "react";
 import {
   applyBranchLanguagePolicy,
   getLang,
@@ -19,20 +19,23 @@ export type LangBinding = {
 
 const t = (key: TextKey) => tOf(key);
 
+// A branch with a locked language announces the lock with every screen that opens. Screens that show
+// it already are not drawn again.
+const shownState = () => `${getLang()} ${isLangLocked()}`;
+
 /** The texts of a screen, which is drawn again when the language changes. */
 export function useLang(): LangBinding {
+  useSyncExternalStore(subscribeLang, shownState);
   const [, redraw] = useReducer((count: number) => count + 1, 0);
 
   useEffect(() => {
     let mounted = true;
-    const unsubscribe = subscribeLang(redraw);
     applyBranchLanguagePolicy();
     void restoreLang(() => mounted).then((changed) => {
       if (changed) redraw();
     });
     return () => {
       mounted = false;
-      unsubscribe();
     };
   }, []);
 
