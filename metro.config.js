@@ -5,7 +5,4 @@ const config = getDefaultConfig(__dirname);
 // The browser's SQLite is a WebAssembly file, which Metro has to copy instead of parse.
 config.resolver.assetExts.push("wasm");
 
-// A module runs when it is first used: most screens are not part of the first one.
-config.transformer.getTransformOptions = async () => ({ transform: { inlineRequires: true } });
-
 module.exports = config;

@@ -14,7 +14,7 @@ import { type RunResult, run } from "./run";
 
 /** A device without a session waits so long for one, whatever the machine. */
 const SESSION_WAIT_MS = 1000;
-const ROUNDS = 9;
+const ROUNDS = 21;
 
 const work = mkdtempSync(path.join(tmpdir(), "tamboru-bench-"));
 

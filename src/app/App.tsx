@@ -19,16 +19,23 @@ export function App() {
     if (fontsLoaded) hideSplash().catch(() => {});
   }, [fontsLoaded]);
 
-  if (!fontsLoaded || !ready || !GuardedStacks) return <Loader />;
+  const isOpen = fontsLoaded && ready && GuardedStacks;
   return (
+    // Around the loader too, so that the safe area is known when the first screen needs it.
     <SafeAreaProvider>
       <StatusBar barStyle="light-content" />
-      {openDatabaseAgain ? (
-        <OpenElsewhere onRetry={openDatabaseAgain} />
+      {isOpen ? (
+        <>
+          {openDatabaseAgain ? (
+            <OpenElsewhere onRetry={openDatabaseAgain} />
+          ) : (
+            <GuardedStacks loggedIn={loggedIn} bound={bound} />
+          )}
+          <AppAlertHost />
+        </>
       ) : (
-        <GuardedStacks loggedIn={loggedIn} bound={bound} />
+        <Loader />
       )}
-      <AppAlertHost />
     </SafeAreaProvider>
   );
 }

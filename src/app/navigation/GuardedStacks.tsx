@@ -42,7 +42,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
     : `guest-${bound ? "bound" : "unbound"}`;
   const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
 
-  const renderRoute = ({ name, titleKey, header, getScreen }: AppRoute) => (
+  const renderRoute = ({ name, titleKey, header, screen: Screen }: AppRoute) => (
     <Stack.Screen
       key={name}
       name={name}
@@ -52,10 +52,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
         headerBackVisible: header !== "shownWithoutBack",
       }}
     >
-      {() => {
-        const Screen = getScreen?.();
-        return Screen ? <Screen /> : <LaterScreen title={t(titleKey)} hasBar={!!header} />;
-      }}
+      {() => (Screen ? <Screen /> : <LaterScreen title={t(titleKey)} hasBar={!!header} />)}
     </Stack.Screen>
   );
 

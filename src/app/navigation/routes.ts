@@ -8,19 +8,16 @@ export type AppRoute = {
   titleKey: TextKey;
   /** The navigator's own bar; most screens draw one themselves. */
   header?: "shown" | "shownWithoutBack";
-  /**
-   * A function, so that a screen's module runs when the screen first opens. Absent while the screen
-   * is still to come: its place shows the title and a way back.
-   */
-  getScreen?: () => ComponentType;
+  /** Absent while the screen is still to come: its place shows the title and a way back. */
+  screen?: ComponentType;
 };
 
 /** The routes of a device on which nobody is signed in. */
 export const GUEST_ROUTES: readonly AppRoute[] = [
   { name: "Intro", titleKey: "title_welcome" },
   { name: "Install", titleKey: "title_claim", header: "shown" },
-  { name: "SelectBranch", titleKey: "title_branch", getScreen: () => SelectBranchScreen },
-  { name: "BranchPicker", titleKey: "title_branch", getScreen: () => SelectBranchScreen },
+  { name: "SelectBranch", titleKey: "title_branch", screen: SelectBranchScreen },
+  { name: "BranchPicker", titleKey: "title_branch", screen: SelectBranchScreen },
   { name: "TerminalPicker", titleKey: "terminal_pick_title" },
   { name: "TerminalPin", titleKey: "terminal_pin_title" },
   { name: "InstallProgress", titleKey: "title_setup", header: "shownWithoutBack" },
