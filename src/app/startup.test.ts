@@ -3,7 +3,7 @@ import type { TerminalBinding } from "../session/types";
 import { runStateTask } from "./startup";
 import { createTestServices } from "./testServices";
 
-const binding = { terminalId: "T1", tag: " DAPUR " } as TerminalBinding;
+const binding = { terminalId: "T1", tag: "dapur" } as TerminalBinding;
 const mounted = () => true;
 
 beforeEach(() => jest.useFakeTimers());

@@ -1,4 +1,4 @@
-import { getApiMode } from "../lib/api/apiFetch";
+import { getApiMode } from "../lib/api/apiMode";
 import { readRecord, readText } from "../lib/api/reading";
 import { tr } from "../lib/i18n/lookup";
 import { ignoreFailure, type Unsubscribe } from "../lib/listeners";

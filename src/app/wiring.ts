@@ -1,4 +1,9 @@
 import { loadServerState } from "../config/server";
+import { getBinding } from "../session/binding";
+import { revokeKickedSession } from "../session/forcedEnd";
+import { setKickNotice } from "../session/kickNotice";
+import { getSession, subscribeSession } from "../session/session";
+import { hydrateTerminalState } from "../session/terminal";
 import type { RootServices } from "./services";
 
 /**
@@ -13,14 +18,7 @@ const noSubscription = () => nothing;
  * The modules that are still missing, and how a device without them behaves. A line goes when its
  * module lands.
  */
-const missing: Omit<RootServices, "loadServerState"> = {
-  // Session and terminal binding
-  hydrateTerminalState: async () => ({ binding: null }),
-  getSession: () => null,
-  subscribeSession: noSubscription,
-  getBinding: () => null,
-  revokeKickedSession: () => false,
-  setKickNotice: nothing,
+const missing = {
   // Push and pull
   flushPendingRevokes: async () => {},
   restoreAutoSyncPrefs: async () => {},
@@ -34,6 +32,15 @@ const missing: Omit<RootServices, "loadServerState"> = {
   subscribeTerminalEvents: noSubscription,
   registerPushToken: async () => {},
   notifyLocal: async () => {},
-};
+} satisfies Partial<RootServices>;
 
-export const rootServices: RootServices = { ...missing, loadServerState };
+export const rootServices: RootServices = {
+  ...missing,
+  loadServerState,
+  hydrateTerminalState,
+  getSession,
+  subscribeSession,
+  getBinding,
+  revokeKickedSession,
+  setKickNotice,
+};

@@ -140,8 +140,13 @@ export const ApiPath = {
   merchantOrderSendReceipt: "api/merchant/orders/{orderId}/send-receipt",
 } as const;
 
-/** Puts ids into the places of a path, encoded so that no id can lead to another path. */
+/**
+ * Puts ids into the places of a path, encoded so that no id can lead to another path. "." and ".."
+ * would all the same, since every client folds them away: such an id gives the empty path, to which
+ * nothing is sent.
+ */
 export function fillPath(path: string, ids: Readonly<Record<string, string>>): string {
+  if (Object.values(ids).some((id) => id === "." || id === "..")) return "";
   return path.replace(/\{(\w+)\}/g, (place, name) =>
     ids[name] === undefined ? place : encodeURIComponent(ids[name]),
   );

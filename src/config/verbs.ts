@@ -1,3 +1,4 @@
+import { getSessionToken } from "../session/session";
 import { apiUrl, getTerminal } from "./server";
 
 /**
@@ -13,13 +14,6 @@ export type VerbOptions = {
 };
 
 export type QueryParams = Readonly<Record<string, string | number | boolean>>;
-
-let readSessionToken: () => string | undefined = () => undefined;
-
-/** The session registers here where its token is read, since it stands above this module. */
-export function setSessionTokenReader(reader: () => string | undefined): void {
-  readSessionToken = reader;
-}
 
 export function apiGet(
   path: string,
@@ -84,10 +78,5 @@ function headersOf(verb: Verb, path: string, options: VerbOptions): Record<strin
 /** The older routes never see the session's token. */
 function tokenFor(path: string, options: VerbOptions): string {
   if (options.token) return options.token;
-  if (!path.replace(/^\/+/, "").startsWith("api/")) return "";
-  try {
-    return readSessionToken()?.trim() ?? "";
-  } catch {
-    return "";
-  }
+  return path.replace(/^\/+/, "").startsWith("api/") ? getSessionToken() : "";
 }

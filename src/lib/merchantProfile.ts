@@ -1,4 +1,5 @@
-import { apiFetch, unwrap } from "./api/apiFetch";
+import { unwrap } from "./api/answers";
+import { apiFetch } from "./api/apiFetch";
 import { readRecord } from "./api/reading";
 import { initDb, queryFirst, run } from "./db/database";
 import { applyBranchLanguagePolicy } from "./i18n/language";

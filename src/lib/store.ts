@@ -1,4 +1,5 @@
 import { keyValue } from "../platform/keyValue";
+import { inTurn } from "./turns";
 
 /**
  * Settings and small records outside the database, as texts under dotted keys. No call ever fails:
@@ -62,27 +63,18 @@ export async function setJSON(key: string, value: unknown): Promise<void> {
   if (text !== undefined) await setItem(key, text);
 }
 
-const turns = new Map<string, Promise<unknown>>();
-
 /**
  * Reads a JSON value, changes it and writes it back, one change at a time for each key, so that two
  * changes at once both last. Gives what was written. When `change` fails, nothing is written.
  */
-export async function updateJSON<T>(
+export function updateJSON<T>(
   key: string,
   fallback: T,
   change: (value: T) => T | Promise<T>,
 ): Promise<T> {
-  const turn = (turns.get(key) ?? Promise.resolve()).then(async () => {
+  return inTurn(key, async () => {
     const value = await change(await getJSON(key, fallback));
     await setJSON(key, value);
     return value;
   });
-  const settled = turn.catch(() => {});
-  turns.set(key, settled);
-  try {
-    return await turn;
-  } finally {
-    if (turns.get(key) === settled) turns.delete(key);
-  }
 }

@@ -20,7 +20,7 @@ test("the stored value comes into force once it is read", async () => {
   expect(count.get()).toBe(0);
   await count.load();
   expect(count.get()).toBe(5);
-  expect(onLoaded).toHaveBeenCalledWith(5);
+  expect(onLoaded).toHaveBeenCalledWith(5, "5");
 });
 
 test.each([

@@ -1,10 +1,4 @@
 import {
-  getCustomBaseUrl,
-  getServerEnv,
-  setCustomBaseUrl,
-  setServerEnv,
-} from "../../config/server";
-import {
   apiDelete,
   apiGet,
   apiPatch,
@@ -13,15 +7,12 @@ import {
   type QueryParams,
   type VerbOptions,
 } from "../../config/verbs";
-import { buildSettings } from "../../platform/buildSettings";
+import { getSignInMark, logout } from "../../session/session";
 import { ignoreFailure } from "../listeners";
-
-/**
- * - `real`: requests go to the network.
- * - `dummy`: requests are answered from the built-in examples.
- * - `local`: nothing is sent, and every feature runs on local data.
- */
-export type ApiMode = "real" | "dummy" | "local";
+import { errorCodeOf } from "./answers";
+import { getApiMode } from "./apiMode";
+import { dummyResponse } from "./dummyResponse";
+import { refreshTokens } from "./tokenRefresh";
 
 export type ApiRequestOptions = VerbOptions & {
   /** POST when absent. */
@@ -40,44 +31,65 @@ export type ApiResult = {
   fromDummy: boolean;
 };
 
-// A server that was chosen at build time takes the place of any other.
-if (buildSettings.apiBaseUrl) {
-  ignoreFailure(() => {
-    setCustomBaseUrl(buildSettings.apiBaseUrl);
-    setServerEnv("custom");
-  });
+/** The backend no longer knows the session, and new tokens couldn't be had. */
+export type UnauthorizedNotice = { path: string; status: number; errorCode: string };
+
+let onUnauthorized: (notice: UnauthorizedNotice) => void = logout;
+
+export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => void): void {
+  onUnauthorized = handler;
 }
 
-export function getApiMode(): ApiMode {
-  if (buildSettings.apiBaseUrl) return "real";
-  if (buildSettings.dummy === "1") return "dummy";
-  return getServerEnv() === "custom" && getCustomBaseUrl().trim() ? "real" : "local";
-}
-
-/** Asks the backend. It never rejects: a lost network comes back as a result like any other. */
+/**
+ * Asks the backend. It never rejects: a lost network comes back as a result like any other. An
+ * expired access token is renewed once, and the request repeated as it was.
+ */
 export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
   const mode = getApiMode();
-  if (mode === "local") return { ok: false, status: 0, data: null, fromDummy: false };
+  if (mode === "local" || path === "")
+    return { ok: false, status: 0, data: null, fromDummy: false };
   if (mode === "real") {
     try {
-      const response = await send(path, options);
-      const data: unknown = await response.json();
-      return { ok: response.ok, status: response.status, data, fromDummy: false };
+      return await ask(path, options);
     } catch {}
   }
-  return { ok: false, status: 404, data: NO_EXAMPLE, fromDummy: true };
+  const { found, body } = dummyResponse(path);
+  return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
 }
 
-const NO_EXAMPLE = {
-  name: "Not Found",
-  message: "Endpoint belum punya dummy JSON.",
-  code: "E422",
-  status: 404,
-  success: false,
-  data: {},
-} as const;
+async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  const signIn = getSignInMark();
+  // An answer to somebody who has left must not touch the session of whoever came after.
+  const isOver = () => signIn !== null && signIn !== getSignInMark();
 
-function send(path: string, options: ApiRequestOptions): Promise<Response> {
+  const result = await send(path, options);
+  if (!hasLostSession(result) || isOver()) return result;
+  if (await refreshTokens()) {
+    const repeated = isOver() ? result : await send(path, options);
+    if (!hasLostSession(repeated)) return repeated;
+    return isOver() ? repeated : giveUp(path, repeated);
+  }
+  return isOver() ? result : giveUp(path, result);
+}
+
+function giveUp(path: string, result: ApiResult): ApiResult {
+  const { status, data } = result;
+  ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
+  return result;
+}
+
+/** A wrong PIN is answered with 401 too, but is the caller's business. */
+function hasLostSession({ status, data }: ApiResult): boolean {
+  return status === 401 && !/^(USER_PIN_|PIN_REQUIRED|SUPERVISOR_PIN_)/.test(errorCodeOf(data));
+}
+
+async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  const response = await sendVerb(path, options);
+  const data: unknown = await response.json();
+  return { ok: response.ok, status: response.status, data, fromDummy: false };
+}
+
+function sendVerb(path: string, options: ApiRequestOptions): Promise<Response> {
   const { method, body = {}, params, ...verbOptions } = options;
   switch (method) {
     case "GET":
@@ -91,13 +103,4 @@ function send(path: string, options: ApiRequestOptions): Promise<Response> {
     default:
       return apiPost(path, body, verbOptions);
   }
-}
-
-/** Opens an answer's envelope. A body without one is its own data. */
-export function unwrap(body: unknown): { success: boolean; data: unknown } {
-  if (typeof body === "object" && body !== null && "data" in body) {
-    const success = !("success" in body && body.success === false);
-    return { success, data: body.data ?? {} };
-  }
-  return { success: true, data: body };
 }

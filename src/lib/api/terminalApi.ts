@@ -1,5 +1,7 @@
 import { ApiPath } from "../../config/apiPath";
-import { type ApiResult, apiFetch, getApiMode, unwrap } from "./apiFetch";
+import { unwrap } from "./answers";
+import { type ApiResult, apiFetch } from "./apiFetch";
+import { getApiMode } from "./apiMode";
 import { readRecord, readText } from "./reading";
 
 /** The backend's routes for branches and terminals. Failures come back as values. */

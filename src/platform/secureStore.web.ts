@@ -1,0 +1,11 @@
+import type { SecureStore } from "./secureStore.types";
+
+/** Browsers have no such place. */
+export const secureStore: SecureStore = {
+  isAvailable: async () => false,
+  get: async () => null,
+  set: async () => {
+    throw new Error("no secure store");
+  },
+  delete: async () => {},
+};

@@ -1,0 +1,26 @@
+import { createStoredValue } from "../lib/storedValue";
+import { sessionListeners } from "./listeners";
+
+/** For how many days the merchant lets a user sign in without the backend. */
+
+export const DEFAULT_MAX_OFFLINE_GRANT_DAYS = 7;
+
+const days = createStoredValue<number>({
+  key: "tamboru.session.grantPolicy",
+  initial: DEFAULT_MAX_OFFLINE_GRANT_DAYS,
+  parse: (text) => wholeDays(text) ?? undefined,
+  format: String,
+});
+
+export const loadGrantPolicy = days.load;
+export const getMaxOfflineGrantDays = days.get;
+
+export function setMaxOfflineGrantDays(value: number | string): void {
+  days.set(wholeDays(value) ?? DEFAULT_MAX_OFFLINE_GRANT_DAYS);
+  sessionListeners.notify();
+}
+
+function wholeDays(value: number | string): number | null {
+  const number = Math.floor(Number(value));
+  return Number.isFinite(number) ? Math.min(365, Math.max(0, number)) : null;
+}

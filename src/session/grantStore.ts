@@ -1,0 +1,76 @@
+import { isRecord } from "../lib/api/reading";
+import { createStoredValue } from "../lib/storedValue";
+import { sessionListeners } from "./listeners";
+import type { GrantIds, OfflineGrant } from "./types";
+
+/** How the offline grants lie in the store: by key, with the one that was saved last as the active. */
+export type GrantStore = {
+  grants: Readonly<Record<string, OfflineGrant>>;
+  active?: string;
+};
+
+export const grants = createStoredValue<GrantStore>({
+  key: "tamboru.session.grant",
+  initial: { grants: {} },
+  parse: (text) => {
+    try {
+      return readStore(JSON.parse(text));
+    } catch {
+      return undefined;
+    }
+  },
+  format,
+  onLoaded: (store, text) => {
+    // Earlier versions kept a single grant.
+    if (format(store) !== text) grants.set(store);
+    if (store.active) sessionListeners.notify();
+  },
+});
+
+function format({ grants: stored, active }: GrantStore): string {
+  return JSON.stringify({ v: 1, grants: stored, active });
+}
+
+/** Resolves when the stored grants are in force. A grant saved before that would replace them. */
+export const loadGrants = grants.load;
+
+export function grantKeyOf({ userId = "", terminalId = "", deviceId = "" }: Partial<GrantIds>) {
+  return [userId, terminalId, deviceId].map((id) => id.trim()).join("|");
+}
+
+export function isGrant(value: unknown): value is OfflineGrant {
+  if (!isRecord(value) || !isRecord(value.staffPinHash)) return false;
+  const { salt, hash, iter } = value.staffPinHash;
+  const ids = [value.userId, value.terminalId, value.deviceId];
+  return (
+    [...ids, salt, hash].every((text) => typeof text === "string" && text.trim() !== "") &&
+    typeof iter === "number" &&
+    iter > 0 &&
+    typeof value.grantedAt === "string" &&
+    typeof value.expiresAt === "string"
+  );
+}
+
+/** The backend's PIN version as a count; 0 for anything that is none. */
+export function pinVersionOf(value: unknown): number {
+  const isText = typeof value === "string" && value.trim() !== "";
+  const version = typeof value === "number" || isText ? Math.floor(Number(value)) : 0;
+  return Number.isFinite(version) ? Math.max(0, version) : 0;
+}
+
+function readStore(value: unknown): GrantStore | undefined {
+  if (isGrant(value)) {
+    const key = grantKeyOf(value);
+    return { grants: { [key]: value }, active: key };
+  }
+  if (!isRecord(value) || !isRecord(value.grants)) return undefined;
+  const stored = Object.fromEntries(
+    Object.entries(value.grants).filter((entry): entry is [string, OfflineGrant] =>
+      isGrant(entry[1]),
+    ),
+  );
+  const { active } = value;
+  return typeof active === "string" && stored[active]
+    ? { grants: stored, active }
+    : { grants: stored };
+}

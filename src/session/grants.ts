@@ -1,0 +1,169 @@
+import { isRecord } from "../lib/api/reading";
+import { hashPin, verifyPinHash } from "../lib/pins/pinHash";
+import { getBinding } from "./binding";
+import { getMaxOfflineGrantDays } from "./grantPolicy";
+import { type GrantStore, grantKeyOf, grants, isGrant, pinVersionOf } from "./grantStore";
+import { sessionListeners } from "./listeners";
+import { getSession, getSessionUser } from "./session";
+import type { GrantIds, OfflineGrant } from "./types";
+
+/**
+ * Offline grants: who once signed in with the backend may come back without it, with the PIN alone,
+ * for some days.
+ */
+
+export { grantKeyOf, loadGrants } from "./grantStore";
+
+const DAY_MS = 86_400_000;
+
+/** Makes a grant without storing it. Of the PIN it holds a hash. */
+export function buildGrant(
+  input: GrantIds & { staffPin: string; grantedAt?: string; pinVersion?: unknown },
+): OfflineGrant {
+  const ids = trimmedIds(input);
+  if (!ids.userId || !ids.terminalId || !ids.deviceId) {
+    throw new Error("[session] buildGrant butuh userId+terminalId+deviceId");
+  }
+  if (!input.staffPin) throw new Error("[session] buildGrant butuh staffPin");
+  const issued = Date.parse(input.grantedAt ?? "") || Date.now();
+  const { grantedAt, expiresAt } = termFrom(issued);
+  const { salt, hash, iter } = hashPin(input.staffPin);
+  return {
+    ...ids,
+    staffPinHash: { v: 1, iter, salt, hash, updatedAt: grantedAt },
+    grantedAt,
+    expiresAt,
+    pinVersion: pinVersionOf(input.pinVersion),
+  };
+}
+
+/** Stores a grant and makes it the active one. */
+export function saveGrant(grant: OfflineGrant): OfflineGrant {
+  const given: unknown = grant;
+  const secrets = isRecord(given) ? [given.staffPin, given.pin, given.password] : [];
+  if (secrets.some((secret) => typeof secret === "string")) {
+    throw new Error("[session] saveGrant menolak plaintext PIN/password — pakai buildGrant");
+  }
+  if (!isGrant(grant)) throw new Error("[session] saveGrant: grant tak lengkap");
+  const saved = { ...grant, ...trimmedIds(grant), pinVersion: pinVersionOf(grant.pinVersion) };
+  const key = grantKeyOf(saved);
+  update({ grants: { ...grants.get().grants, [key]: saved }, active: key });
+  return saved;
+}
+
+/** Without ids: the active grant, or the only one there is. */
+export function getGrant(ids?: Partial<GrantIds>): OfflineGrant | null {
+  const store = grants.get();
+  if (ids && (ids.userId || ids.terminalId || ids.deviceId)) {
+    return store.grants[grantKeyOf(ids)] ?? null;
+  }
+  const keys = Object.keys(store.grants);
+  // In memory alone: what is stored names a grant that somebody saved last.
+  if (!store.active && keys.length === 1) store.active = keys[0];
+  return activeGrant();
+}
+
+function activeGrant(): OfflineGrant | null {
+  const { active, grants: stored } = grants.get();
+  return (active && stored[active]) || null;
+}
+
+export function hasGrants(): boolean {
+  return Object.keys(grants.get().grants).length > 0;
+}
+
+export function verifyGrantPin(pin: string, ids?: GrantIds): boolean {
+  const grant = ids ? getGrant(ids) : activeGrant();
+  return grant !== null && pin !== "" && verifyPinHash(pin, grant.staffPinHash);
+}
+
+export type GrantProblem = "grant-mismatch" | "no-grant" | "grant-expired";
+
+/** Why a user may not sign in offline here; null when they may. */
+export function describeGrantProblem(
+  userId: string,
+  terminalId: string,
+  deviceId: string = ownDeviceId(),
+): GrantProblem | null {
+  const ids = trimmedIds({ userId, terminalId, deviceId });
+  if (!ids.userId || !ids.terminalId || !ids.deviceId) return "grant-mismatch";
+  const grant = getGrant(ids);
+  if (!grant) return "no-grant";
+  return isOver(grant) ? "grant-expired" : null;
+}
+
+export function isGrantValid(userId: string, terminalId: string, deviceId?: string): boolean {
+  return describeGrantProblem(userId, terminalId, deviceId) === null;
+}
+
+/** Counts the days of the active grant anew, as long as it still holds for the user who is here. */
+export function touchGrant(): OfflineGrant | null {
+  const grant = activeGrant();
+  if (!grant) return null;
+  const userId = getSessionUser();
+  const terminalId = getBinding()?.terminalId || getSession()?.terminalId;
+  const mayRenew =
+    userId && terminalId ? isGrantValid(userId, terminalId, ownDeviceId()) : !isOver(grant);
+  return mayRenew ? saveGrant({ ...grant, ...termFrom(Date.now()) }) : null;
+}
+
+/** Without ids it removes all grants. */
+export function clearGrant(ids?: GrantIds): void {
+  keepGrants((grant) => !!ids && grantKeyOf(grant) !== grantKeyOf(ids));
+}
+
+export function clearGrantsForDevice(deviceId: string): void {
+  const device = deviceId.trim();
+  const isOfDevice = (grant: OfflineGrant) => grant.deviceId === device;
+  if (!Object.values(grants.get().grants).some(isOfDevice)) return;
+  keepGrants((grant) => !isOfDevice(grant));
+}
+
+function keepGrants(isKept: (grant: OfflineGrant) => boolean): void {
+  const { grants: stored, active } = grants.get();
+  const kept = Object.fromEntries(Object.entries(stored).filter(([, grant]) => isKept(grant)));
+  if (Object.keys(kept).length === 0) grants.clear();
+  else grants.set({ grants: kept, ...(active && kept[active] ? { active } : {}) });
+  sessionListeners.notify();
+}
+
+export function getGrantPinVersion(ids: GrantIds): number | null {
+  return getGrant(ids)?.pinVersion ?? null;
+}
+
+export function setGrantPinVersion(ids: GrantIds, version: unknown): OfflineGrant | null {
+  const grant = getGrant(ids);
+  if (!grant) return null;
+  const changed = { ...grant, pinVersion: pinVersionOf(version) };
+  const store = grants.get();
+  update({ ...store, grants: { ...store.grants, [grantKeyOf(ids)]: changed } });
+  return changed;
+}
+
+function update(store: GrantStore): void {
+  grants.set(store);
+  sessionListeners.notify();
+}
+
+/** A shorter policy ends grants that are stored already; a longer one never prolongs them. */
+function isOver({ grantedAt, expiresAt }: OfflineGrant): boolean {
+  const end = Date.parse(expiresAt);
+  const issued = Date.parse(grantedAt);
+  const limit = Number.isNaN(issued) ? end : issued + getMaxOfflineGrantDays() * DAY_MS;
+  return Number.isNaN(end) || Date.now() >= Math.min(end, limit);
+}
+
+function termFrom(issued: number): Pick<OfflineGrant, "grantedAt" | "expiresAt"> {
+  return {
+    grantedAt: new Date(issued).toISOString(),
+    expiresAt: new Date(issued + getMaxOfflineGrantDays() * DAY_MS).toISOString(),
+  };
+}
+
+function ownDeviceId(): string {
+  return getBinding()?.deviceId || getSession()?.deviceId || "";
+}
+
+function trimmedIds({ userId, terminalId, deviceId }: GrantIds): GrantIds {
+  return { userId: userId.trim(), terminalId: terminalId.trim(), deviceId: deviceId.trim() };
+}

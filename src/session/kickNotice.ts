@@ -1,0 +1,23 @@
+import { createListeners } from "../lib/listeners";
+
+/** What the sign-in screen says after somebody else has taken the terminal. */
+
+const listeners = createListeners();
+let notice: string | null = null;
+
+export const subscribeKickNotice = listeners.subscribe;
+
+export function setKickNotice(text: string): void {
+  notice = text;
+  listeners.notify();
+}
+
+export function peekKickNotice(): string | null {
+  return notice;
+}
+
+export function consumeKickNotice(): string | null {
+  const text = notice;
+  notice = null;
+  return text;
+}

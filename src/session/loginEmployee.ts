@@ -1,0 +1,59 @@
+import { parseDeviceRole } from "../lib/device/terminalTag";
+import { tOf } from "../lib/i18n/lookup";
+import { getBinding } from "./binding";
+import { sessionListeners } from "./listeners";
+import { current, DEFAULT_ROLE, given } from "./record";
+import { clearTokenStores } from "./tokens";
+import type { Session } from "./types";
+
+/** Signs in on the device's own word, without tokens. */
+export function loginEmployee(
+  user: { username: string; nama: string; role?: string; userId?: string },
+  terminal: Pick<Session, "branchId" | "terminalCode" | "terminalTag" | "deviceId"> = {},
+): Session {
+  const previous = current.get();
+  const binding = getBinding();
+  const username = user.username.trim();
+  const base: Session =
+    previous?.username === username
+      ? previous
+      : {
+          name: "",
+          username: "",
+          outlet: tOf("outlet_fallback", "id"),
+          shift: "Shift Pagi",
+          clockIn: "--:--",
+          cash: 0,
+        };
+  const { authToken: _access, refreshToken: _refresh, offline: _offline, ...kept } = base;
+  const isOtherBranch = !!binding && binding.branchId !== previous?.branchId;
+  const session: Session = {
+    ...kept,
+    name: user.nama.trim() || base.name,
+    username: username || base.username,
+    role: user.role?.trim() || DEFAULT_ROLE,
+    ...given({ userId: user.userId }),
+    ...given({
+      branchId: binding?.branchId || previous?.branchId,
+      terminalId: binding?.terminalId || previous?.terminalId,
+      terminalCode: binding?.terminalCode || previous?.terminalCode,
+      terminalTag: binding?.tag || previous?.terminalTag,
+      deviceId: binding?.deviceId || previous?.deviceId,
+      merchantName:
+        binding?.merchantName ||
+        binding?.branchName ||
+        (isOtherBranch ? undefined : previous?.merchantName),
+    }),
+    ...given({
+      branchId: terminal.branchId?.trim(),
+      terminalCode: terminal.terminalCode?.trim(),
+      terminalTag: parseDeviceRole(terminal.terminalTag) ?? undefined,
+      deviceId: terminal.deviceId?.trim(),
+    }),
+    loginAt: new Date().toISOString(),
+  };
+  current.set(session);
+  clearTokenStores();
+  sessionListeners.notify();
+  return session;
+}

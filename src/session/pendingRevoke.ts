@@ -1,0 +1,50 @@
+import { isRecord } from "../lib/api/reading";
+import { createStoredValue } from "../lib/storedValue";
+
+/** The last end of a session that the backend must still be told of. */
+export type PendingRevoke = {
+  sessionId?: string;
+  userId?: string;
+  markedAt: string;
+  reason?: string;
+};
+
+const revoke = createStoredValue<PendingRevoke | null>({
+  key: "tamboru.session.pendingRevoke",
+  initial: null,
+  parse: (text) => {
+    try {
+      const value: unknown = JSON.parse(text);
+      return isRecord(value) && typeof value.markedAt === "string"
+        ? (value as PendingRevoke)
+        : undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  format: (value) => JSON.stringify(value),
+});
+
+export const loadPendingRevoke = revoke.load;
+export const getPendingRevoke = revoke.get;
+export const clearPendingRevoke = revoke.clear;
+
+export function hasPendingRevoke(): boolean {
+  return revoke.get() !== null;
+}
+
+export function markPendingRevoke(ended: Omit<PendingRevoke, "markedAt">): void {
+  const { sessionId, userId, reason } = ended;
+  revoke.set({
+    ...(sessionId ? { sessionId } : {}),
+    ...(userId ? { userId } : {}),
+    markedAt: new Date().toISOString(),
+    ...(reason ? { reason } : {}),
+  });
+}
+
+export function consumePendingRevoke(): PendingRevoke | null {
+  const value = revoke.get();
+  if (value) revoke.clear();
+  return value;
+}

@@ -1,0 +1,66 @@
+import { isRecord } from "../lib/api/reading";
+import { createStoredValue } from "../lib/storedValue";
+import { sessionListeners } from "./listeners";
+import {
+  loadAuthTokenStore,
+  loadRefreshTokenStore,
+  saveAuthTokenStore,
+  saveRefreshTokenStore,
+} from "./tokens";
+import type { Session } from "./types";
+
+/** The session in memory, and its copy in the store without the secrets. */
+
+export const DEFAULT_ROLE = "Merchant Staff";
+
+export const current = createStoredValue<Session | null>({
+  key: "tamboru.session.current",
+  initial: null,
+  parse: (text) => {
+    try {
+      const record: unknown = JSON.parse(text);
+      return isRecord(record)
+        ? ({ ...record, role: record.role || DEFAULT_ROLE } as Session)
+        : undefined;
+    } catch {
+      return undefined;
+    }
+  },
+  format: (session) => {
+    const { authToken: _access, refreshToken: _refresh, authKey: _key, ...record } = session ?? {};
+    return JSON.stringify(record);
+  },
+  onLoaded: (session) => {
+    sessionListeners.notify();
+    if (session) void restoreTokens(session);
+  },
+});
+
+async function restoreTokens(session: Session): Promise<void> {
+  if (session.authToken || session.refreshToken) {
+    // Earlier versions kept them in the record.
+    storeTokens(session);
+    if (current.get() === session) current.set(session);
+    return;
+  }
+  const [authToken, refreshToken] = await Promise.all([
+    loadAuthTokenStore(),
+    loadRefreshTokenStore(),
+  ]);
+  if (current.get() !== session || session.offline) return;
+  if (authToken) session.authToken ||= authToken;
+  if (refreshToken) session.refreshToken ||= refreshToken;
+}
+
+export function storeTokens({ authToken = "", refreshToken = "" }: Session): void {
+  void saveAuthTokenStore(authToken);
+  void saveRefreshTokenStore(refreshToken);
+}
+
+/** The fields that hold a text, trimmed. */
+export function given<Fields extends Record<string, string | undefined>>(
+  fields: Fields,
+): Partial<Fields> {
+  const trimmed = Object.entries(fields).map(([name, value]) => [name, value?.trim()]);
+  return Object.fromEntries(trimmed.filter(([, value]) => value)) as Partial<Fields>;
+}

@@ -1,0 +1,26 @@
+import { readRecord, readText } from "../lib/api/reading";
+import { getJSON, removeItem, setJSON } from "../lib/store";
+
+/** The account that the sign-in form offers again. */
+export type RememberedAccount = { username: string; name: string };
+
+const KEY = "tamboru.session.remembered";
+
+export async function saveRememberedAccount(account: RememberedAccount): Promise<void> {
+  const remembered = trimmed(account);
+  if (remembered.username === "") await clearRememberedAccount();
+  else await setJSON(KEY, remembered);
+}
+
+export async function loadRememberedAccount(): Promise<RememberedAccount | null> {
+  const account = trimmed(readRecord(await getJSON<unknown>(KEY)));
+  return account.username === "" ? null : account;
+}
+
+export function clearRememberedAccount(): Promise<void> {
+  return removeItem(KEY);
+}
+
+function trimmed({ username, name }: Record<string, unknown>): RememberedAccount {
+  return { username: readText(username).trim(), name: readText(name).trim() };
+}

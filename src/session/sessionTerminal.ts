@@ -1,0 +1,63 @@
+import { resolveTerminalTag, type TerminalTag } from "../lib/device/terminalTag";
+import { sessionListeners } from "./listeners";
+import { current, given } from "./record";
+import { getSession } from "./session";
+import type { Session } from "./types";
+
+/** The terminal that the session runs on, and how it introduces itself. */
+
+type SessionTerminal = Pick<
+  Session,
+  | "branchId"
+  | "terminalId"
+  | "terminalCode"
+  | "terminalTag"
+  | "terminalName"
+  | "merchantName"
+  | "deviceId"
+>;
+
+export function setSessionTerminal(
+  terminal: SessionTerminal & Pick<Session, "authKey">,
+): Session | null {
+  const session = current.get();
+  if (!session) return null;
+  const { branchId, terminalId, terminalCode, terminalTag, terminalName } = terminal;
+  const { merchantName, deviceId, authKey } = terminal;
+  const changed = {
+    ...session,
+    ...given({ branchId, terminalId, terminalCode, terminalTag, terminalName }),
+    ...given({ merchantName, deviceId, authKey }),
+  };
+  current.set(changed);
+  sessionListeners.notify();
+  return changed;
+}
+
+export function getSessionTerminal(): SessionTerminal | null {
+  const session = getSession();
+  if (!session) return null;
+  const { branchId, terminalId, terminalCode, terminalTag, terminalName } = session;
+  const { merchantName, deviceId } = session;
+  return given({
+    branchId,
+    terminalId,
+    terminalCode,
+    terminalTag,
+    terminalName,
+    merchantName,
+    deviceId,
+  });
+}
+
+export function getSessionTag(): TerminalTag {
+  return resolveTerminalTag(getSession()?.terminalTag);
+}
+
+export function getSessionWelcome(): { merchantName: string; terminalName: string; text: string } {
+  const session = getSession();
+  const merchantName = session?.merchantName?.trim() || session?.outlet?.trim() || "";
+  const terminalName = session?.terminalName?.trim() || session?.terminalCode?.trim() || "";
+  const text = [merchantName, terminalName].filter(Boolean).join(" · ");
+  return { merchantName, terminalName, text };
+}

@@ -1,0 +1,92 @@
+import { setTerminal } from "../config/server";
+import * as contract from "../lib/api/contractBinding";
+import { parseDeviceRole } from "../lib/device/terminalTag";
+import { ignoreFailure } from "../lib/listeners";
+import { clearBinding, getBinding, loadBinding, saveBinding } from "./binding";
+import { loadGrantPolicy } from "./grantPolicy";
+import { clearGrant, clearGrantsForDevice, getGrant, loadGrants } from "./grants";
+import { loadPendingRevoke } from "./pendingRevoke";
+import { logout } from "./session";
+import type { OfflineGrant, TerminalBinding } from "./types";
+
+/** Tying the device to a terminal of a branch, and letting go of it. */
+
+export type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
+
+/** Resolves when all that ties the device to its terminal has been read from the store. */
+export async function hydrateTerminalState(): Promise<TerminalState> {
+  await Promise.all([loadBinding(), loadGrants()]);
+  await Promise.all([loadGrantPolicy(), loadPendingRevoke()]);
+  return { binding: getBinding(), grant: getGrant() };
+}
+
+export type TerminalToBind = {
+  terminalId: string;
+  terminalCode: string;
+  branchId: string;
+  branchName: string;
+  deviceId: string;
+  tag: string;
+  merchantName?: string;
+  merchantType?: string;
+};
+
+/**
+ * Makes the device a terminal: signs out whoever is here, ends the offline grants of this device and
+ * tells the modules that need to know. Throws before any change when the record is incomplete.
+ */
+export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
+  const terminalId = input.terminalId.trim();
+  const terminalCode = input.terminalCode.trim();
+  const branchId = input.branchId.trim();
+  const branchName = input.branchName.trim();
+  const deviceId = input.deviceId.trim();
+  if (!terminalId || !terminalCode || !branchId || !branchName || !deviceId) {
+    throw new Error("[session] adoptTerminalBinding: binding tak lengkap");
+  }
+  const tag = parseDeviceRole(input.tag);
+  if (!tag) throw new Error("[session] adoptTerminalBinding: tag terminal tak dikenal");
+
+  const previous = getBinding();
+  const paired = previous?.terminalId === terminalId ? previous : undefined;
+  logout();
+  clearGrantsForDevice(deviceId);
+  const binding = saveBinding({
+    terminalId,
+    terminalCode,
+    branchId,
+    branchName,
+    merchantName: input.merchantName?.trim() || previous?.merchantName || branchName,
+    merchantType: input.merchantType || previous?.merchantType,
+    tag,
+    pairedKasirId: paired?.pairedKasirId,
+    pairedViewId: paired?.pairedViewId,
+    deviceId,
+    boundAt: new Date().toISOString(),
+  });
+  const { boundAt } = binding;
+  const terminalName = terminalCode;
+  void contract.saveBinding({
+    branchId,
+    branchName,
+    terminalId,
+    terminalCode,
+    terminalName,
+    tag,
+    deviceId,
+    boundAt,
+  });
+  ignoreFailure(() =>
+    setTerminal({ terminalCode, branchId, branchName, tag, terminalIdBe: terminalId }),
+  );
+  return binding;
+}
+
+/** The device belongs to no branch any more, and nobody may sign in here offline. */
+export function exitBranchAll(): void {
+  logout();
+  clearGrant();
+  clearBinding();
+  void contract.clearBinding();
+  ignoreFailure(() => setTerminal({ terminalCode: "", branchId: "", branchName: "" }));
+}

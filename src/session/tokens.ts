@@ -1,0 +1,38 @@
+import { loadSecret, removeSecret, saveSecret } from "../lib/secrets";
+import { getItem, removeItem } from "../lib/store";
+
+/**
+ * The tokens of the session. A device without a safe place keeps them in memory alone, so they are
+ * gone after a restart.
+ */
+
+const ACCESS = "tamboru.session.authToken";
+const REFRESH = "tamboru.session.refreshToken";
+
+export const saveAuthTokenStore = (token: string) => save(ACCESS, token);
+export const saveRefreshTokenStore = (token: string) => save(REFRESH, token);
+export const loadAuthTokenStore = () => load(ACCESS);
+export const loadRefreshTokenStore = () => load(REFRESH);
+export const clearAuthTokenStore = () => clear(ACCESS);
+export const clearRefreshTokenStore = () => clear(REFRESH);
+
+export function clearTokenStores(): void {
+  void clearAuthTokenStore();
+  void clearRefreshTokenStore();
+}
+
+async function save(key: string, token: string): Promise<void> {
+  const trimmed = token.trim();
+  if (trimmed === "") await clear(key);
+  else await saveSecret(key, trimmed);
+}
+
+async function load(key: string): Promise<string> {
+  const token = (await loadSecret(key))?.trim();
+  // Where earlier versions kept it.
+  return token || (await getItem(key))?.trim() || "";
+}
+
+async function clear(key: string): Promise<void> {
+  await Promise.all([removeSecret(key), removeItem(key)]);
+}
