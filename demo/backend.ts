@@ -7,10 +7,24 @@ import { asksForApp, readApp, settingsFor } from "./appFiles";
 import { type ApiRequest, type Reply, readRequest, send } from "./http";
 import { createMerchant, type Merchant } from "./merchant";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
+import { authRoutes } from "./routes/auth";
 import { branchRoutes } from "./routes/branches";
+import { olderRoutes } from "./routes/olderRoutes";
+import { orderRoutes } from "./routes/orders";
 import { profileRoutes } from "./routes/profile";
+import { terminalRoutes } from "./routes/terminals";
+import { workforceRoutes } from "./routes/workforce";
+import { type DemoSession, findSession, openSession } from "./sessions";
 
-const routes: Route[] = [...branchRoutes, ...profileRoutes];
+const routes: Route[] = [
+  ...authRoutes,
+  ...branchRoutes,
+  ...terminalRoutes,
+  ...profileRoutes,
+  ...orderRoutes,
+  ...workforceRoutes,
+  ...olderRoutes,
+];
 
 export type DemoBackendOptions = {
   /** Without one, any free port. */
@@ -43,6 +57,8 @@ export type DemoBackend = {
   requests: RecordedRequest[];
   /** Scripts the next call of a route, such as "GET api/v1/branches"; several wait in line. */
   answerNext(route: `${Method} ${string}`, answer: ScriptedAnswer): void;
+  /** A session of a staff member, as a sign-in would open it. */
+  signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
   close(): Promise<void>;
 };
 
@@ -80,8 +96,12 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
 
   async function ask(route: Route | undefined, request: ApiRequest): Promise<Reply> {
     if (!route) return replyOf(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
+    const session = findSession(merchant, request.headers);
+    if (route.signedIn && !session) {
+      return replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
+    }
     const params = matchPath(route.path, request.path) ?? {};
-    return replyOf(await route.handle({ ...request, params }, merchant));
+    return replyOf(await route.handle({ ...request, params, session }, merchant));
   }
 
   function takeScript(request: ApiRequest): ScriptedAnswer {
@@ -108,6 +128,11 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     answerNext(route, answer) {
       const [method = "", path = ""] = route.split(" ");
       scripts.push({ method, path, answer });
+    },
+    signIn(username, place) {
+      const staff = merchant.staff.find((each) => each.username === username);
+      if (!staff) throw new Error(`Nobody is called ${username}.`);
+      return openSession(merchant, staff, place);
     },
     async close() {
       server.close();

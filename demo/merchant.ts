@@ -1,4 +1,5 @@
 import type { TerminalTag } from "../src/lib/device/terminalTag";
+import type { DemoSession } from "./sessions";
 
 export type Terminal = {
   id: string;
@@ -34,6 +35,7 @@ export type Merchant = {
   type: string;
   branches: Branch[];
   staff: StaffMember[];
+  sessions: DemoSession[];
 };
 
 /** A café in two countries, made afresh for each backend, so that routes may change it. */
@@ -112,5 +114,6 @@ export function createMerchant(): Merchant {
         branchIds: ["B004"],
       },
     ],
+    sessions: [],
   };
 }

@@ -1,5 +1,6 @@
 import type { ApiRequest, Reply } from "./http";
 import type { Merchant } from "./merchant";
+import type { DemoSession } from "./sessions";
 
 export type Method = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
 
@@ -7,11 +8,16 @@ export type Route = {
   method: Method;
   /** Written as in the app's address list, with `{names}` in the places of ids. */
   path: string;
+  /** Only with the token of a session; the route then finds it in the request. */
+  signedIn?: boolean;
   handle(request: RouteRequest, merchant: Merchant): Answer | Promise<Answer>;
 };
 
 /** A request with what its address has in the places of the route's `{names}`. */
-export type RouteRequest = ApiRequest & { params: Record<string, string> };
+export type RouteRequest = ApiRequest & {
+  params: Record<string, string>;
+  session?: DemoSession;
+};
 
 export type Answer = Success | Refusal;
 

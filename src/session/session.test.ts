@@ -1,0 +1,176 @@
+import { unitStore } from "../platform/keyValue.unit";
+import { unitSecrets } from "../platform/secureStore.unit";
+
+/** Everything as after a start of the app, with what the device has kept. */
+async function start() {
+  jest.resetModules();
+  const modules = {
+    ...(require("./session") as typeof import("./session")),
+    ...(require("./terminal") as typeof import("./terminal")),
+    ...(require("./grants") as typeof import("./grants")),
+    ...(require("./forcedEnd") as typeof import("./forcedEnd")),
+  };
+  await modules.hydrateTerminalState();
+  modules.getSession();
+  await settle();
+  return modules;
+}
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+const stored = (key: string) => JSON.parse(unitStore.values.get(`tamboru.${key}`) ?? "null");
+
+beforeEach(() => {
+  unitStore.values.clear();
+  Object.assign(unitSecrets, { available: true, setMs: 0, deleteMs: 0, maxLength: 2048 });
+  unitSecrets.values.clear();
+});
+
+const device = "0123456789abcdef";
+const terminal = {
+  terminalId: " 7 ",
+  terminalCode: "K01",
+  branchId: "12",
+  branchName: "Cabang Uji",
+  deviceId: device,
+  tag: " Kasir ",
+  merchantType: "retail",
+};
+
+test("a session survives a restart; its tokens only in the device's safe place", async () => {
+  const first = await start();
+  first.saveSession({ userId: "12", username: "budi", authToken: "a1", refreshToken: "r1" });
+  await settle();
+  expect([...unitStore.values.values()].join()).not.toMatch(/a1|r1/);
+  expect((await start()).getSession()).toMatchObject({ username: "budi", authToken: "a1" });
+
+  unitSecrets.available = false;
+  unitSecrets.values.clear();
+  const restored = (await start()).getSession();
+  expect(restored).toMatchObject({ username: "budi", role: "Merchant Staff" });
+  expect(restored?.authToken).toBeUndefined();
+});
+
+test("a token that the device refuses to keep doesn't leave the former user's behind", async () => {
+  const first = await start();
+  first.saveSession({ username: "a", authToken: "short" });
+  first.saveSession({ username: "b", authToken: "x".repeat(3000) });
+  await settle();
+  const session = (await start()).getSession();
+  expect(session?.username).toBe("b");
+  expect(session?.authToken).toBeUndefined();
+});
+
+test("a sign-out right after a sign-in wins, also over slower writes", async () => {
+  Object.assign(unitSecrets, { setMs: 50, deleteMs: 5 });
+  const { saveSession, logout } = await start();
+  saveSession({ username: "budi", userId: "12", authToken: "a1", refreshToken: "r1" });
+  logout();
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect([...unitSecrets.values.keys()]).toEqual([]);
+  expect(stored("session.current")).toBeNull();
+  expect(stored("session.pendingRevoke")).toEqual({
+    userId: "12",
+    markedAt: expect.any(String),
+    reason: "logout",
+  });
+});
+
+test("tokens that an earlier version left in the record move to the safe place", async () => {
+  const record = { username: "budi", authToken: "a1", refreshToken: "r1" };
+  unitStore.values.set("tamboru.session.current", JSON.stringify(record));
+  expect((await start()).getSession()?.authToken).toBe("a1");
+  expect([...unitSecrets.values.values()]).toEqual(["a1", "r1"]);
+  expect(stored("session.current")).toEqual({ username: "budi", role: "Merchant Staff" });
+});
+
+test.each([
+  [{ userId: "99", username: "budi" }, true],
+  [{ userId: "99" }, false],
+  [{}, true],
+  [{ accessToken: " " }, false],
+])("new tokens for %j", async (tokens, applied) => {
+  const { saveSession, applyRefreshedTokens } = await start();
+  saveSession({ userId: "12", username: "budi", authToken: "old" });
+  const result = applyRefreshedTokens({ accessToken: "new", refreshToken: "r2", ...tokens });
+  expect(result).toBe(applied);
+});
+
+test("binding a terminal signs out, and tells all who need the terminal", async () => {
+  const { adoptTerminalBinding, saveSession, getSession } = await start();
+  saveSession({ username: "budi" });
+  expect(() => adoptTerminalBinding({ ...terminal, tag: "DISPLAY" })).toThrow(
+    "[session] adoptTerminalBinding: tag terminal tak dikenal",
+  );
+  expect(getSession()?.username).toBe("budi");
+
+  adoptTerminalBinding(terminal);
+  await settle();
+  expect(getSession()).toBeNull();
+  expect(stored("terminal.binding")).toEqual({
+    terminalId: "7",
+    terminalCode: "K01",
+    branchId: "12",
+    branchName: "Cabang Uji",
+    merchantName: "Cabang Uji",
+    merchantType: "PRODUCT",
+    tag: "kasir",
+    deviceId: device,
+    boundAt: expect.any(String),
+  });
+  expect(stored("terminal.binding.v1")).toMatchObject({ terminalName: "K01", tag: "kasir" });
+  expect(stored("server.terminal")).toEqual({
+    terminalCode: "K01",
+    branchId: "12",
+    branchName: "Cabang Uji",
+    tag: "kasir",
+    terminalIdBe: "7",
+  });
+});
+
+describe("on a bound terminal", () => {
+  const ids = (userId: string) => ({ userId, terminalId: "7", deviceId: device });
+
+  async function startBound() {
+    const modules = await start();
+    modules.adoptTerminalBinding(terminal);
+    for (const userId of ["15", "12"]) {
+      modules.saveGrant(modules.buildGrant({ ...ids(userId), staffPin: "482913" }));
+    }
+    modules.saveSession({ userId: "12", username: "budi" });
+    return modules;
+  }
+
+  test("a kick ends the session and the offline grant of the user it names, no other's", async () => {
+    const { revokeKickedSession, getSession, isGrantValid } = await startBound();
+    expect(revokeKickedSession("99")).toBe(false);
+    expect(getSession()).not.toBeNull();
+    expect(revokeKickedSession("budi")).toBe(true);
+    expect(getSession()).toBeNull();
+    expect([isGrantValid("12", "7"), isGrantValid("15", "7")]).toEqual([false, true]);
+    await settle();
+    expect(stored("session.grant")).not.toHaveProperty("active");
+    expect(stored("session.pendingRevoke")).toMatchObject({ userId: "12", reason: "kicked" });
+  });
+
+  test("a grant holds for its days, or for fewer when the merchant says so", async () => {
+    const { describeGrantProblem, verifyGrantPin, saveGrant, buildGrant } = await startBound();
+    expect(describeGrantProblem("12", "7")).toBeNull();
+    expect(describeGrantProblem("12", "8")).toBe("no-grant");
+    expect(describeGrantProblem("12", "7", "")).toBe("grant-mismatch");
+    expect([verifyGrantPin("482913"), verifyGrantPin("111111", ids("12"))]).toEqual([true, false]);
+
+    const grantedAt = new Date(Date.now() - 8 * 86_400_000).toISOString();
+    const expiresAt = new Date(Date.now() + 5 * 86_400_000).toISOString();
+    saveGrant({ ...buildGrant({ ...ids("12"), staffPin: "1", grantedAt }), expiresAt });
+    expect(describeGrantProblem("12", "7")).toBe("grant-expired");
+  });
+
+  test("a single grant of an earlier version still lets its user in", async () => {
+    await startBound();
+    await settle();
+    const { grants, active } = stored("session.grant");
+    unitStore.values.set("tamboru.session.grant", JSON.stringify(grants[active]));
+    expect((await start()).isGrantValid("12", "7")).toBe(true);
+    expect(stored("session.grant")).toMatchObject({ v: 1, active });
+  });
+});
