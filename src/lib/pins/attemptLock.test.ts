@@ -1,0 +1,35 @@
+import { createAttemptLock } from "./attemptLock";
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+const failTimes = (count: number) => {
+  const lock = createAttemptLock();
+  for (let i = 0; i < count; i += 1) lock.fail();
+  return lock;
+};
+
+test.each([
+  // failures, seconds later: open, seconds of lock left, attempts left
+  [4, 0, true, 0, 1],
+  [5, 0, false, 60, 0],
+  [6, 0, false, 60, 0],
+  [5, 59.5, false, 1, 0],
+  [5, 60, true, 0, 5],
+  [4, 3600, true, 0, 1],
+])("after %d failures and %d s", (failures, seconds, open, remaining, left) => {
+  const lock = failTimes(failures);
+  jest.advanceTimersByTime(seconds * 1000);
+  expect([lock.isOpen(), lock.remainingSec(), lock.attemptsLeft()]).toEqual([
+    open,
+    remaining,
+    left,
+  ]);
+});
+
+test("a right PIN forgives the failures before it", () => {
+  const lock = failTimes(4);
+  lock.reset();
+  lock.fail();
+  expect([lock.isOpen(), lock.attemptsLeft()]).toEqual([true, 4]);
+});

@@ -1,0 +1,17 @@
+/** What a new PIN has to be like. */
+
+/** `different`: the second time it was typed otherwise. */
+export type NewPinProblem = "short" | "different" | "weak";
+
+const MIN_DIGITS = 4;
+
+export function findNewPinProblem(pin: string, repeated: string): NewPinProblem | null {
+  if (pin.length < MIN_DIGITS) return "short";
+  if (pin !== repeated) return "different";
+  return isWeakPin(pin) ? "weak" : null;
+}
+
+/** The four-digit PINs that anybody would try first. A longer one is never weak. */
+export function isWeakPin(pin: string): boolean {
+  return /^(\d)\1{3}$/.test(pin) || pin === "1234" || pin === "4321";
+}

@@ -1,0 +1,38 @@
+import { isRecord } from "../api/reading";
+import { loadSecret, removeSecret, saveSecret } from "../secrets";
+import { getItem, removeItem, setItem } from "../store";
+import { hashPin, type PinRecord } from "./pinHash";
+
+/** What the device keeps of each user's PIN: in its safe place, or in the store where it has none. */
+
+const keyOf = (userId: string) => `tamboru.pin.${userId}`;
+
+export async function savePinHash(userId: string, pin: string): Promise<void> {
+  const { salt, hash, iter } = hashPin(pin);
+  const record: PinRecord = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() };
+  const key = keyOf(userId);
+  const text = JSON.stringify(record);
+  if (await saveSecret(key, text)) await removeItem(key);
+  else await setItem(key, text);
+}
+
+export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
+  const key = keyOf(userId);
+  return parse(await loadSecret(key)) ?? parse(await getItem(key));
+}
+
+export async function removePinHash(userId: string): Promise<void> {
+  const key = keyOf(userId);
+  // One after the other, so that a record on its way into the store is removed too.
+  await removeSecret(key);
+  await removeItem(key);
+}
+
+function parse(text: string | null): PinRecord | null {
+  try {
+    const value: unknown = JSON.parse(text ?? "");
+    return isRecord(value) ? (value as PinRecord) : null;
+  } catch {
+    return null;
+  }
+}
