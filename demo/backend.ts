@@ -4,6 +4,8 @@ import type { AddressInfo } from "node:net";
 import { setTimeout as wait } from "node:timers/promises";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
 import { asksForApp, readApp, settingsFor } from "./appFiles";
+import { eventRoute, openChannels } from "./channels";
+import { createEventStreams } from "./eventStreams";
 import { type ApiRequest, type Reply, readRequest, send } from "./http";
 import { createMerchant, type Merchant } from "./merchant";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
@@ -12,9 +14,11 @@ import { branchRoutes } from "./routes/branches";
 import { olderRoutes } from "./routes/olderRoutes";
 import { orderRoutes } from "./routes/orders";
 import { profileRoutes } from "./routes/profile";
+import { pushRoutes } from "./routes/push";
 import { terminalRoutes } from "./routes/terminals";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
+import { findPlace, takeTerminal } from "./terminals";
 
 const routes: Route[] = [
   ...authRoutes,
@@ -23,7 +27,9 @@ const routes: Route[] = [
   ...profileRoutes,
   ...orderRoutes,
   ...workforceRoutes,
+  ...pushRoutes,
   ...olderRoutes,
+  eventRoute,
 ];
 
 export type DemoBackendOptions = {
@@ -59,6 +65,10 @@ export type DemoBackend = {
   answerNext(route: `${Method} ${string}`, answer: ScriptedAnswer): void;
   /** A session of a staff member, as a sign-in would open it. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
+  /** Another device takes a terminal over, and whoever is signed in there loses their place. */
+  takeOver(terminalCode: string): void;
+  /** Ends all websockets, as a lost network does. */
+  cutChannels(): void;
   close(): Promise<void>;
 };
 
@@ -68,6 +78,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const merchant = createMerchant();
   const requests: RecordedRequest[] = [];
   const scripts: { method: string; path: string; answer: ScriptedAnswer }[] = [];
+  const openEventStream = createEventStreams(merchant);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
     const request = await readRequest(incoming);
@@ -83,6 +94,11 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     const recorded: RecordedRequest = { ...request };
     requests.push(recorded);
     const script = takeScript(request);
+    const isScripted = Object.keys(script).length > 0;
+    if (!isScripted && openEventStream(request, response)) {
+      recorded.status = response.statusCode;
+      return;
+    }
     const reply =
       script.drop === "before" ? undefined : (scriptedReply(script) ?? (await ask(route, request)));
     if (script.delayMs) await wait(script.delayMs, undefined, { ref: false });
@@ -118,6 +134,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   // A browser silently repeats a request that was cut on a connection it had used before. With a
   // fresh connection for each request, a scripted cut reaches the app.
   server.maxRequestsPerSocket = 1;
+  const channels = openChannels(server, merchant);
   server.listen(port, host);
   await once(server, "listening");
 
@@ -134,8 +151,15 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       if (!staff) throw new Error(`Nobody is called ${username}.`);
       return openSession(merchant, staff, place);
     },
+    takeOver(terminalCode) {
+      const place = findPlace(merchant, terminalCode);
+      if (!place) throw new Error(`No terminal has the code ${terminalCode}.`);
+      takeTerminal(merchant, place.terminal, "another-device");
+    },
+    cutChannels: channels.cut,
     async close() {
       server.close();
+      channels.cut();
       server.closeAllConnections();
       await once(server, "close");
     },

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from "node:http";
-import { text } from "node:stream/consumers";
+import { buffer, text } from "node:stream/consumers";
 
 export type ApiRequest = {
   method: string;
@@ -7,7 +7,7 @@ export type ApiRequest = {
   path: string;
   query: Record<string, string>;
   headers: IncomingMessage["headers"];
-  /** The parsed JSON, the text of any other body, or undefined without one. */
+  /** The parsed JSON, a form with files, the text of any other body, or undefined without one. */
   body: unknown;
 };
 
@@ -19,7 +19,7 @@ export type Reply = {
 };
 
 /** The app runs at another address than this when the development server hands it out. */
-const FOR_OTHER_ORIGINS = {
+export const FOR_OTHER_ORIGINS = {
   "access-control-allow-origin": "*",
   "access-control-allow-methods": "GET, POST, PUT, PATCH, DELETE",
   "access-control-allow-headers":
@@ -33,8 +33,15 @@ export async function readRequest(incoming: IncomingMessage): Promise<ApiRequest
     path: pathname.replace(/^\/+|\/+$/g, ""),
     query: Object.fromEntries(searchParams),
     headers: incoming.headers,
-    body: parseBody(await text(incoming)),
+    body: await readBody(incoming),
   };
+}
+
+async function readBody(incoming: IncomingMessage): Promise<unknown> {
+  const type = incoming.headers["content-type"] ?? "";
+  if (!type.startsWith("multipart/")) return parseBody(await text(incoming));
+  const form = new Response(await buffer(incoming), { headers: { "content-type": type } });
+  return form.formData().catch(() => undefined);
 }
 
 function parseBody(body: string): unknown {

@@ -1,15 +1,32 @@
 import type { TerminalTag } from "../src/lib/device/terminalTag";
+import { createDemoEvents, type MerchantEvents } from "./events";
+import { createFloor, type DemoFloor } from "./floor";
+import {
+  createCustomers,
+  createReservations,
+  type DemoCustomer,
+  type DemoReservation,
+} from "./guests";
+import { createOrders, type DemoOrder } from "./orders";
+import type { PinOwner } from "./pins";
+import { createPosConfig } from "./posConfig";
 import type { DemoSession } from "./sessions";
 
-export type Terminal = {
+/** Its PIN binds a device to it. */
+export type Terminal = PinOwner & {
   id: string;
   code: string;
   name: string;
   tag: TerminalTag;
-  /** Binds a device to this terminal. */
-  pin: string;
+  /** The device that is this terminal now. */
+  deviceId?: string;
+  /** Kept by whatever opens and closes shifts and cash drawers there. */
+  isShiftOpen?: boolean;
+  isCashOpen?: boolean;
   /** On a customer display: the cashier terminal that it follows. */
   pairedKasirId?: string;
+  /** Lets one more device know the terminal, once. */
+  qrTicket?: { token: string; expiresAt: string };
 };
 
 export type Branch = {
@@ -17,16 +34,17 @@ export type Branch = {
   name: string;
   currency: "IDR" | "AUD";
   timezone: string;
+  posConfig: ReturnType<typeof createPosConfig>;
   terminals: Terminal[];
 };
 
-export type StaffMember = {
+export type StaffMember = PinOwner & {
   id: string;
   name: string;
   role: "Merchant Owner" | "Merchant Staff";
   username: string;
+  email: string;
   password: string;
-  pin: string;
   branchIds: string[];
 };
 
@@ -36,6 +54,12 @@ export type Merchant = {
   branches: Branch[];
   staff: StaffMember[];
   sessions: DemoSession[];
+  orders: DemoOrder[];
+  reservations: DemoReservation[];
+  customers: DemoCustomer[];
+  floor: DemoFloor;
+  /** What devices hear of at once. */
+  events: MerchantEvents;
 };
 
 /** A café in two countries, made afresh for each backend, so that routes may change it. */
@@ -49,6 +73,7 @@ export function createMerchant(): Merchant {
         name: "Kopi Lembayung Kemang",
         currency: "IDR",
         timezone: "Asia/Jakarta",
+        posConfig: createPosConfig("IDR"),
         terminals: [
           { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
           { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
@@ -69,6 +94,7 @@ export function createMerchant(): Merchant {
         name: "Kopi Lembayung Fremantle",
         currency: "AUD",
         timezone: "Australia/Perth",
+        posConfig: createPosConfig("AUD"),
         terminals: [
           { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
           { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
@@ -91,6 +117,7 @@ export function createMerchant(): Merchant {
         name: "Ratna Wijaya",
         role: "Merchant Owner",
         username: "ratna",
+        email: "ratna@example.com",
         password: "lembayung-1",
         pin: "111222",
         branchIds: ["B001", "B004"],
@@ -100,6 +127,7 @@ export function createMerchant(): Merchant {
         name: "Bima Prasetyo",
         role: "Merchant Staff",
         username: "bima",
+        email: "bima@example.com",
         password: "tubruk-2",
         pin: "222333",
         branchIds: ["B001"],
@@ -109,11 +137,17 @@ export function createMerchant(): Merchant {
         name: "Chloe Marsden",
         role: "Merchant Staff",
         username: "chloe",
+        email: "chloe@example.com",
         password: "flatwhite-3",
         pin: "333444",
         branchIds: ["B004"],
       },
     ],
     sessions: [],
+    orders: createOrders(),
+    reservations: createReservations(),
+    customers: createCustomers(),
+    floor: createFloor(),
+    events: createDemoEvents(),
   };
 }

@@ -28,6 +28,8 @@ type Refusal = {
   error: string;
   message: string;
   details: Record<string, unknown>;
+  /** Anything else that the app looks for beside these. */
+  [member: string]: unknown;
 };
 
 export function ok(data: unknown, status = 200): Success {
@@ -45,12 +47,11 @@ export function refuse(
 
 /** Wraps an answer as the app expects it. A refusal has no `data`: the app would look there first. */
 export function replyOf(answer: Answer): Reply {
-  const { status } = answer;
   if ("error" in answer) {
-    const { error, message, details } = answer;
-    return { status, body: { error, code: error, message, details } };
+    const { status, ...body } = answer;
+    return { status, body: { ...body, code: answer.error } };
   }
-  const { data } = answer;
+  const { status, data } = answer;
   return {
     status,
     body: { name: "OK", message: "Berhasil", code: 0, status, success: true, data },

@@ -9,8 +9,12 @@ export type DemoSession = {
   deviceId: string;
   /** ISO time. */
   loginAt: string;
+  /** ISO time; absent while the session is in force. */
+  endedAt?: string;
   accessToken: string;
   refreshToken: string;
+  /** A colleague who knows that signing in on this device will end the session. */
+  successorId?: string;
 };
 
 export function openSession(
@@ -31,18 +35,30 @@ export function openSession(
   return session;
 }
 
-/** The session that a request's bearer token belongs to. */
+/** Ends those that the question fits, and gives them back. */
+export function endSessions(
+  { sessions }: Merchant,
+  isMeant: (session: DemoSession) => boolean,
+): DemoSession[] {
+  const ended = sessions.filter((session) => !session.endedAt && isMeant(session));
+  for (const session of ended) session.endedAt = new Date().toISOString();
+  return ended;
+}
+
+/** The session in force that a request's bearer token belongs to. */
 export function findSession(
   merchant: Merchant,
   headers: { authorization?: string },
 ): DemoSession | undefined {
   const token = /^Bearer (\S+)$/.exec(headers.authorization ?? "")?.[1];
-  return merchant.sessions.find((session) => session.accessToken === token);
+  return merchant.sessions.find((session) => !session.endedAt && session.accessToken === token);
 }
 
 /** New tokens for a refresh token, which is good for one renewal. */
 export function renewSession(merchant: Merchant, refreshToken: string): DemoSession | undefined {
-  const session = merchant.sessions.find((each) => each.refreshToken === refreshToken);
+  const session = merchant.sessions.find(
+    (each) => !each.endedAt && each.refreshToken === refreshToken,
+  );
   return session && Object.assign(session, { accessToken: newToken(), refreshToken: newToken() });
 }
 

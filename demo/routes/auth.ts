@@ -1,8 +1,61 @@
 import { readRecord, readText } from "../../src/lib/api/reading";
+import type { Merchant, StaffMember } from "../merchant";
 import { ok, type Route, refuse } from "../route";
-import { renewSession } from "../sessions";
+import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";
+import { findStaff } from "../staff";
+import {
+  describeTerminal,
+  findPlace,
+  type Place,
+  refuseTerminalPin,
+  refuseWhileTaken,
+  takeTerminal,
+} from "../terminals";
+
+const OFFLINE_DAYS = 7;
 
 export const authRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/v1/auth/terminal-login",
+    handle(request, merchant) {
+      const body = readRecord(request.body);
+      const deviceId = readText(body.deviceId);
+      const user = findStaff(merchant, readText(body.username));
+      if (!user || user.password !== body.password) {
+        return refuse(401, "INVALID_CREDENTIALS", "Username, email, atau password salah.");
+      }
+      if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
+      if (!body.terminalCode) return ok(offerTerminals(merchant, user));
+
+      const place = findPlace(merchant, readText(body.terminalCode));
+      if (!place) return refuse(409, "TERMINAL_NOT_FOUND", "Terminal ini sudah tidak ada.");
+      const { branch, terminal } = place;
+      if (!user.branchIds.includes(branch.id)) {
+        return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
+      }
+      if (terminal.deviceId !== deviceId) {
+        // The terminal's PIN lets a device take it over; without one, a free terminal asks for it.
+        const isTaken = body.terminalPin ? undefined : refuseWhileTaken(place, merchant, deviceId);
+        const refusal = isTaken ?? refuseTerminalPin(place, body.terminalPin);
+        if (refusal) return refusal;
+      }
+
+      // The device has sent the token of a colleague who is still signed in on it. A password alone
+      // doesn't end their session: the staff PIN follows, and then the same request again.
+      const colleague = request.session?.userId === user.id ? undefined : request.session;
+      if (colleague && colleague.successorId !== user.id) {
+        colleague.successorId = user.id;
+        return ok({ credentialOk: true, requiresPin: true });
+      }
+      const kickedUserId = takeTerminal(merchant, terminal, deviceId) || colleague?.userId;
+      const session = openSession(merchant, user, { terminalId: terminal.id, deviceId });
+      return ok({
+        ...describeSession(session, user, place, merchant.type),
+        ...(kickedUserId ? { tookOver: { kickedUserId } } : {}),
+      });
+    },
+  },
   {
     method: "POST",
     path: "api/v1/auth/terminal-refresh",
@@ -12,4 +65,62 @@ export const authRoutes: Route[] = [
       return ok({ accessToken: session.accessToken, refreshToken: session.refreshToken });
     },
   },
+  {
+    method: "POST",
+    path: "api/v1/auth/terminal-logout",
+    // A device also reports a sign-out that happened offline, when it has no token any more.
+    handle(request, merchant) {
+      const { deviceId, userId, sessionId } = readRecord(request.body);
+      endSessions(
+        merchant,
+        (session) =>
+          (session === request.session || session.deviceId === deviceId) &&
+          (!userId || session.userId === userId) &&
+          (!sessionId || session.id === sessionId),
+      );
+      const terminals = merchant.branches.flatMap((branch) => branch.terminals);
+      const deviceStillBound = terminals.some((terminal) => terminal.deviceId === deviceId);
+      return ok({ loggedOut: true, deviceStillBound });
+    },
+  },
 ];
+
+/** For a device that belongs to no terminal yet. */
+function offerTerminals({ branches }: Merchant, { branchIds }: StaffMember) {
+  const offered = branches.filter(({ id }) => branchIds.includes(id));
+  return {
+    stage: "pick-terminal",
+    branches: offered.map(({ id, name }) => ({ id, name })),
+    terminals: offered.flatMap((branch) =>
+      branch.terminals.map((terminal) => ({
+        ...describeTerminal({ branch, terminal }),
+        merchantId: branch.id,
+      })),
+    ),
+  };
+}
+
+function describeSession(
+  { id, terminalId, accessToken, refreshToken }: DemoSession,
+  { id: userId, name, role, username }: StaffMember,
+  { branch, terminal }: Place,
+  merchantType: string,
+) {
+  const expiresAt = new Date(Date.now() + OFFLINE_DAYS * 86_400_000).toISOString();
+  return {
+    sessionId: id,
+    userId,
+    username,
+    name,
+    role,
+    merchantType,
+    authToken: accessToken,
+    refreshToken,
+    // The app takes the first for the branch of the session.
+    branches: [{ id: branch.id, name: branch.name }],
+    terminal: describeTerminal({ branch, terminal }),
+    tag: terminal.tag,
+    grant: { terminalId, expiresAt },
+    policy: { max_offline_grant_days: OFFLINE_DAYS },
+  };
+}

@@ -1,5 +1,5 @@
-import type { Branch } from "../merchant";
 import { ok, type Route, refuse } from "../route";
+import { describeTerminal } from "../terminals";
 
 export const branchRoutes: Route[] = [
   {
@@ -13,21 +13,8 @@ export const branchRoutes: Route[] = [
     handle({ params }, merchant) {
       const branch = merchant.branches.find(({ id }) => id === params.id);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
-      return ok({ branchId: branch.id, terminals: listTerminals(branch) });
+      const terminals = branch.terminals.map((terminal) => describeTerminal({ branch, terminal }));
+      return ok({ branchId: branch.id, terminals });
     },
   },
 ];
-
-/** What anyone may see of a branch's terminals: never their PINs. */
-function listTerminals({ terminals }: Branch) {
-  return terminals.map(({ id, code, name, tag, pin, pairedKasirId }) => ({
-    terminalId: id,
-    terminalCode: code,
-    name,
-    tag,
-    pinSet: pin !== "",
-    pairedKasirId: pairedKasirId ?? null,
-    pairedViewId: terminals.find((other) => other.pairedKasirId === id)?.id ?? null,
-    verified: true,
-  }));
-}

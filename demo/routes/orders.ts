@@ -1,3 +1,126 @@
-import type { Route } from "../route";
+import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition } from "../../src/lib/api/orderOperations";
+import { readText, readWhole } from "../../src/lib/api/reading";
+import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
+import type { DemoOrder } from "../orders";
+import { ok, type Route, refuse } from "../route";
+import { guestRoutes } from "./guests";
+import { orderPaymentRoutes } from "./orderPayments";
+import { saleRoute } from "./sales";
 
-export const orderRoutes: Route[] = [];
+const routes: Route[] = [
+  {
+    method: "GET",
+    path: "api/merchant/orders/active",
+    handle({ query }, { orders }) {
+      const active = orders.filter(
+        ({ source, status }) =>
+          source === "ONLINE" && status !== "COMPLETED" && status !== "CANCELLED",
+      );
+      return ok({ orders: ofBranch(active, query.branchId).map(describe) });
+    },
+  },
+  {
+    method: "GET",
+    path: "api/merchant/orders/pos/history",
+    handle({ query }, { orders }) {
+      const entries = ofBranch(orders, query.branchId)
+        .filter(({ payments }) => payments.length > 0)
+        .map(describe)
+        .sort((a, b) => b.paidAt.localeCompare(a.paidAt));
+      return ok({ entries: entries.slice(0, readWhole(query.limit) || 100) });
+    },
+  },
+  {
+    method: "PUT",
+    path: "api/merchant/orders/{id}/status",
+    handle: changeOrder((order, { status }) => {
+      const target = readText(status);
+      if (target === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[target]) {
+        return refuse(422, "INVALID_STATUS", "Status tidak dikenal.");
+      }
+      const replayed = order.status === target;
+      if (!replayed && !isAllowedBeTransition(order.status, target)) {
+        return refuse(409, "INVALID_TRANSITION", `Order masih ${order.status}.`);
+      }
+      order.status = target;
+      return ok({ id: order.id, status: target, replayed });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/{id}/cancel",
+    handle: changeOrder((order, { reason }) => {
+      const refusal = refuseClosed(order);
+      if (refusal) return refusal;
+      if (order.paymentStatus === "PAID") {
+        return refuse(409, "ORDER_ALREADY_PAID", "Order sudah dibayar.");
+      }
+      if (order.status === "COMPLETED") {
+        return refuse(409, "ORDER_COMPLETED", "Order sudah selesai.");
+      }
+      Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
+      return ok({ id: order.id, status: order.status });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/{id}/void",
+    handle: changeOrder((order, { reason, pin }, merchant) => {
+      const isPaid = order.paymentStatus === "PAID";
+      const refusal = refuseClosed(order) ?? (isPaid ? refusePin(pin, merchant) : undefined);
+      if (refusal) return refusal;
+      Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
+      if (isPaid) order.paymentStatus = "VOIDED";
+      return ok({ id: order.id, status: order.status, paymentStatus: order.paymentStatus });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/{id}/move-table",
+    handle: changeOrder((order, { tableNumber }) => {
+      if (!tableNumber) return refuse(422, "VALIDATION_ERROR", "Meja tujuan wajib diisi.");
+      const refusal = refuseClosed(order);
+      if (refusal) return refusal;
+      order.tableNumber = readText(tableNumber);
+      return ok({ id: order.id, tableNumber });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/{id}/send-receipt",
+    handle: changeOrder((order, { email }) => {
+      if (!email) return refuse(422, "VALIDATION_ERROR", "Alamat email wajib diisi.");
+      return ok({ id: order.id, queued: true }, 202);
+    }),
+  },
+];
+
+export const orderRoutes = [saleRoute, ...orderPaymentRoutes, ...routes, ...guestRoutes].map(
+  (route): Route => ({ ...route, signedIn: true }),
+);
+
+/** A device that is bound to a branch names it; any other sees them all. */
+function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
+  return orders.filter((order) => !branchId || order.branchId === branchId);
+}
+
+/** An order as the till sees it. */
+function describe(order: DemoOrder) {
+  const { id, orderNumber, orderType, status, paymentStatus, tableNumber, customerName } = order;
+  const { items, total, createdAt, payments } = order;
+  return {
+    id,
+    orderNumber,
+    orderType,
+    status,
+    paymentStatus,
+    paymentMethod: payments.length > 1 ? "SPLIT" : (payments[0]?.method ?? ""),
+    tableNumber,
+    customerName,
+    items,
+    subtotal: total,
+    totalAmount: total,
+    createdAt,
+    paidAt: payments.at(-1)?.paidAt ?? "",
+  };
+}

@@ -1,7 +1,10 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../src/config/server";
 import { saveSession } from "../../src/session/session";
+import { adoptTerminalBinding } from "../../src/session/terminal";
 import type { Session } from "../../src/session/types";
+
+export const DEVICE_ID = "0123456789abcdef";
 
 /** Gives the device a merchant's backend of its own, as the front cashier terminal of a branch. */
 export async function connectDevice(): Promise<DemoBackend> {
@@ -16,6 +19,22 @@ export async function connectDevice(): Promise<DemoBackend> {
     terminalIdBe: "11",
   });
   return backend;
+}
+
+/** Makes the device the terminal that it is connected as, here and at the backend. */
+export function bindDevice(backend: DemoBackend): void {
+  const [branch] = backend.merchant.branches;
+  const terminal = branch?.terminals.find(({ id }) => id === "11");
+  if (!branch || !terminal) throw new Error("The merchant has no terminal 11.");
+  terminal.deviceId = DEVICE_ID;
+  adoptTerminalBinding({
+    terminalId: terminal.id,
+    terminalCode: terminal.code,
+    branchId: branch.id,
+    branchName: branch.name,
+    deviceId: DEVICE_ID,
+    tag: terminal.tag,
+  });
 }
 
 /** Signs a staff member in on the device, with tokens that the backend knows. */

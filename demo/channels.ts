@@ -1,0 +1,86 @@
+import type { Server } from "node:http";
+import { type WebSocket, WebSocketServer } from "ws";
+import { isRecord, type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import type { MerchantEvent } from "./events";
+import type { Merchant } from "./merchant";
+import { ok, type Route, refuse } from "./route";
+
+const DEVICE = "/";
+const SELF_ORDER = "/wss-self-order";
+
+export type LiveChannels = {
+  /** Ends every connection, as a lost network does. The devices may come back. */
+  cut: () => void;
+};
+
+/**
+ * The websockets of the merchant's devices. None says whose it is, so each hears of everything, and
+ * the devices pick out what is theirs.
+ */
+export function openChannels(server: Server, { events }: Merchant): LiveChannels {
+  const channels: Record<string, Set<WebSocket>> = { [DEVICE]: new Set(), [SELF_ORDER]: new Set() };
+  const handshakes = new WebSocketServer({ noServer: true });
+
+  server.on("upgrade", (request, connection, head) => {
+    const channel = channels[new URL(`http://demo${request.url}`).pathname];
+    if (!channel) {
+      connection.destroy();
+      return;
+    }
+    handshakes.handleUpgrade(request, connection, head, (socket) => {
+      channel.add(socket);
+      socket.on("close", () => channel.delete(socket));
+      socket.on("error", () => socket.terminate());
+      socket.on("message", (data) => {
+        const { terminal, type, ...payload } = parse(String(data));
+        if (type === "PING") socket.send(JSON.stringify({ type: "PONG", payload: {} }));
+        const event = { type: readText(type), terminalId: readText(terminal), payload };
+        if (isForDisplay(event)) events.publish(event);
+      });
+    });
+  });
+
+  events.subscribe((event) => {
+    if (isForDisplay(event)) return;
+    const { terminalId, branchId, ...message } = event;
+    const channel = channels[/self/i.test(event.type) ? SELF_ORDER : DEVICE];
+    for (const socket of channel ?? []) socket.send(JSON.stringify(message));
+  });
+
+  return {
+    cut: () => {
+      for (const channel of Object.values(channels)) {
+        for (const socket of channel) socket.terminate();
+      }
+    },
+  };
+}
+
+/**
+ * What a terminal shows its customers. The display gets it from the terminal's event stream. On a
+ * websocket, staff devices would take it for a new order.
+ */
+function isForDisplay({ type, terminalId }: MerchantEvent): boolean {
+  return !!terminalId && ["order", "call", "ready"].includes(type);
+}
+
+function parse(text: string): JsonRecord {
+  try {
+    return readRecord(JSON.parse(text));
+  } catch {
+    return {};
+  }
+}
+
+/** Lets whoever tries the app make anything happen at the merchant's. */
+export const eventRoute: Route = {
+  method: "POST",
+  path: "demo/events",
+  handle({ body }, { events }) {
+    if (!isRecord(body) || typeof body.type !== "string" || body.type === "") {
+      return refuse(400, "TYPE_MISSING", "Every event is a JSON object with a type.");
+    }
+    events.publish({ ...body, type: body.type, payload: readRecord(body.payload) });
+    return ok({});
+  },
+};

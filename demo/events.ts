@@ -1,0 +1,19 @@
+import { createListeners, type Unsubscribe } from "../src/lib/listeners";
+
+/** Something that the merchant's devices hear of at once. */
+export type MerchantEvent = {
+  type: string;
+  terminalId?: string;
+  branchId?: string;
+  payload: Record<string, unknown>;
+};
+
+export type MerchantEvents = {
+  subscribe(listener: (event: MerchantEvent) => void): Unsubscribe;
+  publish(event: MerchantEvent): void;
+};
+
+export function createDemoEvents(): MerchantEvents {
+  const { subscribe, notify } = createListeners<[MerchantEvent]>();
+  return { subscribe, publish: notify };
+}

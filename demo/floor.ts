@@ -1,0 +1,121 @@
+/** What a branch has on its floor and shelves, and what its tills report of it. */
+
+export type DemoFloor = {
+  tables: DemoTable[];
+  stock: DemoStockItem[];
+  stockCounts: DemoStockCount[];
+  vouchers: DemoVoucher[];
+  redemptions: DemoRedemption[];
+  expenses: DemoExpense[];
+  /** Photos of receipts and payments, under the addresses that the tills were given. */
+  uploads: Map<string, File>;
+};
+
+export type DemoTable = {
+  id: number;
+  branchId: string;
+  tableNumber: string;
+  section: string;
+  capacity: number;
+  status: "AVAILABLE" | "OCCUPIED";
+  /** ISO time; null until the status has first changed. */
+  statusSince: string | null;
+  guestName: string | null;
+  partySize: number | null;
+};
+
+export type DemoStockItem = { branchId: string; menuId: number; name: string; quantity: number };
+
+/** Quantities as they stood when the count began, against what was found. */
+export type DemoStockCount = {
+  id: number;
+  terminalId: string;
+  note: string;
+  startedAt: string;
+  items: {
+    itemType: "MENU";
+    itemId: number;
+    name: string;
+    snapshotQty: number;
+    countedQty: number | null;
+  }[];
+};
+
+export type DemoExpense = {
+  id: number;
+  /** What the till calls it. */
+  clientExpenseId: string;
+  terminalId: string;
+  kind: string;
+  amount: number;
+  note: string;
+  occurredAt: string;
+  photoUrl: string;
+};
+
+/** `quota`: how often it can still be used. */
+export type DemoVoucher = { code: string; quota: number };
+
+/** A voucher that was used on an order. */
+export type DemoRedemption = {
+  id: string;
+  code: string;
+  orderClientId: string;
+  idempotencyKey: string;
+  isReleased: boolean;
+};
+
+export function createFloor(): DemoFloor {
+  return {
+    tables: [
+      ...createTables("B001", 1, "Teras", { A1: 2, A2: 2, A3: 4, A4: 4, A5: 6 }),
+      ...createTables("B001", 11, "Dalam", { B1: 2, B2: 4, B3: 8 }),
+      ...createTables("B004", 41, "Courtyard", { 1: 2, 2: 2, 3: 4, 4: 4 }),
+      ...createTables("B004", 51, "Inside", { 5: 2, 6: 4, 7: 8 }),
+    ],
+    stock: [
+      ...createStock("B001", 1, { "Es Kopi Susu": 60, "Kopi Tubruk": 45, "Roti Bakar": 18 }),
+      ...createStock("B004", 41, { "Flat White": 80, "Long Black": 80, "Banana Bread": 12 }),
+    ],
+    stockCounts: [],
+    vouchers: [
+      { code: "NGOPI25", quota: 100 },
+      { code: "LEMBAYUNG", quota: 1 },
+    ],
+    redemptions: [],
+    expenses: [],
+    uploads: new Map(),
+  };
+}
+
+function createTables(
+  branchId: string,
+  firstId: number,
+  section: string,
+  capacities: Record<string, number>,
+): DemoTable[] {
+  return Object.entries(capacities).map(([tableNumber, capacity], index) => ({
+    id: firstId + index,
+    branchId,
+    tableNumber,
+    section,
+    capacity,
+    status: "AVAILABLE",
+    statusSince: null,
+    guestName: null,
+    partySize: null,
+  }));
+}
+
+function createStock(
+  branchId: string,
+  firstId: number,
+  quantities: Record<string, number>,
+): DemoStockItem[] {
+  return Object.entries(quantities).map(([name, quantity], index) => ({
+    branchId,
+    menuId: firstId + index,
+    name,
+    quantity,
+  }));
+}

@@ -1,0 +1,50 @@
+import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import type { Merchant } from "./merchant";
+import type { DemoOrder } from "./orders";
+import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
+
+/** What a request about an order asks for, once the order has been found. */
+type Change = (order: DemoOrder, body: JsonRecord, merchant: Merchant) => Answer;
+
+/**
+ * Finds the order and changes it once for each idempotency key. A refused request leaves its key
+ * free, since the till repeats it under the same one, then with a manager's PIN.
+ */
+export function changeOrder(change: Change): Route["handle"] {
+  return (request, merchant) => {
+    const body = readRecord(request.body);
+    const id = readText(request.params.id ?? body.orderId);
+    const order = merchant.orders.find((each) => String(each.id) === id);
+    if (!order) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
+    return replay(order, request) ?? remember(order, request, change(order, body, merchant));
+  };
+}
+
+/** The answer that an order gave to the same request before. */
+export function replay(order: DemoOrder, request: RouteRequest): Answer | undefined {
+  const earlier = order.answers.get(nameOf(request));
+  return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;
+}
+
+export function remember(order: DemoOrder, request: RouteRequest, answer: Answer): Answer {
+  const name = nameOf(request);
+  if (name && "data" in answer) order.answers.set(name, answer.data);
+  return answer;
+}
+
+function nameOf({ path, headers, body }: RouteRequest): string {
+  const key = readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
+  return key && `${path} ${key}`;
+}
+
+/** What takes money back needs the owner's PIN. */
+export function refusePin(pin: unknown, { staff }: Merchant): Answer | undefined {
+  if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
+  const isOwners = staff.some((each) => each.role === "Merchant Owner" && each.pin === pin);
+  return isOwners ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
+}
+
+export function refuseClosed({ status, paymentStatus }: DemoOrder): Answer | undefined {
+  const isClosed = status === "CANCELLED" || paymentStatus === "REFUNDED";
+  return isClosed ? refuse(409, "ORDER_CLOSED", "Order sudah ditutup.") : undefined;
+}

@@ -1,0 +1,74 @@
+import { type DemoBackend, startDemoBackend } from "./backend";
+
+let backend: DemoBackend;
+let token: string;
+
+beforeEach(async () => {
+  backend = await startDemoBackend();
+  token = backend.signIn("bima").accessToken;
+});
+afterEach(() => backend.close());
+
+async function post(path: string, key: string, body: object) {
+  const response = await fetch(`${backend.url}/api/merchant/orders/${path}`, {
+    method: "POST",
+    headers: {
+      authorization: `Bearer ${token}`,
+      "content-type": "application/json",
+      "idempotency-key": key,
+      "x-branch-id": "B001",
+    },
+    body: JSON.stringify(body),
+  });
+  const answer = await response.json();
+  return { status: response.status, code: answer.code, data: answer.data };
+}
+
+const sale = (clientId: string, displayNo: string) => ({
+  orderType: "DINE_IN",
+  clientId,
+  displayNo,
+  tableNumber: "A1",
+  items: [
+    { type: "MENU", menuId: 12, quantity: 2, addons: [] },
+    { type: "CUSTOM", customName: "Kue ulang tahun", customPrice: 150000, quantity: 1, addons: [] },
+  ],
+});
+
+test("takes a sale once, under whichever key and number it comes", async () => {
+  const before = backend.merchant.orders.length;
+  const first = await post("pos", "k1", sale("c1", "KMG-1"));
+  expect(first.status).toBe(201);
+  const { id } = first.data;
+  expect(await post("pos", "k1", sale("c1", "KMG-1"))).toMatchObject({
+    status: 200,
+    data: { id, replayed: true },
+  });
+  expect((await post("pos", "k2", sale("c1", "KMG-9"))).code).toBe("ORDER_ALREADY_EXISTS");
+
+  // A refused sale comes again under its own key, with another number.
+  expect((await post("pos", "k3", sale("c3", "KMG-1"))).code).toBe("SALE_DISPLAY_CONFLICT");
+  expect((await post("pos", "k3", sale("c3", "KMG-2"))).status).toBe(201);
+  expect(backend.merchant.orders.slice(before)).toMatchObject([
+    { id, branchId: "B001", clientId: "c1", orderNumber: "KMG-1", items: [{ menuId: 12 }, {}] },
+    { clientId: "c3", orderNumber: "KMG-2", tableNumber: "A1" },
+  ]);
+});
+
+test("takes each share of a bill once", async () => {
+  const pay = (shareId: string, key: string) =>
+    post("1201/group-bill/payments", key, { shareId, paymentMethod: "QRIS", amount: 38000 });
+  expect((await pay("s1", "k1")).data).toMatchObject({ paymentStatus: "UNPAID" });
+  expect((await pay("s1", "k1")).data).toMatchObject({ replayed: true });
+  expect((await pay("s1", "k2")).code).toBe("PAYMENT_ALREADY_RECORDED");
+  expect((await pay("s2", "k3")).data).toMatchObject({ paymentStatus: "PAID" });
+  expect(backend.merchant.orders[0]?.payments).toHaveLength(2);
+});
+
+test("moves an order to another table, and knows no others", async () => {
+  await post("1202/move-table", "k1", { tableNumber: "B2" });
+  expect(backend.merchant.orders[1]?.tableNumber).toBe("B2");
+  expect((await post("9999/move-table", "k1", { tableNumber: "B2" })).status).toBe(404);
+  token = "stolen";
+  expect((await post("1202/move-table", "k2", { tableNumber: "B3" })).status).toBe(401);
+});

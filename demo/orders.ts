@@ -1,0 +1,119 @@
+export type DemoOrder = {
+  id: number;
+  branchId: string;
+  /** Made by the guest on the merchant's site, or sold at a till. */
+  source: "ONLINE" | "POS";
+  orderNumber: string;
+  /** What the till calls the sale; empty for an online order. */
+  clientId: string;
+  orderType: string;
+  status: string;
+  tableNumber: string;
+  customerName: string;
+  items: DemoOrderItem[];
+  total: number;
+  createdAt: string;
+  paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
+  payments: DemoPayment[];
+  refunded: number;
+  /** Why it was cancelled, voided or refunded. */
+  reason: string;
+  /** The answers to accepted requests, by address and idempotency key. */
+  answers: Map<string, unknown>;
+};
+
+/** A line of the till names its menu item, and has a price only when it is none of the menu. */
+export type DemoOrderItem = {
+  menuId?: number;
+  name: string;
+  quantity: number;
+  unitPrice: number;
+  notes: string;
+};
+
+export type DemoPayment = {
+  method: string;
+  amount: number;
+  tip: number;
+  paidAt: string;
+  /** The part of a shared bill that it pays. */
+  shareId?: string;
+};
+
+export function createOrders(): DemoOrder[] {
+  return [
+    onlineOrder("B001", 1201, 3, {
+      orderType: "TAKEAWAY",
+      customerName: "Dewi Anggraini",
+      items: [item("Es Kopi Susu", 2, 24000, "Gula sedikit"), item("Roti Bakar", 1, 28000)],
+    }),
+    onlineOrder("B001", 1202, 12, {
+      orderType: "DINE_IN",
+      status: "ACCEPTED",
+      tableNumber: "A3",
+      customerName: "Hendra Gunawan",
+      items: [item("Nasi Goreng Kampung", 1, 45000), item("Es Teh", 2, 12000)],
+    }),
+    onlineOrder("B001", 1203, 25, {
+      orderType: "DELIVERY",
+      status: "IN_PROGRESS",
+      customerName: "Maya Lestari",
+      items: [item("Kopi Tubruk", 3, 18000)],
+    }),
+    onlineOrder("B004", 1204, 5, {
+      orderType: "TAKEAWAY",
+      customerName: "Olivia Chen",
+      items: [item("Flat White", 2, 6), item("Banana Bread", 1, 8, "Toasted")],
+    }),
+    onlineOrder("B004", 1205, 18, {
+      orderType: "DINE_IN",
+      status: "READY",
+      tableNumber: "4",
+      customerName: "Jack Nolan",
+      items: [item("Smashed Avocado", 1, 22), item("Long Black", 1, 5)],
+    }),
+  ];
+}
+
+function onlineOrder(
+  branchId: string,
+  id: number,
+  minutesAgo: number,
+  details: Partial<DemoOrder>,
+): DemoOrder {
+  const createdAt = new Date(Date.now() - minutesAgo * 60_000).toISOString();
+  return newOrder({
+    id,
+    branchId,
+    source: "ONLINE",
+    orderNumber: `TO-${id}`,
+    createdAt,
+    ...details,
+  });
+}
+
+function item(name: string, quantity: number, unitPrice: number, notes = ""): DemoOrderItem {
+  return { name, quantity, unitPrice, notes };
+}
+
+export function newOrder(
+  details: Pick<DemoOrder, "id" | "branchId" | "source" | "orderNumber"> & Partial<DemoOrder>,
+): DemoOrder {
+  const { items = [] } = details;
+  return {
+    clientId: "",
+    orderType: "",
+    status: "PENDING",
+    tableNumber: "",
+    customerName: "",
+    items,
+    total: items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0),
+    createdAt: new Date().toISOString(),
+    paymentStatus: "UNPAID",
+    payments: [],
+    refunded: 0,
+    reason: "",
+    answers: new Map(),
+    ...details,
+  };
+}

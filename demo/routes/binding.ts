@@ -1,0 +1,105 @@
+import { randomBytes } from "node:crypto";
+import { type JsonRecord, readText } from "../../src/lib/api/reading";
+import type { Merchant } from "../merchant";
+import { judgePin, pinVersionOf } from "../pins";
+import { type Answer, ok, type Route, refuse } from "../route";
+import { endSessions } from "../sessions";
+import {
+  atTerminal,
+  describeTerminal,
+  forStaff,
+  type Place,
+  refuseTerminalPin,
+  refuseWhileTaken,
+  takeTerminal,
+} from "../terminals";
+
+const QR_SECONDS = 60;
+
+/** How a device becomes a terminal and ceases to be it, whether or not anybody is signed in. */
+export const bindingRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/validate-pin",
+    handle: atTerminal(({ terminal }, { pin }) =>
+      ok({ valid: judgePin(terminal, terminal.pin !== "" && pin === terminal.pin) === "right" }),
+    ),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/bind",
+    handle: atTerminal(
+      (place, body, merchant) =>
+        refuseTerminalPin(place, body.pin) ??
+        refuseWhileTaken(place, merchant, readText(body.deviceId)) ??
+        bind(place, body, merchant),
+    ),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/claim",
+    handle: atTerminal(
+      (place, body, merchant) => refuseTerminalPin(place, body.pin) ?? bind(place, body, merchant),
+    ),
+  },
+  // A device that leaves its branch sends both of these, and may have been replaced before.
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/unbind",
+    handle: atTerminal(({ terminal }, { deviceId }, merchant, { session }) => {
+      leave({ terminal }, readText(deviceId ?? session?.deviceId), merchant);
+      return ok({ terminalId: terminal.id, bound: false });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/release",
+    handle: atTerminal(({ terminal }, { deviceId }, merchant) => {
+      leave({ terminal }, readText(deviceId), merchant);
+      return ok({ released: true });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/qr-issue",
+    ...forStaff(({ terminal }) => {
+      const expiresAt = new Date(Date.now() + QR_SECONDS * 1000).toISOString();
+      terminal.qrTicket = { token: randomBytes(24).toString("base64url"), expiresAt };
+      return ok({ qrToken: terminal.qrTicket.token, expiresAt, ttlSeconds: QR_SECONDS });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/qr-consume",
+    handle: atTerminal(({ branch, terminal }, { qrToken }) => {
+      const { token, expiresAt = "" } = terminal.qrTicket ?? {};
+      if (!token || token !== qrToken || new Date(expiresAt).getTime() < Date.now()) {
+        return refuse(410, "QR_TOKEN_EXPIRED", "Kode QR sudah tidak berlaku.");
+      }
+      terminal.qrTicket = undefined;
+      return ok({
+        terminalId: terminal.id,
+        terminalCode: terminal.code,
+        merchantId: branch.id,
+        pinVersion: pinVersionOf(terminal),
+      });
+    }),
+  },
+];
+
+function bind(place: Place, { deviceId }: JsonRecord, merchant: Merchant): Answer {
+  if (!deviceId) return refuse(422, "VALIDATION_ERROR", "ID perangkat wajib diisi.");
+  const kickedUserId = takeTerminal(merchant, place.terminal, readText(deviceId));
+  const terminal = describeTerminal(place);
+  const { tag, pairedKasirId, pairedViewId } = terminal;
+  return ok({ bound: true, kickedUserId, tag, pairedKasirId, pairedViewId, terminal });
+}
+
+function leave({ terminal }: Pick<Place, "terminal">, deviceId: string, merchant: Merchant): void {
+  if (deviceId === "" || terminal.deviceId !== deviceId) return;
+  terminal.deviceId = undefined;
+  endSessions(
+    merchant,
+    (session) => session.terminalId === terminal.id && session.deviceId === deviceId,
+  );
+}

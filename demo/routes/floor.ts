@@ -1,0 +1,175 @@
+import { randomUUID } from "node:crypto";
+import { readNumber, readText, readWhole } from "../../src/lib/api/reading";
+import type { DemoFloor, DemoStockCount } from "../floor";
+import { ok, type Route, type RouteRequest, refuse } from "../route";
+import { forStaff } from "../terminals";
+
+/** What a till reports of the day's work. */
+export const floorRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/uploads",
+    ...forStaff((_place, _body, { floor }, { body }) => {
+      const file = body instanceof FormData ? body.get("file") : null;
+      if (!(file instanceof File) || file.size === 0) {
+        return refuse(422, "FILE_MISSING", "Berkas wajib dilampirkan.");
+      }
+      const url = `https://files.example.com/${randomUUID()}/${encodeURIComponent(file.name)}`;
+      floor.uploads.set(url, file);
+      return ok({ url }, 201);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/expenses",
+    ...forStaff(({ terminal }, body, { floor: { expenses } }) => {
+      const clientExpenseId = readText(body.clientExpenseId);
+      const amount = readNumber(body.amount);
+      const photoUrl = readText(body.photoUrl);
+      if (!clientExpenseId || !Number.isInteger(amount)) {
+        return refuse(422, "VALIDATION_ERROR", "Pengeluaran butuh ID dan jumlah.");
+      }
+      const known = expenses.find((each) => each.clientExpenseId === clientExpenseId);
+      if (known) {
+        // The photo may follow once the till can upload it.
+        known.photoUrl = photoUrl || known.photoUrl;
+        return {
+          ...refuse(409, "EXPENSE_ALREADY_EXISTS", "Pengeluaran sudah tercatat."),
+          existingId: known.id,
+          photoUrl: known.photoUrl,
+        };
+      }
+      const id = expenses.length + 1;
+      expenses.push({
+        id,
+        clientExpenseId,
+        terminalId: terminal.id,
+        kind: readText(body.kind),
+        amount,
+        note: readText(body.note),
+        occurredAt: readText(body.occurredAt),
+        photoUrl,
+      });
+      return ok({ id, photoUrl }, 201);
+    }),
+  },
+  {
+    method: "GET",
+    path: "api/v1/terminals/{id}/stock-counts/current",
+    ...forStaff(({ terminal }, _body, { floor }) => {
+      const count = floor.stockCounts.findLast(({ terminalId }) => terminalId === terminal.id);
+      return ok(count ? { id: count.id, note: count.note, startedAt: count.startedAt } : null);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/stock-counts",
+    ...forStaff(({ branch, terminal }, { note }, { floor: { stock, stockCounts } }) => {
+      const count: DemoStockCount = {
+        id: stockCounts.length + 1,
+        terminalId: terminal.id,
+        note: readText(note),
+        startedAt: new Date().toISOString(),
+        items: stock
+          .filter(({ branchId }) => branchId === branch.id)
+          .map(({ menuId, name, quantity }) => ({
+            itemType: "MENU",
+            itemId: menuId,
+            name,
+            snapshotQty: quantity,
+            countedQty: null,
+          })),
+      };
+      stockCounts.push(count);
+      return ok({ id: count.id, startedAt: count.startedAt }, 201);
+    }),
+  },
+  {
+    method: "GET",
+    path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
+    ...forStaff((_place, _body, { floor }, request) => {
+      const count = findCount(floor, request);
+      return count ? ok({ items: count.items }) : refuseCount();
+    }),
+  },
+  {
+    method: "PUT",
+    path: "api/v1/terminals/{id}/stock-counts/{countId}/items",
+    ...forStaff((_place, { itemType, itemId, countedQty }, { floor }, request) => {
+      const item = findCount(floor, request)?.items.find(
+        (each) => each.itemType === itemType && each.itemId === itemId,
+      );
+      if (!item) return refuseCount();
+      item.countedQty = readWhole(countedQty);
+      return ok({ countedQty: item.countedQty });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/tables/{tableId}/transition",
+    ...forStaff(({ branch }, { status, guestName, partySize }, { floor }, { params }) => {
+      const table = floor.tables.find(
+        ({ id, branchId }) => String(id) === params.tableId && branchId === branch.id,
+      );
+      if (!table) return refuse(404, "TABLE_NOT_FOUND", "Meja tidak ditemukan.");
+      if (status !== "AVAILABLE" && status !== "OCCUPIED") {
+        return refuse(422, "VALIDATION_ERROR", "Status meja tidak dikenal.");
+      }
+      const isOccupied = status === "OCCUPIED";
+      const guests = isOccupied && partySize ? readWhole(partySize) : null;
+      if (guests && guests > table.capacity) {
+        return refuse(409, "TABLE_CAPACITY_EXCEEDED", `Meja hanya untuk ${table.capacity} tamu.`);
+      }
+      if (table.status !== status) table.statusSince = new Date().toISOString();
+      Object.assign(table, {
+        status,
+        guestName: isOccupied && guestName ? readText(guestName) : null,
+        partySize: guests,
+      });
+      return ok(table);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/vouchers/burn",
+    ...forStaff((_place, body, { floor: { vouchers, redemptions } }) => {
+      const idempotencyKey = readText(body.idempotencyKey);
+      if (!idempotencyKey) return refuse(422, "VALIDATION_ERROR", "Kunci idempoten wajib diisi.");
+      const known = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
+      if (known) return ok({ ok: true, redemptionId: known.id, replayed: true });
+      const voucher = vouchers.find(({ code }) => code === body.code);
+      if (!voucher) return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
+      if (voucher.quota === 0) return refuse(409, "VOUCHER_USED_UP", "Kuota voucher habis.");
+      voucher.quota -= 1;
+      const redemption = {
+        id: `R${redemptions.length + 1}`,
+        code: voucher.code,
+        orderClientId: readText(body.orderClientId),
+        idempotencyKey,
+        isReleased: false,
+      };
+      redemptions.push(redemption);
+      return ok({ ok: true, redemptionId: redemption.id }, 201);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/vouchers/release",
+    ...forStaff((_place, { idempotencyKey }, { floor: { vouchers, redemptions } }) => {
+      const redemption = redemptions.find((each) => each.idempotencyKey === idempotencyKey);
+      if (!redemption) return refuse(404, "REDEMPTION_NOT_FOUND", "Voucher belum dipakai.");
+      const voucher = vouchers.find(({ code }) => code === redemption.code);
+      if (voucher && !redemption.isReleased) voucher.quota += 1;
+      redemption.isReleased = true;
+      return ok({ ok: true, released: true });
+    }),
+  },
+];
+
+function findCount({ stockCounts }: DemoFloor, { params }: RouteRequest) {
+  return stockCounts.find(
+    ({ id, terminalId }) => String(id) === params.countId && terminalId === params.id,
+  );
+}
+
+const refuseCount = () => refuse(404, "STOCK_COUNT_NOT_FOUND", "Opname tidak ditemukan.");

@@ -1,0 +1,44 @@
+import { readWhole } from "../../src/lib/api/reading";
+import { ok, type Route, refuse } from "../route";
+
+export const guestRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "api/merchant/reservations",
+    handle({ query }, { reservations }) {
+      const here = reservations.filter(
+        ({ branchId }) => !query.branchId || branchId === query.branchId,
+      );
+      return ok({ rows: here.slice(0, readWhole(query.limit) || 100) });
+    },
+  },
+  {
+    method: "PUT",
+    path: "api/merchant/reservations/{id}/cancel",
+    handle({ params }, { reservations }) {
+      const reservation = reservations.find(({ id }) => String(id) === params.id);
+      if (!reservation) {
+        return refuse(404, "RESERVATION_NOT_FOUND", "Reservasi tidak ditemukan.");
+      }
+      const replayed = reservation.status === "CANCELLED";
+      reservation.status = "CANCELLED";
+      return ok({ id: reservation.id, status: reservation.status, replayed });
+    },
+  },
+  {
+    method: "GET",
+    path: "api/merchant/customers/search",
+    handle({ query }, { customers }) {
+      const text = (query.q ?? "").toLowerCase();
+      const found = customers.filter(({ name, email, phone }) =>
+        [name, email, phone].some((each) => each.toLowerCase().includes(text)),
+      );
+      return ok(found.slice(0, readWhole(query.take) || 20));
+    },
+  },
+  {
+    method: "GET",
+    path: "api/merchant/email-delivery-settings",
+    handle: () => ok({ emailDeliverySettings: { sendInvoiceEmail: true } }),
+  },
+];

@@ -1,0 +1,94 @@
+import { readText, readWhole } from "../../src/lib/api/reading";
+import { maskMemberName } from "../../src/lib/members/memberIdentity";
+import { BACKEND_METHODS } from "../../src/lib/payment/backendMethod";
+import type { DemoCustomer } from "../guests";
+import { changeOrder, refusePin } from "../orderRequest";
+import { ok, type Route, refuse } from "../route";
+
+/** The money of the merchant's orders. */
+export const orderPaymentRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/merchant/orders/pos/payment",
+    handle: changeOrder((order, body, merchant) => {
+      const method = readMethod(body.paymentMethod);
+      const amount = readWhole(body.amountPaid);
+      if (!method || amount < 0) return refuseInput();
+      // Not "closed": the till would take that for a payment that had been booked.
+      if (order.status === "CANCELLED") {
+        return refuse(409, "ORDER_CANCELLED", "Order sudah dibatalkan.");
+      }
+      if (order.paymentStatus !== "UNPAID") return refusePaid();
+      const refusal = body.pin ? refusePin(body.pin, merchant) : undefined;
+      if (refusal) return refusal;
+
+      const paidAt = new Date().toISOString();
+      order.payments.push({ method, amount, tip: readWhole(body.tipAmount), paidAt });
+      order.paymentStatus = "PAID";
+      // The till prices what it sells.
+      if (order.source === "POS") order.total = amount;
+
+      const paid = { orderId: order.id, paymentStatus: order.paymentStatus };
+      if (!body.customerId) return ok(paid);
+      const customer = merchant.customers.find(({ id }) => id === body.customerId);
+      return ok({
+        ...paid,
+        ...(customer ? { member: reward(customer, amount) } : { memberDropped: "NOT_FOUND" }),
+      });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/pos/refund",
+    handle: changeOrder((order, body, merchant) => {
+      const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
+      const amount = body.amount ? readWhole(body.amount) : paid - order.refunded;
+      if (order.paymentStatus === "UNPAID") {
+        return refuse(409, "ORDER_NOT_PAID", "Order belum dibayar.");
+      }
+      if (order.paymentStatus !== "PAID") {
+        return refuse(409, "ORDER_ALREADY_REFUNDED", "Pembayaran sudah dikembalikan.");
+      }
+      if (amount < 0 || amount > paid - order.refunded) return refuseInput();
+      const refusal = refusePin(body.pin, merchant);
+      if (refusal) return refusal;
+
+      order.refunded += amount;
+      order.reason = readText(body.reason);
+      if (order.refunded === paid) order.paymentStatus = "REFUNDED";
+      return ok({ orderId: order.id, paymentStatus: order.paymentStatus, refunded: amount });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/orders/{id}/group-bill/payments",
+    handle: changeOrder((order, body) => {
+      const method = readMethod(body.paymentMethod);
+      const amount = readWhole(body.amount);
+      const shareId = readText(body.shareId);
+      if (!method || amount <= 0 || !shareId) return refuseInput();
+      if (order.payments.some((payment) => payment.shareId === shareId)) return refusePaid();
+
+      order.payments.push({ method, amount, tip: 0, paidAt: new Date().toISOString(), shareId });
+      const paid = order.payments.reduce((sum, payment) => sum + payment.amount, 0);
+      if (paid >= order.total) order.paymentStatus = "PAID";
+      return ok({ orderId: order.id, shareId, paymentStatus: order.paymentStatus });
+    }),
+  },
+];
+
+const readMethod = (value: unknown) => BACKEND_METHODS.find((method) => method === value);
+
+const refuseInput = () => refuse(422, "VALIDATION_ERROR", "Metode atau nominal tidak valid.");
+
+const refusePaid = () =>
+  refuse(409, "PAYMENT_ALREADY_RECORDED", "Pembayaran sudah tercatat sebelumnya.");
+
+/** A member collects ten points with each visit. */
+function reward(customer: DemoCustomer, amount: number) {
+  customer.orderCount += 1;
+  customer.totalSpent += amount;
+  if (customer.loyaltyMember) customer.pointsBalance += 10;
+  const { id, name, pointsBalance, vouchersValid } = customer;
+  return { customerId: id, nameMasked: maskMemberName(name), pointsBalance, vouchersValid };
+}

@@ -1,0 +1,15 @@
+import { readRecord } from "../../src/lib/api/reading";
+import { ok, type Route, refuse } from "../route";
+
+export const pushRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/merchant/pos/device/register-push",
+    signedIn: true,
+    handle({ body }) {
+      const { userId, terminalId, pushToken, platform } = readRecord(body);
+      if (userId && terminalId && pushToken && platform) return ok({ registered: true });
+      return refuse(422, "PUSH_REGISTRATION_INCOMPLETE", "Data pendaftaran belum lengkap.");
+    },
+  },
+];

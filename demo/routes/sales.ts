@@ -1,0 +1,68 @@
+import {
+  type JsonRecord,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../src/lib/api/reading";
+import { remember, replay } from "../orderRequest";
+import { type DemoOrder, type DemoOrderItem, newOrder } from "../orders";
+import { ok, type Route, refuse } from "../route";
+
+const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"];
+
+/** Takes over what a till has sold, each sale once. */
+export const saleRoute: Route = {
+  method: "POST",
+  path: "api/merchant/orders/pos",
+  handle(request, { branches, orders }) {
+    const body = readRecord(request.body);
+    const earlier = orders.map((order) => replay(order, request)).find(Boolean);
+    if (earlier) return earlier;
+
+    const branchId = readText(request.headers["x-branch-id"] ?? body.branchId);
+    const orderType = readText(body.orderType);
+    const items = readList(body.items).map((each) => readItem(readRecord(each)));
+    if (!branches.some(({ id }) => id === branchId) || !ORDER_TYPES.includes(orderType)) {
+      return refuse(422, "VALIDATION_ERROR", "Cabang atau jenis order tidak dikenal.");
+    }
+    if (!items.length || items.some(({ menuId, name }) => !menuId && !name)) {
+      return refuse(422, "VALIDATION_ERROR", "Order butuh item yang valid.");
+    }
+    const clientId = readText(body.clientId);
+    if (clientId && orders.some((order) => order.clientId === clientId)) {
+      return refuse(409, "ORDER_ALREADY_EXISTS", "Order sudah ada.");
+    }
+    const id = Math.max(1200, ...orders.map((order) => order.id)) + 1;
+    const orderNumber = readText(body.displayNo) || `POS-${id}`;
+    const isTaken = (order: DemoOrder) =>
+      order.branchId === branchId && order.orderNumber === orderNumber;
+    if (orders.some(isTaken)) {
+      return refuse(409, "SALE_DISPLAY_CONFLICT", "Nomor struk dipakai terminal lain.");
+    }
+
+    const order = newOrder({
+      id,
+      branchId,
+      source: "POS",
+      orderNumber,
+      clientId,
+      orderType,
+      tableNumber: readText(body.tableNumber),
+      customerName: readText(readRecord(body.customer).name),
+      items,
+    });
+    orders.push(order);
+    return remember(order, request, ok({ id, orderNumber, status: order.status }, 201));
+  },
+};
+
+function readItem({ menuId, customName, customPrice, quantity, notes }: JsonRecord): DemoOrderItem {
+  return {
+    ...(menuId ? { menuId: readWhole(menuId) } : {}),
+    name: readText(customName),
+    quantity: Math.max(1, readWhole(quantity)),
+    unitPrice: readWhole(customPrice),
+    notes: readText(notes),
+  };
+}

@@ -1,0 +1,96 @@
+import { randomUUID } from "node:crypto";
+import { readRecord, readText } from "../../src/lib/api/reading";
+import type { Merchant, StaffMember } from "../merchant";
+import { isNewPin, judgePin, pinVersionOf, setPin } from "../pins";
+import { ok, type Route, refuse } from "../route";
+import type { DemoSession } from "../sessions";
+import { findStaff, isOwner } from "../staff";
+import { forStaff, say, tooManyTries } from "../terminals";
+
+export const staffPinRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/pin-verify",
+    ...forStaff(({ branch }, { pin }, merchant, { user, session }) => {
+      if (!user.pin) return refuse(400, "USER_PIN_NOT_SET", "Pengguna belum punya PIN.");
+      const accepted = [user, ...findApprovers(merchant, session)];
+      switch (
+        judgePin(
+          user,
+          accepted.some((each) => each.pin === pin),
+        )
+      ) {
+        case "right":
+          return ok({ verified: true, pinVersion: pinVersionOf(user) });
+        case "wrong":
+          return refuse(
+            401,
+            "USER_PIN_INVALID",
+            say(branch, "PIN staff salah.", "Wrong staff PIN."),
+          );
+        case "locked":
+          return refuse(423, "USER_PIN_LOCKED", tooManyTries(branch));
+      }
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/terminals/{id}/supervisor-approve",
+    ...forStaff(({ branch }, body, { staff }) => {
+      const { supervisorUserId, supervisorPin, action, reason } = body;
+      if (!action || !reason) {
+        return refuse(400, "VALIDATION_ERROR", "Aksi dan alasan wajib diisi.");
+      }
+      const supervisor = staff.find(({ id }) => id === readText(supervisorUserId));
+      if (!supervisor || !isOwner(supervisor) || !supervisor.branchIds.includes(branch.id)) {
+        const message = say(
+          branch,
+          "Hanya owner yang dapat menyetujui.",
+          "Only an owner can approve.",
+        );
+        return refuse(403, "SUPERVISOR_REQUIRED", message);
+      }
+      switch (judgePin(supervisor, supervisor.pin !== "" && supervisor.pin === supervisorPin)) {
+        case "right":
+          return ok({ approvalId: randomUUID(), approvedAt: new Date().toISOString() });
+        case "wrong":
+          return refuse(401, "SUPERVISOR_PIN_INVALID", "PIN supervisor salah.");
+        case "locked":
+          return refuse(423, "SUPERVISOR_PIN_LOCKED", tooManyTries(branch));
+      }
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/v1/staff/{id}/pin-reset",
+    handle({ params, body, session }, merchant) {
+      const { merchantId, pin } = readRecord(body);
+      const user = findStaff(merchant, params.id ?? "");
+      if (!user?.branchIds.includes(readText(merchantId))) {
+        return refuse(404, "USER_NOT_FOUND", "Pengguna tidak ditemukan di cabang ini.");
+      }
+      // An owner's PIN consents to refunds: it must not change for somebody who only knows the name.
+      if (isOwner(user) && session?.userId !== user.id) {
+        return refuse(403, "PIN_RESET_FORBIDDEN", "Owner mengganti PIN setelah masuk.");
+      }
+      if (!isNewPin(readText(pin))) {
+        return refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
+      }
+      setPin(user, readText(pin));
+      return ok({ reset: true, pinVersion: pinVersionOf(user) });
+    },
+  },
+];
+
+/**
+ * The owners whose PIN lets a colleague in: those who have signed in on the same device. Any other
+ * device could not tell whose PIN it was, and would keep it as the colleague's own.
+ */
+function findApprovers({ staff, sessions }: Merchant, here?: DemoSession): StaffMember[] {
+  return staff.filter(
+    (each) =>
+      isOwner(each) &&
+      each.pin !== "" &&
+      sessions.some(({ userId, deviceId }) => userId === each.id && deviceId === here?.deviceId),
+  );
+}

@@ -1,0 +1,144 @@
+import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import type { Branch, Merchant, StaffMember, Terminal } from "./merchant";
+import { judgePin } from "./pins";
+import { type Answer, type Route, type RouteRequest, refuse } from "./route";
+import { endSessions } from "./sessions";
+
+export type Place = { branch: Branch; terminal: Terminal };
+
+/** Devices know a terminal by its id or by its code. */
+export function findPlace({ branches }: Merchant, idOrCode: string): Place | undefined {
+  return branches
+    .flatMap((branch) => branch.terminals.map((terminal) => ({ branch, terminal })))
+    .find(({ terminal }) => terminal.id === idOrCode || terminal.code === idOrCode);
+}
+
+type AtTerminal<Request> = (
+  place: Place,
+  body: JsonRecord,
+  merchant: Merchant,
+  request: Request,
+) => Answer;
+
+/** For anybody, at the terminal that the address names. */
+export function atTerminal(handle: AtTerminal<RouteRequest>): Route["handle"] {
+  return (request, merchant) => {
+    const place = findPlace(merchant, request.params.id ?? "");
+    if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+    return handle(place, readRecord(request.body), merchant, request);
+  };
+}
+
+/** For a signed-in staff member of the terminal's branch. */
+export function forStaff(
+  handle: AtTerminal<RouteRequest & { user: StaffMember }>,
+): Pick<Route, "signedIn" | "handle"> {
+  return {
+    signedIn: true,
+    handle: atTerminal((place, body, merchant, request) => {
+      const user = merchant.staff.find(({ id }) => id === request.session?.userId);
+      if (!user?.branchIds.includes(place.branch.id)) {
+        return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
+      }
+      return handle(place, body, merchant, { ...request, user });
+    }),
+  };
+}
+
+/** What anyone may see of a branch's terminal: never its PIN. */
+export function describeTerminal({ branch, terminal }: Place) {
+  const { id, code, name, tag, pin, pairedKasirId } = terminal;
+  return {
+    terminalId: id,
+    terminalCode: code,
+    name,
+    tag,
+    pinSet: pin !== "",
+    pairedKasirId: pairedKasirId ?? null,
+    pairedViewId: branch.terminals.find((other) => other.pairedKasirId === id)?.id ?? null,
+    verified: true,
+  };
+}
+
+/**
+ * Makes the device this terminal, and no other. Whoever was signed in on either is signed out; gives
+ * the id of the one who loses their place on another device.
+ */
+export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: string): string {
+  const formerDevice = terminal.deviceId;
+  for (const { terminals } of merchant.branches) {
+    for (const each of terminals) if (each.deviceId === deviceId) each.deviceId = undefined;
+  }
+  terminal.deviceId = deviceId;
+  const kickedUserId =
+    endSessions(
+      merchant,
+      (session) => session.terminalId === terminal.id || session.deviceId === deviceId,
+    ).find((session) => session.deviceId !== deviceId)?.userId ?? "";
+  // Also without a session: somebody may be signed in there that the backend doesn't know of.
+  if (kickedUserId || (formerDevice && formerDevice !== deviceId)) {
+    merchant.events.publish({
+      type: "TERMINAL_TAKEOVER",
+      terminalId: terminal.id,
+      payload: { kicked: true, kickedUserId, terminalId: terminal.id },
+    });
+  }
+  return kickedUserId;
+}
+
+/** The words that staff read, in the language of their branch. */
+export function say({ currency }: Branch, indonesian: string, english: string): string {
+  return currency === "AUD" ? english : indonesian;
+}
+
+export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): Answer | undefined {
+  const pin = readText(typed);
+  // The app takes a 401 with most other codes for an expired token.
+  const demand = (indonesian: string, english: string) =>
+    refuse(401, "PIN_REQUIRED", say(branch, indonesian, english));
+  if (!terminal.pin) {
+    return demand(
+      "Terminal ini belum punya PIN. Minta owner mengaturnya.",
+      "This terminal has no PIN yet. Ask the owner to set one.",
+    );
+  }
+  if (!pin) return demand("Masukkan PIN terminal.", "Enter the terminal PIN.");
+  switch (judgePin(terminal, pin === terminal.pin)) {
+    case "right":
+      return undefined;
+    case "wrong":
+      return demand("PIN terminal salah.", "Wrong terminal PIN.");
+    case "locked":
+      return refuse(423, "PIN_LOCKED", tooManyTries(branch));
+  }
+}
+
+export const tooManyTries = (branch: Branch) =>
+  say(
+    branch,
+    "Terlalu banyak PIN salah. Coba lagi dalam satu menit.",
+    "Too many wrong PINs. Try again in a minute.",
+  );
+
+/** Refuses a device while another one is this terminal. */
+export function refuseWhileTaken(
+  { branch, terminal }: Place,
+  { sessions, staff }: Merchant,
+  deviceId: string,
+): Answer | undefined {
+  if (!terminal.deviceId || terminal.deviceId === deviceId) return undefined;
+  const occupant = sessions.find((each) => !each.endedAt && each.terminalId === terminal.id);
+  const name = staff.find(({ id }) => id === occupant?.userId)?.name;
+  const message = name
+    ? say(
+        branch,
+        `${name} sedang memakai terminal ini di perangkat lain. Mengambil alih terminal akan mengakhiri sesinya.`,
+        `${name} is using this terminal on another device. Taking it over ends their session.`,
+      )
+    : say(
+        branch,
+        "Terminal ini terikat ke perangkat lain. Ambil alih untuk memakainya di sini.",
+        "This terminal is bound to another device. Take it over to use it here.",
+      );
+  return refuse(409, "TERMINAL_IN_USE", message);
+}
