@@ -34,7 +34,8 @@ export function beErrorOf(body: unknown): BackendError {
   };
 }
 
-function firstUsable(places: JsonRecord[], names: string[]): string {
+/** The first text or number under any of the names, as a text. */
+export function firstUsable(places: JsonRecord[], names: string[]): string {
   const values = places.flatMap((place) => names.map((name) => place[name]));
   const usable = values.find(
     (value) => (typeof value === "string" && value.trim() !== "") || Number.isFinite(value),

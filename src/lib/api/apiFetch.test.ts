@@ -65,6 +65,25 @@ test("a late refusal doesn't touch the session of whoever came after", async () 
   expect(refreshes()).toBe(0);
 });
 
+test("new tokens that come after a sign-out don't reach the next session of the same user", async () => {
+  signIn(backend);
+  refuse("TOKEN_EXPIRED");
+  backend.answerNext("POST api/v1/auth/terminal-refresh", {
+    body: { data: { accessToken: "late", refreshToken: "late" } },
+    delayMs: 100,
+  });
+  const late = askForOrders();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  logout();
+  signIn(backend);
+  refuse("TOKEN_EXPIRED");
+  answer();
+  expect((await askForOrders()).status).toBe(200);
+  expect((await late).status).toBe(401);
+  expect(refreshes()).toBe(2);
+  expect(getSession()?.authToken).toMatch(/^(?!late)./);
+});
+
 test.each([
   ["a lost connection", { drop: "before" }],
   ["a page in place of JSON", { status: 502, body: "<h1>Bad gateway</h1>" }],

@@ -43,3 +43,55 @@ export function readWhole(value: unknown): number {
   const number = readNumber(value);
   return Number.isFinite(number) ? roundHalfUp(number) : 0;
 }
+
+/** null for what is no number, and also for null and the empty text: nobody has set it. */
+export function readOptionalNumber(value: unknown): number | null {
+  const number = value === null || value === "" ? Number.NaN : readNumber(value);
+  return Number.isFinite(number) ? number : null;
+}
+
+/** Whether it is written with the digits 0 to 9 alone. */
+export function isDecimalId(value: unknown): boolean {
+  return /^\d+$/.test(readText(value).trim());
+}
+
+/**
+ * An id in digits; null for anything else. So is one above 2^53 - 1: its last digits would change, and
+ * it would name something else.
+ */
+export function readId(value: unknown): number | null {
+  const id = isDecimalId(value) ? Number(value) : Number.NaN;
+  return Number.isSafeInteger(id) ? id : null;
+}
+
+/** A clear yes or no, in any of the ways in which the backend says it; null for all else. */
+export function readYesNo(value: unknown): boolean | null {
+  if (typeof value === "number" && Number.isFinite(value)) return value !== 0;
+  const word = readText(value).trim().toLowerCase();
+  if (["true", "1", "ya", "yes"].includes(word)) return true;
+  return ["false", "0", "tidak", "no"].includes(word) ? false : null;
+}
+
+/** All that stands under the names: first in the first place, then in the next. */
+function valuesUnder(places: readonly unknown[], names: readonly string[]): unknown[] {
+  return places.map(readRecord).flatMap((place) => names.map((name) => place[name]));
+}
+
+/** The first clear yes or no under any of the names. */
+export function findYesNo(places: readonly unknown[], names: readonly string[]): boolean | null {
+  return (
+    valuesUnder(places, names)
+      .map(readYesNo)
+      .find((answer) => answer !== null) ?? null
+  );
+}
+
+/** The first text under any of the names that fits, trimmed; the empty text when none does. */
+export function findText(
+  places: readonly unknown[],
+  names: readonly string[],
+  fits: RegExp = /./,
+): string {
+  const texts = valuesUnder(places, names).filter((value) => typeof value === "string");
+  return texts.map((text) => text.trim()).find((text) => fits.test(text)) ?? "";
+}

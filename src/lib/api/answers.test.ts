@@ -1,0 +1,57 @@
+import { beErrorOf, errorCodeOf, isReplaySuccess, unwrap } from "./answers";
+
+test.each([
+  [
+    { success: false, data: null },
+    { success: false, data: {} },
+  ],
+  [{ data: [1] }, { success: true, data: [1] }],
+  [[1], { success: true, data: [1] }],
+  [null, { success: true, data: null }],
+])("opens %j", (body, expected) => {
+  expect(unwrap(body)).toEqual(expected);
+});
+
+test.each([
+  [{ data: { error: "A" }, error: "B" }, "A"],
+  [{ data: {}, error: "B" }, "B"],
+  [{ error: 5 }, ""],
+  [null, ""],
+])("the error code of %j is %p", (body, expected) => {
+  expect(errorCodeOf(body)).toBe(expected);
+});
+
+test.each([
+  [
+    { error: { code: "X" }, data: { code: "Y" } },
+    { code: "X", message: "" },
+  ],
+  [
+    { errorCode: " ", name: "Z", msg: " Ditolak " },
+    { code: "Z", message: "Ditolak" },
+  ],
+  [
+    { code: 42, detail: "Habis" },
+    { code: "42", message: "Habis" },
+  ],
+  [
+    { error: "PIN_REQUIRED", message: "PIN?" },
+    { code: "PIN_REQUIRED", message: "PIN?" },
+  ],
+  ["x".repeat(400), { code: "", message: "x".repeat(300) }],
+  [null, { code: "", message: "" }],
+])("a refusal %j reads %j", (body, expected) => {
+  expect(beErrorOf(body)).toEqual(expected);
+});
+
+test.each([
+  [{ replayed: true }, true],
+  [{ data: { replayed: true } }, true],
+  [{ replayed: "true" }, false],
+  [{ error: "PAYMENT_ALREADY_RECORDED" }, true],
+  [{ message: "Sale was already-synced" }, true],
+  [{ message: "Order already paid" }, false],
+  ["duplicate", false],
+])("%j tells of a repetition: %p", (body, expected) => {
+  expect(isReplaySuccess(body)).toBe(expected);
+});

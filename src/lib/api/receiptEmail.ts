@@ -1,0 +1,35 @@
+import { ApiPath, fillPath } from "../../config/apiPath";
+import { unwrap } from "./answers";
+import { blocked, sendOperation } from "./merchantLane";
+import { readRecord } from "./reading";
+import { askInTime, type WireResult } from "./wire";
+
+/** Receipts that the merchant's backend sends by e-mail. */
+
+export async function sendPosReceiptEmail(
+  serverId: number,
+  address: string,
+): Promise<WireResult<{ queued: true }>> {
+  const email = address.trim();
+  if (!/^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email)) return blocked();
+  const path = fillPath(ApiPath.merchantOrderSendReceipt, { orderId: String(serverId) });
+  const result = await sendOperation(serverId, path, { body: { email } }, { repeatable: false });
+  return result.ok ? { ok: true, data: { queued: true } } : result;
+}
+
+/** The merchant's wish, asked for once in a run of the app. */
+let isEnabled: boolean | undefined;
+
+/** Whether the merchant sends receipts by e-mail; null when the backend can't be asked. */
+export async function isInvoiceEmailEnabled(): Promise<boolean | null> {
+  if (isEnabled !== undefined) return isEnabled;
+  const answer = await askInTime(ApiPath.merchantEmailDeliverySettings, { method: "GET" });
+  if (!answer?.ok) return null;
+  const { emailDeliverySettings } = readRecord(unwrap(answer.data).data);
+  isEnabled = readRecord(emailDeliverySettings).sendInvoiceEmail === true;
+  return isEnabled;
+}
+
+export function resetInvoiceEmailCache(): void {
+  isEnabled = undefined;
+}

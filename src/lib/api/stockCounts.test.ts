@@ -1,0 +1,30 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import {
+  createStockCount,
+  fetchStockCountCurrent,
+  fetchStockCountItems,
+  submitStockCountItem,
+} from "./stockCounts";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+});
+afterEach(() => backend.close());
+
+test("counts the stock", async () => {
+  expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: true, data: { id: 0 } });
+  expect(await createStockCount("11", "Malam")).toMatchObject({ data: { id: 1, note: "" } });
+  expect(await fetchStockCountCurrent("11")).toMatchObject({ data: { id: 1, note: "Malam" } });
+  const counted = { itemType: "MENU", itemId: 3, countedQty: 17 };
+  expect(await submitStockCountItem("11", 1, counted)).toMatchObject({ data: { countedQty: 17 } });
+  expect(await fetchStockCountItems("11", 1)).toMatchObject({
+    data: [
+      { itemId: 1, name: "Es Kopi Susu", snapshotQty: 60, countedQty: null },
+      { itemId: 2 },
+      { itemId: 3, countedQty: 17 },
+    ],
+  });
+});

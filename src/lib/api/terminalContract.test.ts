@@ -1,0 +1,120 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { stopTime, until } from "../../../tests/unit/standingTime";
+import { buildSettings } from "../../platform/buildSettings";
+import { buildGrant, saveGrant } from "../../session/grants";
+import { adoptTerminalBinding } from "../../session/terminal";
+import * as contract from "./terminalContract";
+
+const BIND = "POST api/v1/terminals/{id}/bind";
+const NO_ANSWER = { ok: false, status: 0, offline: true, data: null };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  buildSettings.terminalApiBaseUrl = backend.url;
+});
+afterEach(() => backend.close());
+
+const bind = () => contract.bindTerminal("11", "246810", "d1");
+
+test("finds a terminal, and makes the device that terminal", async () => {
+  expect(await contract.fetchBranches()).toMatchObject({
+    ok: true,
+    offline: false,
+    branches: [{ id: "B001" }, { id: "B004" }],
+  });
+  const { terminals } = await contract.fetchTerminals("B001");
+  expect(terminals[2]).toMatchObject({ terminalId: "13", pairedKasirId: "11", pinSet: true });
+  expect(await contract.validateTerminalPin("11", "246810")).toMatchObject({ ok: true });
+  const bound = { bound: true, kickedUserId: "" };
+  expect(await bind()).toEqual({ ok: true, status: 200, offline: false, data: bound });
+  expect(await contract.bindTerminal("11", "246810", "d2")).toMatchObject({ status: 409 });
+  expect(await contract.claimTerminal("11", "d2", "246810")).toMatchObject({ data: bound });
+  expect(backend.requests[0]?.headers["x-terminal-code"]).toBeUndefined();
+});
+
+test.each<[string, ScriptedAnswer, object]>([
+  [
+    "a refusal",
+    { status: 403, body: { error: "NO" } },
+    { ...NO_ANSWER, status: 403, offline: false },
+  ],
+  ["an empty answer", { status: 201, body: "" }, { ...NO_ANSWER, status: 201, offline: false }],
+  ["a lost connection", { drop: "before" }, NO_ANSWER],
+  ["a text for a yes", { body: { bound: "true" } }, { data: { bound: false, kickedUserId: "" } }],
+])("%s", async (_what, answer, expected) => {
+  backend.answerNext(BIND, answer);
+  expect(await bind()).toMatchObject(expected);
+});
+
+test("gives up after 9 seconds", async () => {
+  backend.answerNext(BIND, { delayMs: 60_000 });
+  stopTime();
+  const answer = bind();
+  await until(() => backend.requests.length > 0);
+  jest.advanceTimersByTime(9000);
+  jest.useRealTimers();
+  expect(await answer).toEqual(NO_ANSWER);
+});
+
+test.each([
+  ["", "", ""],
+  ["", "http://a.test/", "http://a.test/api/v1"],
+  ["http://t.test/api/v1/", "http://a.test", "http://t.test/api/v1"],
+  ["http://t.test/API/V1", "", "http://t.test/API/V1/api/v1"],
+])("built for %p and %p it asks at %p", async (terminalApiBaseUrl, apiBaseUrl, expected) => {
+  Object.assign(buildSettings, { terminalApiBaseUrl, apiBaseUrl });
+  expect(contract.contractBase()).toBe(expected);
+  expect(contract.terminalEventsUrl("a/b")).toBe(expected && `${expected}/terminals/a%2Fb/events`);
+  expect(contract.terminalEventsUrl("..")).toBe("");
+  if (!expected) expect(await bind()).toEqual(NO_ANSWER);
+  buildSettings.apiBaseUrl = "";
+});
+
+test.each([
+  ["u_7", "userId"],
+  ["0042", "userId"],
+  ["0190C9A8-5b1e-7c3d-8f00-aabbccddeeff", "userId"],
+  ["bima2", "username"],
+])("a new PIN for %p names them as %s", async (user, field) => {
+  const session = signIn(backend);
+  const request = { userIdOrUsername: ` ${user} `, merchantId: " B001 ", newPin: "4321" };
+  await contract.requestPinReset(request);
+  const [sent] = backend.requests;
+  expect(sent?.path).toBe(`api/v1/staff/${user}/pin-reset`);
+  expect(sent?.body).toEqual({ merchantId: "B001", pin: "4321", [field]: user });
+  expect(sent?.headers.authorization).toBe(`Bearer ${session.authToken}`);
+});
+
+test("a new PIN for .. goes nowhere", async () => {
+  const request = { userIdOrUsername: "..", merchantId: "B001", newPin: "4321" };
+  expect(await contract.requestPinReset(request)).toEqual({ ok: false, offline: false, status: 0 });
+  expect(backend.requests).toEqual([]);
+});
+
+test("shows the offline grant of whoever is signed in", async () => {
+  expect(await contract.readGrant()).toBeNull();
+  adoptTerminalBinding({
+    terminalId: "11",
+    terminalCode: "KMGKSR1",
+    branchId: "B001",
+    branchName: "Kopi Lembayung Kemang",
+    deviceId: "d1",
+    tag: "kasir",
+  });
+  signIn(backend);
+  const ids = { userId: "2", terminalId: "11", deviceId: "d1" };
+  saveGrant(buildGrant({ ...ids, staffPin: "222333" }));
+  expect(await contract.readGrant()).toMatchObject({
+    userId: "2",
+    username: "bima",
+    terminalCode: "KMGKSR1",
+    tag: "kasir",
+  });
+  const isValid = contract.grantValidFor;
+  expect(await isValid({ terminalCode: " KMGKSR1 ", username: "BIMA" })).toBe(true);
+  expect(await isValid({ terminalCode: "KMGKSR1", userId: "3" })).toBe(false);
+  expect(await isValid({ terminalCode: "KMGKSR1", username: "ratna" })).toBe(false);
+  expect(await isValid({ terminalCode: "KMGBAR1", userId: "2" })).toBe(false);
+});

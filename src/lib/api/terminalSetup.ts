@@ -1,0 +1,106 @@
+import { ApiPath, fillPath } from "../../config/apiPath";
+import { type PosConfig, readPosConfig } from "../posConfig/posConfig";
+import { readFirst, readRecord, readText } from "./reading";
+import {
+  askTerminalApi,
+  readTerminal,
+  refusal,
+  type TerminalApiResult,
+  type TerminalInfo,
+} from "./terminalApi";
+
+/** What terminals a branch has, how they are set, and who is at them. */
+
+export function createTerminal(
+  branchId: string,
+  { name, tag, terminalCode }: { name: string; tag: string; terminalCode?: string },
+): Promise<TerminalApiResult<TerminalInfo>> {
+  const body = { name, tag, ...(terminalCode && { terminalCode }) };
+  const path = fillPath(ApiPath.createTerminal, { id: branchId });
+  return askTerminalApi(path, { body }, readTerminal, refusal);
+}
+
+/** Changes the fields that are given. */
+export function patchTerminal(
+  terminalId: string,
+  fields: Readonly<Record<string, unknown>>,
+): Promise<TerminalApiResult<TerminalInfo>> {
+  const path = fillPath(ApiPath.patchTerminal, { id: terminalId });
+  return askTerminalApi(path, { method: "PATCH", body: fields }, readTerminal, refusal);
+}
+
+export function deleteTerminal(
+  terminalId: string,
+): Promise<TerminalApiResult<{ terminalId: string }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.deleteTerminal, { id: terminalId }),
+    { method: "DELETE" },
+    (data) => ({ terminalId: readText(data.terminalId ?? terminalId) }),
+    refusal,
+  );
+}
+
+/** Sets the PIN with which a device becomes this terminal. */
+export function setTerminalPin(
+  terminalId: string,
+  pin: string,
+): Promise<TerminalApiResult<{ updated: true }>> {
+  const path = fillPath(ApiPath.setTerminalPin, { id: terminalId });
+  return askTerminalApi(path, { body: { pin } }, () => ({ updated: true }), refusal);
+}
+
+/** Lets a customer display follow a cashier terminal. */
+export function pairTerminalView(
+  viewId: string,
+  kasirId: string,
+): Promise<TerminalApiResult<{ paired: true; pairedKasirId: string }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.pairView, { viewId }),
+    { body: { kasirId } },
+    (data) => ({
+      paired: true,
+      pairedKasirId: readText(readFirst(data, "pairedKasirId", "kasirId") ?? kasirId),
+    }),
+    refusal,
+  );
+}
+
+export function unpairTerminalView(
+  viewId: string,
+): Promise<TerminalApiResult<{ paired: boolean }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.unpairView, { viewId }),
+    { method: "DELETE" },
+    ({ paired }) => ({ paired: paired === true }),
+    refusal,
+  );
+}
+
+export function fetchTerminalPosConfig(terminalId: string): Promise<TerminalApiResult<PosConfig>> {
+  const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
+  return askTerminalApi(path, { method: "GET" }, readPosConfig);
+}
+
+export type TerminalOccupant = {
+  userId: string;
+  username: string;
+  name: string;
+  loginAt: string;
+};
+
+/** Who is signed in on a terminal; null when nobody is. */
+export function fetchOccupant(
+  terminalId: string,
+): Promise<TerminalApiResult<{ occupant: TerminalOccupant | null }>> {
+  const path = fillPath(ApiPath.terminalOccupant, { id: terminalId });
+  return askTerminalApi(path, { method: "GET" }, (data) => {
+    const { userId, username, name, loginAt } = readRecord(data.occupant ?? data);
+    const occupant = {
+      userId: readText(userId),
+      username: readText(username),
+      name: readText(name),
+      loginAt: readText(loginAt),
+    };
+    return { occupant: occupant.userId === "" ? null : occupant };
+  });
+}

@@ -1,0 +1,6 @@
+import type { AppendLocalFile } from "./localFile.types";
+
+export const appendLocalFile: AppendLocalFile = async (form, name, uri, fileName, mimeType) => {
+  const content = await (await fetch(uri)).blob();
+  form.append(name, new File([content], fileName, { type: mimeType }));
+};
