@@ -3,6 +3,7 @@ export type Unsubscribe = () => void;
 export type Listeners<Args extends unknown[]> = {
   subscribe: (listener: (...args: Args) => void) => Unsubscribe;
   notify: (...args: Args) => void;
+  isEmpty: () => boolean;
 };
 
 /** Listeners are called in the order they came. One that fails does not stop the others. */
@@ -20,6 +21,7 @@ export function createListeners<Args extends unknown[] = []>(): Listeners<Args> 
     notify: (...args) => {
       for (const { listener } of [...subscriptions]) ignoreFailure(() => listener(...args));
     },
+    isEmpty: () => subscriptions.size === 0,
   };
 }
 

@@ -8,4 +8,6 @@ export type BuildSettings = {
   dummy: string;
   /** The PIN that the demo cashier gets on a new device; without it there is no such PIN. */
   demoPin: string;
+  /** Where shops get help, as it is to be read; without it the app names no number. */
+  supportPhone: string;
 };

@@ -6,4 +6,5 @@ export const builtInSettings: BuildSettings = {
   terminalApiBaseUrl: process.env.EXPO_PUBLIC_TERMINAL_API_BASE_URL?.trim() ?? "",
   dummy: process.env.EXPO_PUBLIC_DUMMY?.trim() ?? "",
   demoPin: process.env.EXPO_PUBLIC_DEMO_PIN?.trim() ?? "",
+  supportPhone: process.env.EXPO_PUBLIC_SUPPORT_PHONE?.trim() ?? "",
 };

@@ -1,0 +1,57 @@
+import { stopTime } from "../../../tests/unit/standingTime";
+import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
+import { unitVibrations } from "../../platform/vibration.unit";
+import { saveSession } from "../../session/session";
+import { notifyLocal } from "./notifyLocal";
+import { setNotif } from "./preferences";
+
+beforeEach(() => {
+  stopTime();
+  resetUnitNotifications();
+});
+afterEach(() => jest.useRealTimers());
+
+const titles = () => unitNotifications.shown.map(({ title }) => title);
+
+test.each([
+  ["kasir", ["all", "kasir", "object"]],
+  ["dapur", ["all"]],
+  ["view_pelanggan", ["all"]],
+  ["full_access", ["all", "kasir", "object"]],
+])("a %s device shows what is meant for it", async (terminalTag, expected) => {
+  saveSession({ username: "bima", terminalTag });
+  await notifyLocal("all", terminalTag);
+  await notifyLocal("kasir", terminalTag, {}, "kasir");
+  await notifyLocal("object", terminalTag, {}, { targetTag: " KASIR " });
+  expect(titles()).toEqual(expected);
+});
+
+test("shows the same once a minute, counted from when it was shown", async () => {
+  await notifyLocal("Order", "A-1", { code: "1" });
+  await notifyLocal("Order", "A-1", { code: "2" });
+  jest.advanceTimersByTime(59_999);
+  await notifyLocal("Order", "A-1", { code: "1" });
+  expect(titles()).toHaveLength(2);
+  jest.advanceTimersByTime(1);
+  await notifyLocal("Order", "A-1", { code: "1" });
+  expect(titles()).toHaveLength(3);
+});
+
+test("remembers the last 500", async () => {
+  for (let number = 0; number <= 500; number += 1) await notifyLocal("Order", `B-${number}`);
+  await notifyLocal("Order", "B-1");
+  expect(titles()).toHaveLength(501);
+  await notifyLocal("Order", "B-0");
+  expect(titles()).toHaveLength(502);
+});
+
+test("is as loud as the device's user wants, and vibrates when asked to", async () => {
+  await notifyLocal("Heard", "");
+  setNotif({ soundNewOrder: false });
+  await notifyLocal("Felt", "", { code: "7" }, { vibrate: true });
+  expect(unitNotifications.shown).toEqual([
+    { title: "Heard", body: "", data: {}, sound: true },
+    { title: "Felt", body: "", data: { code: "7" }, sound: false },
+  ]);
+  expect(unitVibrations).toEqual([300]);
+});

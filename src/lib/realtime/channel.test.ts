@@ -1,0 +1,164 @@
+import { scriptSockets } from "../../../tests/unit/scriptedSockets";
+import { createChannel } from "./channel";
+
+const PING = { type: "PING", payload: {} };
+
+function createTestChannel() {
+  const { sockets, openSocket, last } = scriptSockets();
+  const device = { hasBackend: true, active: true, up: true, probeMs: 0 };
+  const events: string[] = [];
+  const channel = createChannel(
+    {
+      getUrl: () => "ws://backend.test",
+      onMessage: ({ type }) => events.push(String(type)),
+      onStatus: () => events.push(channel.isOpen() ? "open" : "closed"),
+      onIdle: () => {},
+      onReconnect: () => events.push("reconnect"),
+    },
+    {
+      openSocket,
+      hasBackend: () => device.hasBackend,
+      isActive: () => device.active,
+      isNetworkUp: async () => {
+        if (device.probeMs) await new Promise((resolve) => setTimeout(resolve, device.probeMs));
+        return device.up;
+      },
+      random: () => 0.999,
+    },
+  );
+  return { channel, device, events, sockets, last };
+}
+
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+test("waits longer from try to try, gives up after twelve, and starts anew in the foreground", async () => {
+  const { channel, sockets, last } = createTestChannel();
+  channel.start();
+  await pass(0);
+  for (const seconds of [2, 4, 8, 16, 30, 30, 30, 30, 30, 30, 30, 30]) {
+    const count = sockets.length;
+    last().lose();
+    await pass(seconds * 1000 + 498);
+    expect(sockets).toHaveLength(count);
+    await pass(1);
+    expect(sockets).toHaveLength(count + 1);
+    expect(channel.hasGivenUp()).toBe(false);
+  }
+  last().lose();
+  expect(channel.hasGivenUp()).toBe(true);
+  expect(jest.getTimerCount()).toBe(0);
+
+  channel.revive();
+  await pass(0);
+  expect(sockets).toHaveLength(14);
+  last().lose();
+  await pass(2499);
+  expect(sockets).toHaveLength(15);
+});
+
+test.each([
+  ["in the background", { active: false }],
+  ["without a network", { up: false }],
+])("%s each try counts, and only the foreground brings the channel back", async (_, state) => {
+  const { channel, device, sockets } = createTestChannel();
+  Object.assign(device, state);
+  channel.start();
+  await pass(310_000);
+  expect(channel.hasGivenUp()).toBe(true);
+  Object.assign(device, { active: true, up: true });
+  await pass(600_000);
+  expect(sockets).toHaveLength(0);
+  channel.revive();
+  await pass(0);
+  expect(sockets).toHaveLength(1);
+});
+
+test("catches up after every open but one at the first try", async () => {
+  const { channel, events, last } = createTestChannel();
+  channel.start();
+  await pass(0);
+  last().open();
+  expect(events).toEqual(["open"]);
+  last().lose();
+  await pass(2500);
+  last().open();
+  expect(events).toEqual(["open", "closed", "reconnect", "open"]);
+
+  channel.stop();
+  channel.start();
+  await pass(0);
+  last().lose();
+  await pass(2500);
+  last().open();
+  expect(events.slice(4)).toEqual(["closed", "reconnect", "open"]);
+});
+
+test("a connection is dead only after 90 seconds of its own, and is left at once", async () => {
+  const { channel, sockets, last } = createTestChannel();
+  channel.start();
+  await pass(0);
+  const first = last();
+  first.open();
+  await pass(300_000);
+  // No pong ever came, so the backend may not answer at all.
+  expect(first.sent).toEqual(Array(10).fill(PING));
+
+  first.receive({ type: "PONG" });
+  await pass(90_000);
+  expect(sockets).toHaveLength(1);
+  await pass(30_000);
+  expect([first.readyState, first.sent.length]).toEqual([2, 13]);
+  await pass(2500);
+
+  // The last pong is older than 90 seconds, but this connection isn't.
+  const second = last();
+  expect(second).not.toBe(first);
+  second.open();
+  await pass(90_000);
+  expect(second.sent).toEqual([PING, PING, PING]);
+  await pass(30_000);
+  expect([second.readyState, second.sent.length]).toEqual([2, 3]);
+  first.lose();
+  await pass(2500);
+  expect(sockets).toHaveLength(3);
+});
+
+test("a stopped channel stays closed, whatever ends later", async () => {
+  const { channel, device, events, sockets, last } = createTestChannel();
+  channel.start();
+  channel.start();
+  await pass(0);
+  expect(sockets).toHaveLength(1);
+  const old = last();
+  old.open();
+  channel.stop();
+  old.receive({ type: "LATE" });
+  old.lose();
+  await pass(600_000);
+  expect(sockets).toHaveLength(1);
+  expect(events).toEqual(["open"]);
+
+  device.probeMs = 1000;
+  channel.start();
+  await pass(500);
+  channel.stop();
+  channel.start();
+  await pass(600);
+  expect(sockets).toHaveLength(1);
+  await pass(400);
+  expect(sockets).toHaveLength(2);
+  channel.stop();
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test("without a backend nothing is opened or tried again", async () => {
+  const { channel, device, sockets } = createTestChannel();
+  device.hasBackend = false;
+  channel.start();
+  await pass(600_000);
+  expect(sockets).toHaveLength(0);
+  expect(jest.getTimerCount()).toBe(0);
+});

@@ -1,0 +1,35 @@
+import { classifyWsTopic, shouldDeliverToTag } from "./topics";
+
+test.each([
+  ["READY", "call"],
+  ["call_center_ticket", "call"],
+  ["recall", "generic"],
+  ["readymade", "generic"],
+  ["MENU_SOLDOUT", "generic"],
+  ["customer_display", "generic"],
+  ["incoming_call", "online-order"],
+  ["ORDER_STATUS", "online-order"],
+  ["NEW_SELF_ORDER", "online-order"],
+  ["payment_ready", "display"],
+  ["queue_ticket", "kitchen"],
+  ["order-accepted", "kitchen"],
+  ["queue_order", "queue"],
+  ["session_ready", "session"],
+  ["Shift.TakeOver", "session"],
+  [null, "generic"],
+])("%s is about %s", (type, topic) => {
+  expect(classifyWsTopic(type)).toBe(topic);
+});
+
+test.each([
+  ["kasir", ["session", "online-order", "generic"]],
+  ["dapur", ["session", "kitchen", "generic"]],
+  ["full_access", ["session", "kitchen", "online-order", "generic"]],
+  ["view_pelanggan", ["session", "call", "display"]],
+  ["view_queue", ["session", "call", "queue"]],
+  ["toString", ["session"]],
+])("a terminal of the tag %s hears of %j", (tag, topics) => {
+  const types = ["kick", "call", "cart", "kitchen", "queue", "order", "shift"];
+  const heard = types.filter((type) => shouldDeliverToTag(tag, type)).map(classifyWsTopic);
+  expect(heard).toEqual(topics);
+});

@@ -1,0 +1,39 @@
+import {
+  AndroidImportance,
+  getDevicePushTokenAsync,
+  getPermissionsAsync,
+  requestPermissionsAsync,
+  scheduleNotificationAsync,
+  setNotificationChannelAsync,
+  setNotificationHandler,
+} from "expo-notifications";
+import type { Notifications } from "./notifications.types";
+
+const CHANNEL = "transaksi";
+
+// Without this, nothing shows while the app is open.
+setNotificationHandler({
+  handleNotification: async () => ({
+    shouldShowBanner: true,
+    shouldShowList: true,
+    shouldPlaySound: true,
+    shouldSetBadge: false,
+  }),
+});
+
+export const notifications: Notifications = {
+  isPermitted: async () => (await getPermissionsAsync()).granted,
+  requestPermission: async () => (await requestPermissionsAsync()).granted,
+  createChannel: async () => {
+    const importance = AndroidImportance.HIGH;
+    await setNotificationChannelAsync(CHANNEL, { name: "Transaksi", importance });
+  },
+  getPushToken: async () => String((await getDevicePushTokenAsync()).data),
+  show: async ({ sound, ...content }) => {
+    await scheduleNotificationAsync({
+      content: { ...content, sound: sound && "default" },
+      // A channel without a time: at once.
+      trigger: { channelId: CHANNEL },
+    });
+  },
+};

@@ -1,0 +1,43 @@
+import type { LocalNotification, Notifications } from "./notifications.types";
+
+/** What a test decides on the user's behalf, and what the device has done. */
+type UnitNotifications = {
+  permitted: boolean;
+  /** What the user answers when asked. */
+  willPermit: boolean;
+  timesAsked: number;
+  hasChannel: boolean;
+  pushToken: string;
+  shown: LocalNotification[];
+};
+
+const fresh = (): UnitNotifications => ({
+  permitted: false,
+  willPermit: true,
+  timesAsked: 0,
+  hasChannel: false,
+  pushToken: "unit-push-token",
+  shown: [],
+});
+
+export const unitNotifications = fresh();
+
+export function resetUnitNotifications(): void {
+  Object.assign(unitNotifications, fresh());
+}
+
+export const notifications: Notifications = {
+  isPermitted: async () => unitNotifications.permitted,
+  requestPermission: async () => {
+    unitNotifications.timesAsked += 1;
+    unitNotifications.permitted = unitNotifications.willPermit;
+    return unitNotifications.permitted;
+  },
+  createChannel: async () => {
+    unitNotifications.hasChannel = true;
+  },
+  getPushToken: async () => unitNotifications.pushToken,
+  show: async (notification) => {
+    unitNotifications.shown.push(notification);
+  },
+};

@@ -1,0 +1,2 @@
+/** Does nothing on a device that can't. */
+export type Vibrate = (durationMs: number) => void;

@@ -1,0 +1,5 @@
+import type { Vibrate } from "./vibration.types";
+
+export const vibrate: Vibrate = (durationMs) => {
+  navigator.vibrate?.(durationMs);
+};
