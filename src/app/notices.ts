@@ -4,7 +4,9 @@ import { initDb, run, type SqlValue } from "../lib/db/database";
 import { tr } from "../lib/i18n/lookup";
 import { ignoreFailure } from "../lib/listeners";
 import { rp } from "../lib/money/format";
-import type { RootServices, WsMessage } from "./services";
+import { readKick } from "../lib/realtime/kick";
+import type { WsMessage } from "../lib/realtime/messages";
+import type { RootServices } from "./services";
 
 /** Messages that change local data or the session, or that only need to be shown. */
 export function handleNotice(services: RootServices, message: WsMessage): void {
@@ -80,16 +82,8 @@ async function update(sql: string, params: SqlValue[]): Promise<void> {
 
 /** Somebody else has taken the terminal, or the backend ended the session. */
 function handleSessionEnd(services: RootServices, payload: JsonRecord): void {
-  const session = services.getSession();
-  if (!session) return;
-  const target = readText(payload.kickedUserId ?? payload.userId).trim();
-  const kicked = payload.kicked === true || payload.wasKicked === true;
-  const terminal = readText(payload.terminalId).trim();
-  const ownTerminal = readText(services.getBinding()?.terminalId ?? session.terminalId).trim();
-
-  const namesMe = target !== "" && (target === session.userId || target === session.username);
-  if (!namesMe && !(kicked && (terminal === "" || terminal === ownTerminal))) return;
-  if (!services.revokeKickedSession(target || undefined)) return;
+  const { forMe, userId } = readKick(payload, services.getSession(), services.getBinding());
+  if (!forMe || !services.revokeKickedSession(userId || undefined)) return;
   ignoreFailure(() => services.setKickNotice(tr("kicked_msg")));
   void services.notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

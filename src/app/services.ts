@@ -1,11 +1,7 @@
 import type { Unsubscribe } from "../lib/listeners";
+import type { WsMessage } from "../lib/realtime/messages";
+import type { SseEvent } from "../lib/realtime/sseParser";
 import type { Session, TerminalBinding } from "../session/types";
-
-/** A message of the websocket. */
-export type WsMessage = { type: string; payload?: unknown };
-
-/** An event of the backend's event stream; `data` is parsed where it is JSON. */
-export type SseEvent = { id: string; type: string; data: unknown; raw: string };
 
 /** What the app's root asks of the modules that it starts and connects. */
 export type RootServices = {

@@ -2,7 +2,8 @@ import { getApiMode } from "../lib/api/apiMode";
 import { readRecord, readText } from "../lib/api/reading";
 import { tr } from "../lib/i18n/lookup";
 import { ignoreFailure, type Unsubscribe } from "../lib/listeners";
-import type { RootServices, SseEvent } from "./services";
+import type { SseEvent } from "../lib/realtime/sseParser";
+import type { RootServices } from "./services";
 
 /** Follows the terminal's events: when somebody else takes the terminal over, the session ends. */
 export function startTakeoverWatch(services: RootServices): Unsubscribe {

@@ -61,6 +61,8 @@ export function useStartup(): Startup {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
   useEffect(() => {
+    // A stored session can be there before the address of the server that it belongs to.
+    if (!ready) return;
     if (!loggedIn) {
       services.stopRealtime();
       return;
@@ -72,7 +74,7 @@ export function useStartup(): Startup {
     }
     const stopWatch = startTakeoverWatch(services);
     return () => ignoreFailure(stopWatch);
-  }, [loggedIn, bound]);
+  }, [ready, loggedIn, bound]);
 
   return { ready, loggedIn, bound, openDatabaseAgain: isTaken ? openDatabase : null };
 }

@@ -1,7 +1,17 @@
 import { loadServerState } from "../config/server";
+import { notifyLocal } from "../lib/notifications/notifyLocal";
+import { registerPushToken } from "../lib/notifications/pushRegistration";
+import { onReconnected } from "../lib/realtime/catchUp";
+import { startRealtime, stopRealtime } from "../lib/realtime/channels";
+import { closeUnwatchedDisplay } from "../lib/realtime/displayBus";
+import { subscribeTerminalEvents } from "../lib/realtime/eventStreams";
+import { onWsMessage } from "../lib/realtime/messages";
+import { seedIfEmpty } from "../lib/seed/seedIfEmpty";
+import { onSignedIn } from "../lib/signIn/complete";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
+import { onSessionEnd } from "../session/listeners";
 import { getSession, subscribeSession } from "../session/session";
 import { hydrateTerminalState } from "../session/terminal";
 import type { RootServices } from "./services";
@@ -10,9 +20,6 @@ import type { RootServices } from "./services";
  * The one place where modules meet that must not know each other. Here stands what the root calls;
  * later modules also register with each other in this file.
  */
-
-const nothing = () => {};
-const noSubscription = () => nothing;
 
 /**
  * The modules that are still missing, and how a device without them behaves. A line goes when its
@@ -23,15 +30,6 @@ const missing = {
   flushPendingRevokes: async () => {},
   restoreAutoSyncPrefs: async () => {},
   pullMaster: async () => {},
-  // First-run data
-  seedIfEmpty: async () => {},
-  // Live channels and notifications
-  startRealtime: nothing,
-  stopRealtime: nothing,
-  onWsMessage: noSubscription,
-  subscribeTerminalEvents: noSubscription,
-  registerPushToken: async () => {},
-  notifyLocal: async () => {},
 } satisfies Partial<RootServices>;
 
 export const rootServices: RootServices = {
@@ -43,4 +41,22 @@ export const rootServices: RootServices = {
   getBinding,
   revokeKickedSession,
   setKickNotice,
+  seedIfEmpty,
+  startRealtime,
+  stopRealtime,
+  onWsMessage,
+  subscribeTerminalEvents,
+  registerPushToken,
+  notifyLocal,
 };
+
+onSessionEnd(stopRealtime);
+onSessionEnd(closeUnwatchedDisplay);
+onReconnected(() => rootServices.pullMaster());
+
+onSignedIn(({ online }) => {
+  startRealtime();
+  rootServices.restoreAutoSyncPrefs().catch(() => {});
+  // Those who signed out while the backend couldn't be told.
+  if (online) rootServices.flushPendingRevokes().catch(() => {});
+});

@@ -69,7 +69,7 @@ export function getBaseUrl(): string {
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"
-    ? getCustomBaseUrl().replace(/^http/i, "ws")
+    ? getCustomBaseUrl().replace(/^http(s?)/i, (_, secure) => `ws${secure.toLowerCase()}`)
     : WS_URL[getServerEnv()];
 }
 

@@ -10,14 +10,14 @@ import { inTurn } from "./turns";
 export function saveSecret(key: string, text: string): Promise<boolean> {
   return inTurn(key, async () => {
     try {
-      if (!(await secureStore.isAvailable())) return false;
-      await secureStore.set(key, text);
-      return true;
-    } catch {
-      // Otherwise the text of before would come back with the next start.
-      await remove(key);
-      return false;
-    }
+      if (await secureStore.isAvailable()) {
+        await secureStore.set(key, text);
+        return true;
+      }
+    } catch {}
+    // Otherwise the text of before would come back with the next start.
+    await remove(key);
+    return false;
   });
 }
 

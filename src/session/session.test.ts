@@ -51,6 +51,8 @@ test("a session survives a restart; its tokens only in the device's safe place",
 });
 
 test("a token that the device refuses to keep doesn't leave the former user's behind", async () => {
+  // An earlier version's.
+  unitStore.values.set("tamboru.session.authToken", "old");
   const first = await start();
   first.saveSession({ username: "a", authToken: "short" });
   first.saveSession({ username: "b", authToken: "x".repeat(3000) });

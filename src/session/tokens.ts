@@ -24,7 +24,8 @@ export function clearTokenStores(): void {
 async function save(key: string, token: string): Promise<void> {
   const trimmed = token.trim();
   if (trimmed === "") await clear(key);
-  else await saveSecret(key, trimmed);
+  // What an earlier version left in the store may be a former user's.
+  else await Promise.all([saveSecret(key, trimmed), removeItem(key)]);
 }
 
 async function load(key: string): Promise<string> {

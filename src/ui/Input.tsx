@@ -1,3 +1,4 @@
+import { type ReactNode, type Ref, useState } from "react";
 import {
   type StyleProp,
   StyleSheet,
@@ -14,12 +15,17 @@ export type InputProps = TextInputProps & {
   required?: boolean;
   /** true only reddens the box; a text also stands below it. */
   error?: boolean | string;
+  /** Stands at the end of the box. */
+  right?: ReactNode;
   boxStyle?: StyleProp<ViewStyle>;
+  ref?: Ref<TextInput>;
 };
 
 /** A text field of one line with its label. */
-export function Input({ label, required, error, boxStyle, style, ...field }: InputProps) {
+export function Input(props: InputProps) {
+  const { label, required, error, right, boxStyle, style, onFocus, onBlur, ...field } = props;
   const wide = useIsWide();
+  const [focused, setFocused] = useState(false);
   return (
     <View>
       {label ? (
@@ -29,14 +35,29 @@ export function Input({ label, required, error, boxStyle, style, ...field }: Inp
         </AppText>
       ) : null}
       <View
-        style={[styles.box, wide && styles.boxWide, error ? styles.boxWithError : null, boxStyle]}
+        style={[
+          styles.box,
+          wide && styles.boxWide,
+          focused && styles.boxFocused,
+          error ? styles.boxWithError : null,
+          boxStyle,
+        ]}
       >
         <TextInput
           accessibilityLabel={label}
           placeholderTextColor={colors.faint}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
           {...field}
           style={[styles.field, wide && styles.fieldWide, style]}
         />
+        {right}
       </View>
       {typeof error === "string" && error !== "" ? (
         <AppText weight="medium" size={wide ? 14 : 13} color={colors.red} style={styles.error}>
@@ -63,12 +84,15 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   boxWide: { height: 60, paddingHorizontal: 20 },
+  boxFocused: { borderColor: colors.blue },
   boxWithError: { borderColor: colors.red },
   field: {
     flex: 1,
     alignSelf: "stretch",
-    // A browser gives text fields a minimum width of their own.
+    // A browser gives text fields a minimum width of their own, and a frame inside the box.
     minWidth: 0,
+    outlineWidth: 0,
+    outlineStyle: "solid",
     fontFamily: fonts.regular,
     fontSize: 14,
     color: colors.text,

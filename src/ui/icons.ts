@@ -1,9 +1,23 @@
+import CheckIcon from "lucide-react-native/icons/check";
+import CircleAlertIcon from "lucide-react-native/icons/circle-alert";
+import EyeIcon from "lucide-react-native/icons/eye";
+import EyeOffIcon from "lucide-react-native/icons/eye-off";
+import KeyRoundIcon from "lucide-react-native/icons/key-round";
 import MapPinIcon from "lucide-react-native/icons/map-pin";
 import SearchIcon from "lucide-react-native/icons/search";
+import StoreIcon from "lucide-react-native/icons/store";
+import UserRoundIcon from "lucide-react-native/icons/user-round";
 import type { ComponentType } from "react";
 
 type Icon = ComponentType<{ color?: string; size?: number }>;
 
 /** The app's pictures, each from its own file: the whole set would weigh more than the app. */
+export const Check: Icon = CheckIcon;
+export const CircleAlert: Icon = CircleAlertIcon;
+export const Eye: Icon = EyeIcon;
+export const EyeOff: Icon = EyeOffIcon;
+export const KeyRound: Icon = KeyRoundIcon;
 export const MapPin: Icon = MapPinIcon;
 export const Search: Icon = SearchIcon;
+export const Store: Icon = StoreIcon;
+export const UserRound: Icon = UserRoundIcon;

@@ -2,6 +2,8 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../lib/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import type { RouteName } from "../../screens/navigation";
+import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
+import { LoginScreen } from "../../screens/signIn/LoginScreen";
 
 export type AppRoute = {
   name: RouteName;
@@ -22,8 +24,8 @@ export const GUEST_ROUTES: readonly AppRoute[] = [
   { name: "TerminalPin", titleKey: "terminal_pin_title" },
   { name: "InstallProgress", titleKey: "title_setup", header: "shownWithoutBack" },
   { name: "CreatePin", titleKey: "title_create_pin", header: "shownWithoutBack" },
-  { name: "ForgotPin", titleKey: "title_forgot_pin", header: "shown" },
-  { name: "Login", titleKey: "title_login" },
+  { name: "ForgotPin", titleKey: "title_forgot_pin", header: "shown", screen: ForgotPinScreen },
+  { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "QrHow", titleKey: "g_qrhow_title" },
   { name: "WebView", titleKey: "title_web" },
 ];
@@ -40,7 +42,7 @@ const SHARED_WITH_GUESTS: readonly RouteName[] = [
 ];
 
 export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
-  { name: "Login", titleKey: "title_login" },
+  { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "Dashboard", titleKey: "title_dashboard" },
   { name: "Cashier", titleKey: "title_cashier" },
   { name: "CartDetail", titleKey: "title_cart" },

@@ -11,7 +11,7 @@ const role = createStoredValue<TerminalTag>({
   initial: "view_pelanggan",
   parse: (text) => normalizeTag(text) ?? undefined,
   format: (tag) => tag,
-  onLoaded: listeners.notify,
+  onLoaded: (tag) => listeners.notify(tag),
 });
 
 export const getDeviceRole = role.get;

@@ -1,0 +1,97 @@
+import { type DemoBackend, startDemoBackend } from "../../demo/backend";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { onReconnected } from "../lib/realtime/catchUp";
+import { subscribeWsStatus } from "../lib/realtime/channels";
+import { publishDisplayOrder } from "../lib/realtime/displayBus";
+import { consumeKickNotice } from "../session/kickNotice";
+import { getSession } from "../session/session";
+import { rootServices } from "./wiring";
+
+let backend: DemoBackend;
+let heard: string[] = [];
+let stopListening = () => {};
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  heard = [];
+  stopListening = rootServices.onWsMessage(({ type }) => heard.push(type));
+});
+
+afterEach(async () => {
+  stopListening();
+  rootServices.stopRealtime();
+  await backend.close();
+});
+
+/** Resolves when both channels have opened. */
+function opened(): Promise<void> {
+  return new Promise((resolve) => {
+    let count = 0;
+    const unsubscribe = subscribeWsStatus((isConnected) => {
+      if (isConnected) count += 1;
+      if (count < 2) return;
+      unsubscribe();
+      resolve();
+    });
+  });
+}
+
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+test("the channels come back with the backend, catch up once, and end with a take-over", async () => {
+  let finish = () => {};
+  const catchUp = jest.fn(
+    () =>
+      new Promise<void>((resolve) => {
+        finish = resolve;
+      }),
+  );
+  const unsubscribe = onReconnected(catchUp);
+  signIn(backend);
+  const start = opened();
+  rootServices.startRealtime();
+  await start;
+  backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: {} });
+  backend.merchant.events.publish({ type: "NEW_SELF_ORDER", payload: {} });
+  await until(() => heard.length === 2);
+  expect(catchUp).not.toHaveBeenCalled();
+
+  const port = Number(new URL(backend.url).port);
+  await backend.close();
+  const comeback = opened();
+  backend = await startDemoBackend({ port });
+  await comeback;
+  expect(catchUp).toHaveBeenCalledTimes(1);
+  finish();
+  unsubscribe();
+
+  backend.signIn("bima", { terminalId: "11", deviceId: "tablet" });
+  backend.takeOver("KMGKSR1");
+  await until(() => getSession() === null);
+  expect(consumeKickNotice()).toContain("replaced by another login");
+});
+
+test("an order for the customers reaches the display of the terminal, and no colleague", async () => {
+  signIn(backend);
+  const start = opened();
+  rootServices.startRealtime();
+  await start;
+  const shown: unknown[] = [];
+  const stop = rootServices.subscribeTerminalEvents("11", ({ type, data }) =>
+    shown.push([type, data]),
+  );
+  await until(() => backend.requests.some(({ path }) => path.endsWith("/events")));
+  const items = [{ name: "Kopi", qty: 1, price: 18000 }];
+  // The first one only opens the way for the others.
+  await until(() => {
+    publishDisplayOrder("A1", items, 18000);
+    return shown.length > 0;
+  });
+  expect(shown[0]).toEqual(["order", { ticket: "A1", items, total: 18000 }]);
+  backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: {} });
+  await until(() => heard.length > 0);
+  expect(heard).toEqual(["SHIFT_NOTICE"]);
+  stop();
+});

@@ -1,0 +1,112 @@
+import { getGrantPinVersion } from "../../session/grants";
+import { loadPinRecord } from "../pins/pinRecords";
+import { kickedUserOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
+import { lookupLocalUserId } from "./localUser";
+import { judgeByGrant } from "./offlinePin";
+import {
+  acceptOnline,
+  needServer,
+  type PinOutcome,
+  type PinStage,
+  type Place,
+  refused,
+  type Verdict,
+  wrongPin,
+} from "./pinOutcome";
+import {
+  callPinVerify,
+  isAccepted,
+  isUndecided,
+  type PinVerifyResult,
+  passesLocalWorkforcePin,
+  verifyOwnerOverridePin,
+} from "./pinVerify";
+import { callStaffLogin, isExplicitReject } from "./request";
+
+/** Signing in with the backend, which judges the PIN wherever it can be asked and knows one. */
+
+/** The user's PIN, or that of an owner who lets them in. */
+export async function judgeOnline(
+  { answer, username }: PinStage & { kind: "online" },
+  pin: string,
+  place: Place,
+): Promise<Verdict> {
+  const { terminalId } = place.context;
+  const userId = userIdOf(answer);
+  if (userId === "") return wrongPin();
+  const token = tokenOf(answer) || undefined;
+  const verifyingId = verifyingTerminalOf(answer) || terminalId;
+
+  // The backend counts wrong PINs, so it is asked once where one answer serves both questions.
+  const ownerCheck = await callPinVerify(terminalId, pin, token);
+  const owner = await verifyOwnerOverridePin(pin, ownerCheck);
+  const signIn = { ...place, answer, pin, username };
+  if (owner.ok) {
+    const { approverUserId: approverId, pinVersion } = owner;
+    return acceptOnline({ ...signIn, approverId, pinVersion });
+  }
+  const verified =
+    verifyingId === terminalId ? ownerCheck : await callPinVerify(verifyingId, pin, token);
+  const refusal = await refuse(verified, userId, pin);
+  if (refusal) return refusal;
+  if (!isAccepted(verified)) return acceptOnline(signIn);
+  const { pinVersion } = verified;
+  noteGrantPinVersion(userId, place, pinVersion);
+  return acceptOnline({ ...signIn, pinVersion, requireToken: true });
+}
+
+/** The session comes with a second sign-in, which may end somebody else's on the terminal. */
+export async function judgeAgain(
+  { username, password }: PinStage & { kind: "online-refetch" },
+  pin: string,
+  place: Place,
+  signal?: AbortSignal,
+): Promise<Verdict> {
+  const { context, deviceId } = place;
+  const { terminalCode } = context;
+  const result = await callStaffLogin({ username, password, terminalCode, deviceId }, { signal });
+  if (result.status < 200 || result.status >= 300) {
+    if (isExplicitReject(result)) return wrongPin();
+    const userId = await lookupLocalUserId(username);
+    return userId ? judgeByGrant({ userId, username, pin }, place, needServer) : needServer();
+  }
+  const answer = result.body;
+  const userId = userIdOf(answer);
+  if (userId === "") return wrongPin();
+  const terminalId = verifyingTerminalOf(answer) || context.terminalId;
+  const verified = await callPinVerify(terminalId, pin, tokenOf(answer) || undefined);
+  const refusal = await refuse(verified, userId, pin);
+  if (refusal) return refusal;
+
+  const signIn = { ...place, answer, pin, username };
+  const kickedUserId = kickedUserOf(answer);
+  if (kickedUserId !== "") {
+    return { kind: "takeover", kickedUserId, confirm: acceptOnline(signIn).signIn };
+  }
+  const { reached, pinVersion } = verified;
+  noteGrantPinVersion(userId, place, pinVersion);
+  return acceptOnline({ ...signIn, pinVersion: reached ? pinVersion : undefined });
+}
+
+/** What stands against the PIN; null when nothing does. */
+async function refuse(
+  verified: PinVerifyResult,
+  userId: string,
+  pin: string,
+): Promise<PinOutcome | null> {
+  if (isAccepted(verified)) return null;
+  if (!isUndecided(verified)) {
+    return verified.serverMessage ? refused(verified.serverMessage) : wrongPin();
+  }
+  if (!verified.reached && !(await loadPinRecord(userId).catch(() => null))) return needServer();
+  return (await passesLocalWorkforcePin(userId, pin)) ? null : wrongPin();
+}
+
+/** For whoever wonders why a grant was renewed: the PIN has changed since. */
+function noteGrantPinVersion(userId: string, { context, deviceId }: Place, server: number): void {
+  const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
+  if (!server || !grant || grant === server) return;
+  console.warn(
+    `[login] pinVersion server v${server} ≠ grant v${grant}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
+  );
+}

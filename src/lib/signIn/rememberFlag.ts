@@ -1,0 +1,23 @@
+import {
+  clearRememberedAccount,
+  type RememberedAccount,
+  saveRememberedAccount,
+} from "../../session/rememberedAccount";
+
+/** Whether the sign-in form offers the account again. Holds until the app ends. */
+
+let isOn = true;
+
+export function getRememberFlag(): boolean {
+  return isOn;
+}
+
+/** Switched off, it forgets the account at once, even when no sign-in follows. */
+export function setRememberFlag(on: boolean): void {
+  isOn = on;
+  if (!on) void clearRememberedAccount();
+}
+
+export function applyRememberMe(account: RememberedAccount): void {
+  void (isOn ? saveRememberedAccount(account) : clearRememberedAccount());
+}

@@ -1,0 +1,179 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { approveAction, type SupervisorApproval } from "../../lib/access/approveAction";
+import {
+  getBoundSupervisorTerminalId,
+  isDecimalOrderId,
+  SUPERVISOR_ACTION_COMPLIMENT_SETTLE,
+  SUPERVISOR_V1_LIMITS,
+} from "../../lib/access/terminalApproval";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { PinInput } from "../../ui/PinInput";
+import { colors } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+import { Fact, IdField } from "./approvalFields";
+
+export type SupervisorApprovalDialogProps = {
+  visible: boolean;
+  action: string;
+  /** What is approved: a line, a sale, a booking. */
+  refId?: string;
+  lockRefId?: boolean;
+  reasonPreset?: string;
+  /** What the supervisor must be allowed to do when the backend can't be asked. */
+  fallbackAccessKey: string;
+  title?: string;
+  sub?: string;
+  /** Hides the dialog, as `onCancel` does. */
+  onApproved: (approval: SupervisorApproval) => void;
+  onCancel: () => void;
+};
+
+/** A supervisor comes to the till and consents to one action. */
+export function SupervisorApprovalDialog({ visible, ...props }: SupervisorApprovalDialogProps) {
+  if (!visible) return null;
+  // Another matter, or another reason, is another approval: nothing typed before holds for it.
+  return <ApprovalForm key={JSON.stringify([props.refId, props.reasonPreset])} {...props} />;
+}
+
+const MIN_PIN_DIGITS = 4;
+const MAX_PIN_DIGITS = 8;
+
+function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
+  const { action, lockRefId, fallbackAccessKey, title, sub, onApproved, onCancel } = props;
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
+  const [boundTerminalId] = useState(getBoundSupervisorTerminalId);
+  const [terminalId, setTerminalId] = useState(boundTerminalId);
+  const [supervisorId, setSupervisorId] = useState("");
+  const [refId, setRefId] = useState(props.refId ?? "");
+  const [reason, setReason] = useState(props.reasonPreset ?? "");
+  const [pin, setPin] = useState("");
+  const [error, setError] = useState("");
+
+  const lacksOrder = action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE && !isDecimalOrderId(refId);
+  const canApprove =
+    !busy &&
+    terminalId !== "" &&
+    Number(supervisorId) > 0 &&
+    pin.length >= MIN_PIN_DIGITS &&
+    reason.trim() !== "" &&
+    !lacksOrder;
+
+  const approve = () =>
+    run(async () => {
+      setError("");
+      const signal = nextSignal();
+      const request = {
+        terminalId,
+        supervisorUserId: Number(supervisorId),
+        supervisorPin: pin,
+        action,
+        refId,
+        reason,
+      };
+      const outcome = await approveAction(request, fallbackAccessKey);
+      // Whoever has left the dialog no longer wants what was approved.
+      if (signal.aborted) return;
+      if (outcome.ok) onApproved(outcome.approval);
+      else setError(outcome.message);
+    });
+
+  return (
+    <Dialog title={title ?? t("xp_auth_title")} onClose={onCancel} maxWidth={480}>
+      <AppText color={colors.muted} style={styles.sub}>
+        {sub ?? t("xp_auth_sub")}
+      </AppText>
+      <View style={styles.fields}>
+        <Fact label={t("sup_v1_action")} text={action} />
+        {boundTerminalId ? (
+          <AppText weight="medium">{`ID terminal BE: ${boundTerminalId}`}</AppText>
+        ) : (
+          <IdField
+            label={t("sup_v1_terminal")}
+            placeholder={t("sup_v1_terminal_ph")}
+            value={terminalId}
+            onChangeText={setTerminalId}
+          />
+        )}
+        <IdField
+          label={t("sup_v1_userid")}
+          placeholder={t("sup_v1_userid_ph")}
+          value={supervisorId}
+          onChangeText={setSupervisorId}
+        />
+        {lockRefId ? (
+          <Fact label={t("sup_v1_refid")} text={refId || "—"} />
+        ) : (
+          <AppInput
+            label={t("sup_v1_refid")}
+            placeholder={t("sup_v1_refid_ph")}
+            value={refId}
+            onChangeText={setRefId}
+            maxLength={SUPERVISOR_V1_LIMITS.refIdMax}
+            autoCapitalize="characters"
+            boxStyle={styles.box}
+          />
+        )}
+        {lacksOrder ? (
+          <AppText weight="medium" color={colors.amberDark} style={styles.warning}>
+            {t("sup_v1_refid_need")}
+          </AppText>
+        ) : null}
+        <AppInput
+          label={t("sup_v1_reason")}
+          placeholder={t("sup_v1_reason_ph")}
+          value={reason}
+          onChangeText={setReason}
+          maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
+          boxStyle={styles.box}
+        />
+        <PinInput
+          label={t("cx_pin")}
+          placeholder={t("xp_pin_ph")}
+          value={pin}
+          onChangeText={setPin}
+          maxLength={MAX_PIN_DIGITS}
+          boxStyle={styles.box}
+        />
+        {busy ? <AppText color={colors.muted}>{t("xp_requesting")}</AppText> : null}
+        {error ? <ErrorRow text={error} /> : null}
+      </View>
+      <View style={styles.buttons}>
+        <AppButton
+          size="md"
+          variant="secondary"
+          fullWidth={false}
+          title={t("xp_cancel")}
+          disabled={busy}
+          onPress={onCancel}
+          style={styles.button}
+        />
+        <AppButton
+          size="md"
+          fullWidth={false}
+          title={t(busy ? "xp_checking" : "xp_approve")}
+          disabled={!canApprove}
+          onPress={approve}
+          style={styles.button}
+        />
+      </View>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  sub: { marginTop: 6, lineHeight: 20 },
+  fields: { gap: 14, marginTop: 16 },
+  box: { height: 48 },
+  warning: { lineHeight: 20 },
+  buttons: { flexDirection: "row", gap: 12, marginTop: 4 },
+  button: { flex: 1 },
+});

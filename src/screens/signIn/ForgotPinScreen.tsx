@@ -1,0 +1,162 @@
+import { useState } from "react";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../lib/i18n/fill";
+import { type PinResetOutcome, resetPin } from "../../lib/signIn/pinReset";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { KeyRound } from "../../ui/icons";
+import { PinInput } from "../../ui/PinInput";
+import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+
+const MAX_DIGITS = 12;
+
+// The text table has no words for these.
+const ownTexts = {
+  id: {
+    newPin: "PIN baru",
+    newPinHint: "Min. 4 digit angka",
+    repeated: "Konfirmasi PIN baru",
+    repeatedHint: "Ulangi PIN baru",
+    sending: "Mengirim...",
+    short: "PIN minimal 4 digit angka.",
+    different: "PIN baru dan konfirmasi tidak sama.",
+  },
+  en: {
+    newPin: "New PIN",
+    newPinHint: "Min. 4 digits",
+    repeated: "Confirm new PIN",
+    repeatedHint: "Repeat new PIN",
+    sending: "Sending...",
+    short: "PIN must be at least 4 digits.",
+    different: "New PIN and confirmation do not match.",
+  },
+} as const;
+
+/** A staff member who can't sign in any more sets a new PIN. */
+export function ForgotPinScreen() {
+  const { t, lang } = useLang();
+  const words = ownTexts[lang];
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const [busy, run] = useBusy();
+  const [user, setUser] = useState("");
+  const [newPin, setNewPin] = useState("");
+  const [repeated, setRepeated] = useState("");
+  const [outcome, setOutcome] = useState<PinResetOutcome | null>(null);
+
+  const change = (set: (text: string) => void) => (text: string) => {
+    set(text);
+    setOutcome(null);
+  };
+  const send = () =>
+    run(async () => {
+      setOutcome(null);
+      setOutcome(await resetPin(user.trim(), newPin, repeated));
+    });
+  const canSend = !busy && user.trim() !== "" && newPin !== "" && repeated !== "";
+
+  const errors: Partial<Record<PinResetOutcome, string>> = {
+    short: words.short,
+    different: words.different,
+    weak: t("pin_weak"),
+    unbound: t("forgot_unbound"),
+    rejected: t("forgot_rejected"),
+  };
+  const error = outcome && errors[outcome];
+  const isOver = outcome === "done" || outcome === "offline";
+
+  return (
+    <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      <ScrollView
+        contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={wideCenterSm}>
+          <View style={styles.art}>
+            <KeyRound color={colors.orange} size={wide ? 52 : 40} />
+          </View>
+          <AppText
+            accessibilityRole="header"
+            weight="bold"
+            size={wide ? 30 : 26}
+            style={styles.centred}
+          >
+            {t("g_forgot_title")}
+          </AppText>
+          {isOver ? (
+            <>
+              <AppText size={wide ? 17 : 15} style={[styles.centred, styles.lead]}>
+                {outcome === "done"
+                  ? fill(t("forgot_reset_ok"), { user: user || t("g_forgot_cashier_fb") })
+                  : t("g_forgot_offline")}
+              </AppText>
+              <AppButton title={t("g_forgot_back")} onPress={goBack} />
+            </>
+          ) : (
+            <>
+              <AppText
+                size={wide ? 17 : 15}
+                color={colors.muted}
+                style={[styles.centred, styles.lead]}
+              >
+                {t("g_forgot_desc")}
+              </AppText>
+              <View style={styles.fields}>
+                <AppInput
+                  label={t("g_forgot_label")}
+                  value={user}
+                  onChangeText={change(setUser)}
+                  placeholder={t("g_forgot_ph")}
+                  autoCapitalize="none"
+                  autoCorrect={false}
+                />
+                <PinInput
+                  label={words.newPin}
+                  value={newPin}
+                  onChangeText={change(setNewPin)}
+                  placeholder={words.newPinHint}
+                  maxLength={MAX_DIGITS}
+                />
+                <PinInput
+                  label={words.repeated}
+                  value={repeated}
+                  onChangeText={change(setRepeated)}
+                  placeholder={words.repeatedHint}
+                  maxLength={MAX_DIGITS}
+                  onSubmitEditing={() => canSend && send()}
+                />
+                {error ? <ErrorRow text={error} /> : null}
+              </View>
+              <AppButton
+                title={busy ? words.sending : t("g_forgot_send")}
+                disabled={!canSend}
+                onPress={send}
+              />
+            </>
+          )}
+        </View>
+      </ScrollView>
+    </KeyboardAvoidingView>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20, paddingTop: 24 },
+  art: {
+    alignSelf: "center",
+    marginBottom: 16,
+    padding: 24,
+    borderRadius: radius.pill,
+    backgroundColor: colors.paleOrange,
+  },
+  centred: { textAlign: "center" },
+  lead: { marginTop: 8, lineHeight: 24 },
+  fields: { gap: 16, marginTop: 24 },
+});

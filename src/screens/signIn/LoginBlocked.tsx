@@ -1,0 +1,23 @@
+import { StyleSheet, View } from "react-native";
+import type { LoginBlock } from "../../lib/signIn/passwordStage";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { TextLink } from "../../ui/TextLink";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** In place of the form while no sign-in could succeed here. */
+export function LoginBlocked({ block, onClose }: { block: LoginBlock; onClose: () => void }) {
+  const { t } = useLang();
+  return (
+    <View>
+      <ErrorRow text={t(block === "grant-expired" ? "grant_expired" : "terminal_unbound_hint")} />
+      {block === "unbound" ? (
+        <AppButton title={t("login_claim")} onPress={() => openRoute("BranchPicker")} />
+      ) : null}
+      <TextLink title={t("c_back")} onPress={onClose} style={styles.back} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ back: { alignSelf: "center", marginTop: 8 } });

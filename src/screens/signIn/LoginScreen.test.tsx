@@ -1,0 +1,55 @@
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { useSyncExternalStore } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import { setLang } from "../../lib/i18n/language";
+import { seedIfEmpty } from "../../lib/seed/seedIfEmpty";
+import { getBinding } from "../../session/binding";
+import { sessionListeners } from "../../session/listeners";
+import { getSession } from "../../session/session";
+import { exitBranchAll } from "../../session/terminal";
+import { LoginScreen } from "./LoginScreen";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  await seedIfEmpty();
+  backend = await connectDevice();
+  exitBranchAll();
+});
+afterEach(() => backend.close());
+
+const frame = { x: 0, y: 0, width: 390, height: 844 };
+const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+
+/** As the app's navigation does it: another binding means another stack with new screens. */
+function Guest() {
+  const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
+  return (
+    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+      <LoginScreen key={String(bound)} />
+    </SafeAreaProvider>
+  );
+}
+
+const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+
+test("a new device chooses its terminal at the first sign-in, and asks for the PIN once", async () => {
+  render(<Guest />);
+  await screen.findByText("Device not bound yet,bind a terminal first ›");
+  fireEvent.changeText(screen.getByLabelText("Username or email"), "ratna");
+  fireEvent.changeText(screen.getByLabelText("Password"), "lembayung-1");
+  press("Sign In");
+  fireEvent.press(await screen.findByText("Kasir Depan"));
+  press("Continue");
+  fireEvent.changeText(await screen.findByLabelText("Terminal PIN"), "246810");
+  press("Continue");
+
+  fireEvent.changeText(await screen.findByPlaceholderText("Min. 4 digits"), "111222");
+  screen.getByText("Kopi Lembayung Kemang · Terminal KMGKSR1");
+  fireEvent(screen.getByPlaceholderText("Min. 4 digits"), "submitEditing");
+  await waitFor(() => expect(getSession()).toMatchObject({ username: "ratna", terminalId: "11" }));
+  await waitFor(() => expect(screen.queryByPlaceholderText("Min. 4 digits")).toBeNull());
+  await act(async () => {});
+});

@@ -1,0 +1,149 @@
+import { useEffect, useState, useSyncExternalStore } from "react";
+import {
+  KeyboardAvoidingView,
+  ScrollView,
+  StyleSheet,
+  TouchableOpacity,
+  useWindowDimensions,
+  View,
+} from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { onSignedIn } from "../../lib/signIn/complete";
+import { getPendingPin, subscribePendingPin } from "../../lib/signIn/pendingPin";
+import { isLoggedIn } from "../../session/session";
+import { AppText } from "../../ui/AppText";
+import { BackChevron } from "../../ui/BackChevron";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { ScreenRoot } from "../../ui/ScreenRoot";
+import { colors, radius, TABLET_BP, wideCenterSm } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { canGoBack, goBack } from "../navigation";
+import { HelpDialog } from "./HelpDialog";
+import { InfoColumn } from "./InfoColumn";
+import { LoginBlocked } from "./LoginBlocked";
+import { PasswordFields } from "./PasswordFields";
+import { PickTerminal } from "./PickTerminal";
+import { StaffPinDialog } from "./StaffPinDialog";
+import { useBoundTerminal } from "./useBoundTerminal";
+import { useNotice } from "./useNotice";
+import { usePasswordForm } from "./usePasswordForm";
+import { useRememberedAccount } from "./useRememberedAccount";
+import { Welcome } from "./Welcome";
+
+/** Where staff sign in on the device, with the backend or without it. */
+export function LoginScreen() {
+  const { width, height } = useWindowDimensions();
+  const { bottom } = useSafeAreaInsets();
+  const [showsHelp, setShowsHelp] = useState(false);
+  const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
+  const terminal = useBoundTerminal();
+  const [notice, setNotice] = useNotice(pending);
+  const signIn = usePasswordForm(() => setNotice(""));
+  const { form, change, pick, block } = signIn;
+  const [account, forgetAccount] = useRememberedAccount(form.username, signIn.offerUsername);
+
+  // Opened by somebody who was signed in already, it has no new stack to make way for.
+  useEffect(() => (isLoggedIn() ? onSignedIn(goBack) : undefined), []);
+
+  return (
+    <View style={styles.screen}>
+      <View style={styles.formColumn}>
+        <ScreenRoot>
+          <KeyboardAvoidingView behavior="padding" style={styles.fill}>
+            <ScrollView
+              contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
+              keyboardShouldPersistTaps="handled"
+            >
+              <Header onHelp={() => setShowsHelp(true)} />
+              <View style={styles.centre}>
+                <Welcome
+                  account={account}
+                  onSwitchUser={() => {
+                    forgetAccount();
+                    change({ username: "", password: "" });
+                  }}
+                  terminal={terminal}
+                />
+                {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
+                <View style={styles.body}>
+                  {block ? (
+                    <LoginBlocked block={block} onClose={signIn.closeBlock} />
+                  ) : pick ? (
+                    <PickTerminal stage={pick} onClose={signIn.closePick} />
+                  ) : (
+                    <PasswordFields {...signIn} />
+                  )}
+                </View>
+              </View>
+            </ScrollView>
+          </KeyboardAvoidingView>
+        </ScreenRoot>
+      </View>
+      {width >= TABLET_BP && width > height ? <InfoColumn /> : null}
+      {pending ? <StaffPinDialog stage={pending.stage} /> : null}
+      {showsHelp ? <HelpDialog onClose={() => setShowsHelp(false)} /> : null}
+    </View>
+  );
+}
+
+function Header({ onHelp }: { onHelp: () => void }) {
+  const { t } = useLang();
+  return (
+    <View style={styles.header}>
+      {canGoBack() ? (
+        <TouchableOpacity
+          accessibilityRole="button"
+          accessibilityLabel={t("c_back")}
+          onPress={goBack}
+          style={styles.back}
+        >
+          <BackChevron color={colors.muted} />
+        </TouchableOpacity>
+      ) : (
+        <View style={styles.back} />
+      )}
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={t("title_help")}
+        onPress={onHelp}
+        style={styles.help}
+      >
+        <AppText weight="bold" size={18} color={colors.navy}>
+          ?
+        </AppText>
+      </TouchableOpacity>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, flexDirection: "row", backgroundColor: colors.bg },
+  formColumn: { flex: 5 },
+  fill: { flex: 1 },
+  // Beside the logo, not above it: a form with an error needs the height.
+  header: {
+    position: "absolute",
+    top: 12,
+    left: 20,
+    right: 20,
+    zIndex: 1,
+    flexDirection: "row",
+    justifyContent: "space-between",
+    pointerEvents: "box-none",
+  },
+  back: { width: 44, height: 44, justifyContent: "center" },
+  help: {
+    width: 44,
+    height: 44,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.pill,
+    borderWidth: 1.5,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20, paddingTop: 24 },
+  centre: { ...wideCenterSm, maxWidth: 460 },
+  notice: { marginTop: 16 },
+  body: { marginTop: 24 },
+});

@@ -1,0 +1,129 @@
+import { useRef, useState } from "react";
+import { StyleSheet, type TextInput, TouchableOpacity, View } from "react-native";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { Eye, EyeOff } from "../../ui/icons";
+import { TextLink } from "../../ui/TextLink";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { MethodCard } from "./MethodCard";
+import { RememberBox } from "./RememberBox";
+import { TerminalPinField } from "./TerminalPinField";
+import type { usePasswordForm } from "./usePasswordForm";
+
+// The text table has no words for these two.
+const eyeLabels = {
+  id: { show: "Tampilkan password", hide: "Sembunyikan password" },
+  en: { show: "Show password", hide: "Hide password" },
+} as const;
+
+type PasswordFieldsProps = Pick<
+  ReturnType<typeof usePasswordForm>,
+  "form" | "change" | "submit" | "busy" | "problem" | "asksTerminalPin"
+>;
+
+export function PasswordFields(props: PasswordFieldsProps) {
+  const { form, change, submit, busy, problem, asksTerminalPin } = props;
+  const { t, lang } = useLang();
+  const passwordField = useRef<TextInput>(null);
+  const [shown, setShown] = useState(false);
+  const canSubmit = !busy && form.username.trim() !== "" && form.password !== "";
+
+  return (
+    <View style={styles.form}>
+      <MethodCard onPress={() => change({})} />
+      <AppInput
+        label={t("g_login_label_user")}
+        required
+        value={form.username}
+        onChangeText={(username) => change({ username })}
+        placeholder={t("g_login_ph_user")}
+        autoCapitalize="none"
+        autoCorrect={false}
+        autoComplete="off"
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => passwordField.current?.focus()}
+        error={problem !== null}
+      />
+      <AppInput
+        ref={passwordField}
+        label={t("g_login_label_pass")}
+        required
+        value={form.password}
+        onChangeText={(password) => change({ password })}
+        placeholder={t("g_login_ph_pass")}
+        secureTextEntry={!shown}
+        autoCapitalize="none"
+        autoCorrect={false}
+        // The next person at the till must not be offered it.
+        autoComplete="off"
+        returnKeyType="go"
+        onSubmitEditing={() => canSubmit && submit()}
+        error={problem !== null}
+        right={
+          <TouchableOpacity
+            accessibilityRole="button"
+            accessibilityLabel={eyeLabels[lang][shown ? "hide" : "show"]}
+            onPress={() => setShown(!shown)}
+            style={styles.eye}
+          >
+            {shown ? (
+              <EyeOff color={colors.muted} size={20} />
+            ) : (
+              <Eye color={colors.muted} size={20} />
+            )}
+          </TouchableOpacity>
+        }
+      />
+      {asksTerminalPin ? (
+        <TerminalPinField
+          value={form.terminalPin}
+          onChangeText={(terminalPin) => change({ terminalPin })}
+          error={problem !== null}
+        />
+      ) : null}
+      {problem ? (
+        <ErrorRow text={problem.kind === "refused" ? problem.text : t("g_login_error_local")} />
+      ) : null}
+      {problem?.kind === "refused" ? (
+        <TextLink
+          title={t("login_claim")}
+          onPress={() => openRoute("BranchPicker")}
+          style={styles.claim}
+        />
+      ) : null}
+      <View style={styles.options}>
+        <RememberBox />
+        <TextLink title={t("g_login_forgot")} onPress={() => openRoute("ForgotPin")} />
+      </View>
+      <AppButton
+        title={t(busy ? "login_verifying" : "g_login_submit")}
+        disabled={!canSubmit}
+        onPress={submit}
+        style={styles.submit}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 16 },
+  eye: {
+    width: 44,
+    height: 44,
+    marginRight: -12,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  claim: { alignSelf: "flex-start", marginVertical: -8 },
+  options: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    marginTop: -8,
+  },
+  submit: { marginTop: 0 },
+});

@@ -1,0 +1,20 @@
+import type { StyleProp, TextStyle } from "react-native";
+import { buildSettings } from "../../platform/buildSettings";
+import { AppText } from "../../ui/AppText";
+import { colors } from "../../ui/theme";
+
+type SupportLineProps = { text: string; color?: string; style?: StyleProp<TextStyle> };
+
+/** A help text with the number to call. Where the app has no number, there is no line. */
+export function SupportLine({ text, color = colors.text, style }: SupportLineProps) {
+  const { supportPhone } = buildSettings;
+  if (!supportPhone) return null;
+  return (
+    <AppText size={15} color={color} style={style}>
+      {`${text} `}
+      <AppText weight="bold" size={15} color={color}>
+        {supportPhone.replaceAll(" ", "\u00a0")}
+      </AppText>
+    </AppText>
+  );
+}

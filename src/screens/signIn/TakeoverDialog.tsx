@@ -1,0 +1,44 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { UserRound } from "../../ui/icons";
+import { TextLink } from "../../ui/TextLink";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type TakeoverDialogProps = { kickedUserId: string; onConfirm: () => void; onCancel: () => void };
+
+/** Before somebody else's session on the terminal ends. */
+export function TakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDialogProps) {
+  const { t } = useLang();
+  return (
+    <Dialog title={t("takeover_title")} onClose={onCancel}>
+      <AppText size={15} color={colors.muted} style={styles.text}>
+        {t("takeover_msg")}
+      </AppText>
+      <View style={styles.user}>
+        <UserRound color={colors.amberDark} size={20} />
+        <AppText weight="semibold" size={16}>
+          {kickedUserId}
+        </AppText>
+      </View>
+      <AppButton title={t("g_login_help_ok")} onPress={onConfirm} />
+      <TextLink title={t("cancel")} onPress={onCancel} style={styles.cancel} />
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  text: { marginTop: 8, lineHeight: 22 },
+  user: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 10,
+    marginTop: 16,
+    padding: 14,
+    borderRadius: radius.lg,
+    backgroundColor: colors.paleAmber,
+  },
+  cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
+});

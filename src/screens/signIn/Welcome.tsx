@@ -1,0 +1,77 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../lib/i18n/fill";
+import type { TerminalContext } from "../../lib/signIn/terminalContext";
+import type { RememberedAccount } from "../../session/rememberedAccount";
+import { AppText } from "../../ui/AppText";
+import { BrandLogo } from "../../ui/BrandLogo";
+import { Store } from "../../ui/icons";
+import { TextLink } from "../../ui/TextLink";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+type WelcomeProps = {
+  /** Whoever signs in as before is greeted by name. */
+  account: RememberedAccount | null;
+  onSwitchUser: () => void;
+  terminal: TerminalContext | null | undefined;
+};
+
+export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <View style={styles.welcome}>
+      <BrandLogo width={wide ? 84 : 72} />
+      <AppText accessibilityRole="header" weight="bold" size={wide ? 30 : 26} style={styles.title}>
+        {t("g_login_welcome")}
+      </AppText>
+      {account ? (
+        <View style={styles.greeting}>
+          <AppText weight="semibold" size={16}>
+            {fill(t("g_login_hello"), { n: account.name || account.username })}
+          </AppText>
+          <TextLink title={t("g_login_notyou")} onPress={onSwitchUser} />
+        </View>
+      ) : null}
+      {terminal ? (
+        <View style={styles.terminal}>
+          <Store color={colors.muted} size={16} />
+          <AppText weight="medium" color={colors.muted} style={styles.terminalText}>
+            {fill(t("terminal_welcome"), {
+              merchant: terminal.merchantName,
+              terminal: terminal.terminalCode,
+            })}
+          </AppText>
+        </View>
+      ) : null}
+      {terminal === null ? (
+        <TextLink title={t("login_bind_first")} onPress={() => openRoute("BranchPicker")} />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  welcome: { alignItems: "center" },
+  title: { marginTop: 12, textAlign: "center" },
+  greeting: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "center",
+    columnGap: 12,
+    marginTop: 4,
+  },
+  terminal: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    marginTop: 8,
+    paddingVertical: 6,
+    paddingHorizontal: 14,
+    borderRadius: radius.pill,
+    backgroundColor: colors.card,
+  },
+  terminalText: { flexShrink: 1 },
+});

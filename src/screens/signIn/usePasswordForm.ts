@@ -1,0 +1,89 @@
+import { useState } from "react";
+import {
+  type LoginBlock,
+  type PasswordForm,
+  type PickStage,
+  submitPassword,
+} from "../../lib/signIn/passwordStage";
+import { getPendingPin } from "../../lib/signIn/pendingPin";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+
+export type FormProblem = { kind: "tooShort" } | { kind: "refused"; text: string };
+
+/** The first step of the sign-in as the user sees it, with all that may come of it. */
+export function usePasswordForm(onSubmit: () => void) {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
+  const [form, setForm] = useState<PasswordForm>(() => ({
+    username: getPendingPin()?.stage.username ?? "",
+    password: "",
+    terminalPin: "",
+  }));
+  const [problem, setProblem] = useState<FormProblem | null>(null);
+  const [asksTerminalPin, setAsksTerminalPin] = useState(false);
+  const [pick, setPick] = useState<PickStage | null>(null);
+  const [block, setBlock] = useState<LoginBlock | null>(null);
+
+  const change = (typed: Partial<PasswordForm>) => {
+    setForm((current) => ({ ...current, ...typed }));
+    setProblem(null);
+  };
+
+  const submit = () =>
+    run(async () => {
+      setProblem(null);
+      onSubmit();
+      const signal = nextSignal();
+      const outcome = await submitPassword(form, signal);
+      if (signal.aborted) return;
+      switch (outcome.kind) {
+        case "pin":
+          // Without the backend it may be wanted again, after a PIN that was wrong too often.
+          if (outcome.online) change({ password: "" });
+          break;
+        case "pick":
+          setPick(outcome.stage);
+          change({ password: "" });
+          break;
+        case "blocked":
+          setBlock(outcome.block);
+          // Still true for whoever goes back to the form.
+          if (outcome.block === "unbound") {
+            setProblem({ kind: "refused", text: t("terminal_unbound_hint") });
+          }
+          break;
+        case "refused":
+          if (outcome.asksTerminalPin) setAsksTerminalPin(true);
+          setProblem(outcome);
+          break;
+        default:
+          setProblem(outcome);
+      }
+    });
+
+  /** Into an empty form only. */
+  const offerUsername = (username: string) =>
+    setForm((current) => (current.username.trim() ? current : { ...current, username }));
+
+  const closePick = () => {
+    setPick(null);
+    change({ password: "" });
+  };
+
+  return {
+    form,
+    change,
+    offerUsername,
+    submit,
+    busy,
+    problem,
+    asksTerminalPin,
+    pick,
+    closePick,
+    block,
+    closeBlock: () => setBlock(null),
+  };
+}

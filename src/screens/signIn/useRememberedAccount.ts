@@ -1,0 +1,30 @@
+import { useEffect, useState } from "react";
+import {
+  clearRememberedAccount,
+  loadRememberedAccount,
+  type RememberedAccount,
+} from "../../session/rememberedAccount";
+
+/** The account of the last sign-in, for as long as it is the one in the form. */
+export function useRememberedAccount(username: string, offer: (username: string) => void) {
+  const [account, setAccount] = useState<RememberedAccount | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is offered once, when the screen opens
+  useEffect(() => {
+    let shown = true;
+    void loadRememberedAccount().then((remembered) => {
+      if (!shown || !remembered) return;
+      setAccount(remembered);
+      offer(remembered.username);
+    });
+    return () => {
+      shown = false;
+    };
+  }, []);
+
+  const forget = () => {
+    setAccount(null);
+    void clearRememberedAccount();
+  };
+  const isTyped = account?.username.toLowerCase() === username.trim().toLowerCase();
+  return [isTyped ? account : null, forget] as const;
+}

@@ -1,0 +1,57 @@
+import type { ReactNode } from "react";
+import { KeyboardAvoidingView, Modal, ScrollView, StyleSheet, View } from "react-native";
+import { AppText } from "./AppText";
+import { colors, radius } from "./theme";
+
+export type DialogProps = {
+  title: string;
+  /** The system's back, or Escape in a browser. Without it only the dialog's own buttons close it. */
+  onClose?: () => void;
+  /** Stands in place of the title, from edge to edge. */
+  header?: ReactNode;
+  maxWidth?: number;
+  children?: ReactNode;
+};
+
+/** A card above the screen, shown for as long as it is mounted. */
+export function Dialog({ title, onClose, header, maxWidth = 420, children }: DialogProps) {
+  return (
+    <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
+      <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
+        <View style={[styles.card, { maxWidth }]}>
+          <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
+            {header}
+            <View style={styles.content}>
+              {header ? null : (
+                <AppText accessibilityRole="header" weight="bold" size={20} style={styles.title}>
+                  {title}
+                </AppText>
+              )}
+              {children}
+            </View>
+          </ScrollView>
+        </View>
+      </KeyboardAvoidingView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  backdrop: {
+    flex: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    padding: 20,
+    backgroundColor: "rgba(16, 24, 69, 0.55)",
+  },
+  card: {
+    width: "100%",
+    flexShrink: 1,
+    overflow: "hidden",
+    borderRadius: radius.xl,
+    backgroundColor: colors.card,
+  },
+  scroll: { flexGrow: 0 },
+  content: { padding: 24 },
+  title: { lineHeight: 26 },
+});
