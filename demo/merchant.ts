@@ -1,4 +1,5 @@
 import type { TerminalTag } from "../src/lib/device/terminalTag";
+import { type CashRegister, createCashRegister } from "./cashRegister";
 import { createDemoEvents, type MerchantEvents } from "./events";
 import { createFloor, type DemoFloor } from "./floor";
 import {
@@ -58,6 +59,7 @@ export type Merchant = {
   reservations: DemoReservation[];
   customers: DemoCustomer[];
   floor: DemoFloor;
+  cashRegister: CashRegister;
   /** What devices hear of at once. */
   events: MerchantEvents;
 };
@@ -148,6 +150,7 @@ export function createMerchant(): Merchant {
     reservations: createReservations(),
     customers: createCustomers(),
     floor: createFloor(),
+    cashRegister: createCashRegister(),
     events: createDemoEvents(),
   };
 }

@@ -20,13 +20,16 @@ export function changeOrder(change: Change): Route["handle"] {
   };
 }
 
+/** Whatever keeps the answers that it gave. */
+type Remembering = Pick<DemoOrder, "answers">;
+
 /** The answer that an order gave to the same request before. */
-export function replay(order: DemoOrder, request: RouteRequest): Answer | undefined {
+export function replay(order: Remembering, request: RouteRequest): Answer | undefined {
   const earlier = order.answers.get(nameOf(request));
   return earlier ? ok({ ...readRecord(earlier), replayed: true }) : undefined;
 }
 
-export function remember(order: DemoOrder, request: RouteRequest, answer: Answer): Answer {
+export function remember(order: Remembering, request: RouteRequest, answer: Answer): Answer {
   const name = nameOf(request);
   if (name && "data" in answer) order.answers.set(name, answer.data);
   return answer;

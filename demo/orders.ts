@@ -38,6 +38,8 @@ export type DemoPayment = {
   paidAt: string;
   /** The part of a shared bill that it pays. */
   shareId?: string;
+  /** Whose drawer it went into. */
+  cashSessionId?: number;
 };
 
 export function createOrders(): DemoOrder[] {

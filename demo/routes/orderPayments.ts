@@ -23,7 +23,9 @@ export const orderPaymentRoutes: Route[] = [
       if (refusal) return refusal;
 
       const paidAt = new Date().toISOString();
-      order.payments.push({ method, amount, tip: readWhole(body.tipAmount), paidAt });
+      const cashSessionId = readWhole(body.cashSessionId) || undefined;
+      const tip = readWhole(body.tipAmount);
+      order.payments.push({ method, amount, tip, paidAt, cashSessionId });
       order.paymentStatus = "PAID";
       // The till prices what it sells.
       if (order.source === "POS") order.total = amount;

@@ -1,3 +1,138 @@
-import type { Route } from "../route";
+import { readText, readWhole } from "../../src/lib/api/reading";
+import {
+  blockersOf,
+  businessDateOf,
+  type DemoCashSession,
+  expectedCash,
+  MOVEMENT_TYPES,
+  reviewAbove,
+} from "../cashRegister";
+import { ok, type Route, refuse } from "../route";
+import { isOwner } from "../staff";
+import { atDrawer, atTill } from "../tillRequest";
 
-export const workforceRoutes: Route[] = [];
+const routes: Route[] = [
+  {
+    method: "POST",
+    path: "api/merchant/workforce/shifts/clock-in",
+    handle: atTill(({ user, terminalId }, _body, { cashRegister: { shifts } }) => {
+      if (shifts.some(({ userId, clockOut }) => userId === user.id && !clockOut)) {
+        return refuse(409, "SHIFT_ALREADY_OPEN", "Shift Anda masih terbuka.");
+      }
+      const clockIn = new Date().toISOString();
+      const shift = { id: 301 + shifts.length, userId: user.id, terminalId, clockIn };
+      shifts.push(shift);
+      return ok(shift, 201);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/workforce/shifts/clock-out",
+    handle: atTill(({ user }, _body, { cashRegister: { shifts } }) => {
+      const shift = shifts.find(({ userId, clockOut }) => userId === user.id && !clockOut);
+      if (!shift) return refuse(409, "NO_OPEN_SHIFT", "Tidak ada shift yang terbuka.");
+      shift.clockOut = new Date().toISOString();
+      return ok(shift);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/cash-registers/sessions",
+    // An earlier session of the till stays open: its count may wait for the network to come back.
+    handle: atTill(({ user, branch, terminalId }, body, { cashRegister: { sessions } }) => {
+      const openingCash = readWhole(body.openingCash);
+      if (openingCash < 0) return refuse(422, "VALIDATION_ERROR", "Modal kas tidak valid.");
+      const session: DemoCashSession = {
+        id: 501 + sessions.length,
+        branchId: branch.id,
+        terminalId,
+        status: "OPEN",
+        openedBy: user.id,
+        openingCash,
+        movements: [],
+        notes: [readText(body.note)],
+      };
+      sessions.push(session);
+      return ok({ id: session.id, status: session.status, openingCash }, 201);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
+    handle: atDrawer((session, _till, body, { cashRegister: { sessions } }) => {
+      const type = MOVEMENT_TYPES.find((each) => each === body.type);
+      const amount = readWhole(body.amount);
+      const reason = readText(body.reason).trim();
+      if (!type || amount <= 0 || !reason) {
+        return refuse(422, "VALIDATION_ERROR", "Jenis, nominal, dan alasan wajib diisi.");
+      }
+      if (session.status !== "OPEN") return refuseClosed();
+      const id = 701 + sessions.flatMap(({ movements }) => movements).length;
+      session.movements.push({ id, type, amount, reason });
+      return ok({ id, type, amount }, 201);
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/cash-registers/sessions/{sessionId}/close",
+    handle: atDrawer((session, { branch }, body, merchant) => {
+      const actualCash = readWhole(body.actualCash);
+      if (actualCash < 0) return refuse(422, "VALIDATION_ERROR", "Jumlah kas tidak valid.");
+      if (session.status !== "OPEN") return refuseClosed();
+      const expected = expectedCash(session, merchant);
+      const variance = actualCash - expected;
+      const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
+      session.status = pendingManagerReview ? "PENDING_REVIEW" : "CLOSED";
+      session.actualCash = actualCash;
+      session.notes.push(readText(body.note));
+      const { id, status } = session;
+      return ok({ id, status, pendingManagerReview, expectedCash: expected, actualCash, variance });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/cash-registers/sessions/{sessionId}/approve",
+    handle: atDrawer((session, { user }, body) => {
+      const note = readText(body.note).trim();
+      if (!note) return refuse(422, "VALIDATION_ERROR", "Catatan wajib diisi.");
+      if (session.status !== "PENDING_REVIEW") {
+        return refuse(409, "REVIEW_NOT_PENDING", "Sesi kas ini tidak menunggu persetujuan.");
+      }
+      if (!isOwner(user)) return refuse(403, "OWNER_ONLY", "Hanya owner yang dapat menyetujui.");
+      session.status = "CLOSED";
+      session.approvedBy = user.name;
+      session.notes.push(note);
+      return ok({ id: session.id, status: session.status, approvedBy: user.name });
+    }),
+  },
+  {
+    method: "GET",
+    path: "api/merchant/end-of-day",
+    handle: atTill(({ branch }, { date }, { cashRegister }) => {
+      const businessDate = readText(date) || businessDateOf(branch);
+      if (!isDate(businessDate)) return refuseDate();
+      const blockers = blockersOf(branch, cashRegister);
+      return ok({ snapshot: { businessDate, blockers }, canClose: blockers.length === 0 });
+    }),
+  },
+  {
+    method: "POST",
+    path: "api/merchant/end-of-day/close",
+    handle: atTill(({ branch }, { date }, { cashRegister }) => {
+      const businessDate = readText(date) || businessDateOf(branch);
+      if (!isDate(businessDate)) return refuseDate();
+      const blockers = blockersOf(branch, cashRegister);
+      if (blockers.length) return refuse(409, "EOD_BLOCKED", blockers.join(" "), { blockers });
+      cashRegister.endedDays.add(`${branch.id} ${businessDate}`);
+      return ok({ snapshot: { businessDate, blockers } });
+    }),
+  },
+];
+
+export const workforceRoutes = routes.map((route): Route => ({ ...route, signedIn: true }));
+
+const refuseClosed = () => refuse(409, "SESSION_CLOSED", "Sesi kas sudah ditutup.");
+
+const refuseDate = () => refuse(422, "VALIDATION_ERROR", "Tanggal tidak valid.");
+
+const isDate = (text: string) => /^\d{4}-\d{2}-\d{2}$/.test(text);

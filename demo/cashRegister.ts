@@ -1,0 +1,97 @@
+import { dbNowInTz } from "../src/lib/time/format";
+import type { Branch, Merchant } from "./merchant";
+import { say } from "./terminals";
+
+/** Who is at work, and what should be in the drawers. */
+export type CashRegister = {
+  shifts: DemoShift[];
+  sessions: DemoCashSession[];
+  /** The days that branches have ended, such as "B001 2026-01-31". */
+  endedDays: Set<string>;
+  /** The answers to accepted requests, by address and idempotency key. */
+  answers: Map<string, unknown>;
+};
+
+export type DemoShift = {
+  id: number;
+  userId: string;
+  /** Empty when the till didn't say which it is. */
+  terminalId: string;
+  clockIn: string;
+  clockOut?: string;
+};
+
+/** A drawer from one count to the next. */
+export type DemoCashSession = {
+  id: number;
+  branchId: string;
+  terminalId: string;
+  status: "OPEN" | "PENDING_REVIEW" | "CLOSED";
+  openedBy: string;
+  openingCash: number;
+  movements: DemoCashMovement[];
+  notes: string[];
+  /** What was counted at the end. */
+  actualCash?: number;
+  approvedBy?: string;
+};
+
+export type DemoCashMovement = {
+  id: number;
+  type: (typeof MOVEMENT_TYPES)[number];
+  amount: number;
+  reason: string;
+};
+
+export const MOVEMENT_TYPES = ["PAID_IN", "PAID_OUT", "CASH_DROP"] as const;
+
+export function createCashRegister(): CashRegister {
+  return { shifts: [], sessions: [], endedDays: new Set(), answers: new Map() };
+}
+
+/** What a drawer should hold after its movements and the orders that were paid into it. */
+export function expectedCash(session: DemoCashSession, { orders }: Merchant): number {
+  const moved = session.movements.map(({ type, amount }) =>
+    type === "PAID_IN" ? amount : -amount,
+  );
+  const sold = orders
+    .filter(({ paymentStatus }) => paymentStatus !== "VOIDED")
+    .flatMap(({ payments, refunded }) =>
+      payments
+        .filter(({ cashSessionId }) => cashSessionId === session.id)
+        .filter(({ method }) => method === "CASH_ON_COUNTER")
+        .map(({ amount }) => amount - refunded),
+    );
+  return [...moved, ...sold].reduce((sum, amount) => sum + amount, session.openingCash);
+}
+
+/** A count that is further off than this needs a manager's word. */
+export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
+
+/** Lets the terminals know what is open at them. */
+export function noteOpenDrawers({ branches, cashRegister }: Merchant): void {
+  const { shifts, sessions } = cashRegister;
+  for (const terminal of branches.flatMap(({ terminals }) => terminals)) {
+    const isHere = ({ terminalId }: { terminalId: string }) => terminalId === terminal.id;
+    terminal.isShiftOpen = shifts.some((shift) => isHere(shift) && !shift.clockOut);
+    terminal.isCashOpen = sessions.some((each) => isHere(each) && each.status === "OPEN");
+  }
+}
+
+/** The branch's present day. */
+export const businessDateOf = ({ timezone }: Branch) =>
+  dbNowInTz(new Date(), timezone).slice(0, 10);
+
+/** What has to be settled before the branch can end its day. */
+export function blockersOf(branch: Branch, { sessions }: CashRegister): string[] {
+  return sessions.flatMap(({ id, branchId, status }) => {
+    if (branchId !== branch.id || status === "CLOSED") return [];
+    return status === "OPEN"
+      ? say(branch, `Sesi kas ${id} belum ditutup.`, `Cash session ${id} is still open.`)
+      : say(
+          branch,
+          `Selisih sesi kas ${id} belum disetujui manajer.`,
+          `The difference in cash session ${id} awaits a manager.`,
+        );
+  });
+}

@@ -1,0 +1,49 @@
+import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { type DemoCashSession, noteOpenDrawers } from "./cashRegister";
+import type { Branch, Merchant, StaffMember } from "./merchant";
+import { remember, replay } from "./orderRequest";
+import { type Answer, type Route, refuse } from "./route";
+import { findPlace } from "./terminals";
+
+/** Who asks, and where. The terminal's id is empty when the till names none. */
+export type Till = { user: StaffMember; branch: Branch; terminalId: string };
+
+/** Finds out who asks, and changes something once for each idempotency key. */
+export function atTill(
+  handle: (till: Till, body: JsonRecord, merchant: Merchant) => Answer,
+): Route["handle"] {
+  return (request, merchant) => {
+    const { headers, query, session } = request;
+    const earlier = replay(merchant.cashRegister, request);
+    if (earlier) return earlier;
+
+    const body = request.method === "GET" ? query : readRecord(request.body);
+    const stamp = readText(body.terminalId);
+    const place = findPlace(merchant, stamp || readText(headers["x-terminal-code"]));
+    if (stamp && !place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+    const branchId = readText(headers["x-branch-id"] ?? query.branchId);
+    const branch = place?.branch ?? merchant.branches.find(({ id }) => id === branchId);
+    const user = merchant.staff.find(({ id }) => id === session?.userId);
+    if (!branch || !user?.branchIds.includes(branch.id)) {
+      return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di cabang itu.");
+    }
+    const answer = handle({ user, branch, terminalId: place?.terminal.id ?? "" }, body, merchant);
+    noteOpenDrawers(merchant);
+    return remember(merchant.cashRegister, request, answer);
+  };
+}
+
+/** The same, about the cash session that the address names. */
+export function atDrawer(
+  handle: (session: DemoCashSession, till: Till, body: JsonRecord, merchant: Merchant) => Answer,
+): Route["handle"] {
+  return (request, merchant) =>
+    atTill((till, body) => {
+      const session = merchant.cashRegister.sessions.find(
+        ({ id, branchId }) =>
+          String(id) === request.params.sessionId && branchId === till.branch.id,
+      );
+      if (!session) return refuse(404, "CASH_SESSION_NOT_FOUND", "Sesi kas tidak ditemukan.");
+      return handle(session, till, body, merchant);
+    })(request, merchant);
+}
