@@ -1,3 +1,5 @@
+import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
+
 /** What a branch has on its floor and shelves, and what its tills report of it. */
 
 export type DemoFloor = {
@@ -53,18 +55,6 @@ export type DemoExpense = {
   photoUrl: string;
 };
 
-/** `quota`: how often it can still be used. */
-export type DemoVoucher = { code: string; quota: number };
-
-/** A voucher that was used on an order. */
-export type DemoRedemption = {
-  id: string;
-  code: string;
-  orderClientId: string;
-  idempotencyKey: string;
-  isReleased: boolean;
-};
-
 export function createFloor(): DemoFloor {
   return {
     tables: [
@@ -78,10 +68,7 @@ export function createFloor(): DemoFloor {
       ...createStock("B004", 41, { "Flat White": 80, "Long Black": 80, "Banana Bread": 12 }),
     ],
     stockCounts: [],
-    vouchers: [
-      { code: "NGOPI25", quota: 100 },
-      { code: "LEMBAYUNG", quota: 1 },
-    ],
+    vouchers: createVouchers(),
     redemptions: [],
     expenses: [],
     uploads: new Map(),

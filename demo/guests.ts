@@ -18,6 +18,8 @@ export type DemoCustomer = {
   orderCount: number;
   totalSpent: number;
   pointsBalance: number;
+  /** Paid in beforehand. */
+  depositBalance: number;
   vouchersValid: number;
   loyaltyMember: boolean;
 };
@@ -76,6 +78,7 @@ export function createCustomers(): DemoCustomer[] {
       orderCount: 34,
       totalSpent: 2415000,
       pointsBalance: 340,
+      depositBalance: 150000,
       vouchersValid: 2,
       loyaltyMember: true,
     },
@@ -85,6 +88,7 @@ export function createCustomers(): DemoCustomer[] {
       orderCount: 3,
       totalSpent: 207000,
       pointsBalance: 0,
+      depositBalance: 0,
       vouchersValid: 0,
       loyaltyMember: false,
     },
@@ -94,6 +98,7 @@ export function createCustomers(): DemoCustomer[] {
       orderCount: 12,
       totalSpent: 264,
       pointsBalance: 120,
+      depositBalance: 50,
       vouchersValid: 1,
       loyaltyMember: true,
     },

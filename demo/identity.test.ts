@@ -168,5 +168,6 @@ test("a voucher is used and given back once for each key", async () => {
   expect((await burn("k2")).code).toBe("VOUCHER_USED_UP");
   await release();
   expect((await release()).data).toEqual({ ok: true, released: true });
-  expect(backend.merchant.floor.vouchers).toContainEqual({ code: "LEMBAYUNG", quota: 1 });
+  const voucher = expect.objectContaining({ code: "LEMBAYUNG", quota: 1 });
+  expect(backend.merchant.floor.vouchers).toContainEqual(voucher);
 });

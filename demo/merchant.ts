@@ -1,5 +1,6 @@
 import type { TerminalTag } from "../src/lib/device/terminalTag";
 import { type CashRegister, createCashRegister } from "./cashRegister";
+import { createDeliveries, type DemoDelivery } from "./deliveries";
 import { createDemoEvents, type MerchantEvents } from "./events";
 import { createFloor, type DemoFloor } from "./floor";
 import {
@@ -58,6 +59,7 @@ export type Merchant = {
   orders: DemoOrder[];
   reservations: DemoReservation[];
   customers: DemoCustomer[];
+  deliveries: DemoDelivery[];
   floor: DemoFloor;
   cashRegister: CashRegister;
   /** What devices hear of at once. */
@@ -149,6 +151,7 @@ export function createMerchant(): Merchant {
     orders: createOrders(),
     reservations: createReservations(),
     customers: createCustomers(),
+    deliveries: createDeliveries(),
     floor: createFloor(),
     cashRegister: createCashRegister(),
     events: createDemoEvents(),

@@ -1,3 +1,90 @@
-import type { Route } from "../route";
+import { type JsonRecord, readRecord, readText } from "../../src/lib/api/reading";
+import type { Merchant } from "../merchant";
+import { isNewPin, judgePin, setPin } from "../pins";
+import { type Answer, ok, type Route, refuse } from "../route";
+import { openSession } from "../sessions";
+import { findStaff } from "../staff";
+import { findPlace } from "../terminals";
+import { deliveryRoutes } from "./deliveries";
+import { memberAccountRoutes } from "./memberAccounts";
+import { voucherRoutes } from "./vouchers";
 
-export const olderRoutes: Route[] = [];
+/** The administrator that every device has of its own. The merchant keeps no PIN of theirs. */
+const DEVICE_ADMIN = "u-admin";
+
+export const olderRoutes: Route[] = [
+  post("main/validate-terminal", ({ terminalCode }, merchant) => {
+    const place = findPlace(merchant, readText(terminalCode));
+    if (!place) return ok({ valid: false });
+    const { branch, terminal } = place;
+    return ok({
+      valid: true,
+      terminalId: terminal.id,
+      terminalCode: terminal.code,
+      branchId: branch.id,
+      branchName: branch.name,
+    });
+  }),
+  post("main/check-branch-status", ({ branchId }, { branches }) => {
+    const branch = branches.find(({ id }) => id === branchId);
+    if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
+    return ok({ branchId, branchName: branch.name, status: "active" });
+  }),
+  post("qel_apiv9/terminal/verification-notify", ({ terminalCode }, merchant) =>
+    findPlace(merchant, readText(terminalCode))
+      ? ok({ ok: true, terminalCode, verifiedAt: new Date().toISOString() })
+      : refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan."),
+  ),
+  post("qel_api/pull/pull-pos-version", () => ok({ minVersion: 1, latestVersion: 1 })),
+  post("pos/create-pin", ({ userId, pin, deviceID }, { staff, sessions }) => {
+    if (!isNewPin(readText(pin))) return refusePinForm();
+    if (userId === DEVICE_ADMIN) return ok({ ok: true, userId });
+    const user = staff.find(({ id }) => id === userId);
+    const isSignedIn = sessions.some(
+      (session) => !session.endedAt && session.userId === userId && session.deviceId === deviceID,
+    );
+    if (!user || user.pin || !isSignedIn) {
+      return refuse(403, "PIN_CREATE_FORBIDDEN", "PIN pertama dibuat setelah masuk.");
+    }
+    setPin(user, readText(pin));
+    return ok({ ok: true, userId });
+  }),
+  post("qel/employee/update-pin", ({ userId, oldPin, newPin }, { staff }) => {
+    if (!isNewPin(readText(newPin))) return refusePinForm();
+    const user = staff.find(({ id }) => id === userId);
+    if (!user || judgePin(user, user.pin !== "" && user.pin === oldPin) !== "right") {
+      return refusePin();
+    }
+    setPin(user, readText(newPin));
+    return ok({ ok: true, userId });
+  }),
+  post("qel/employee/validate", signInWithPin),
+  post("auth/cashier-login", signInWithPin),
+  ...voucherRoutes,
+  ...deliveryRoutes,
+  ...memberAccountRoutes,
+];
+
+function signInWithPin({ username, pin, terminalId }: JsonRecord, merchant: Merchant): Answer {
+  const user = findStaff(merchant, readText(username));
+  if (!user || judgePin(user, user.pin !== "" && user.pin === pin) !== "right") return refusePin();
+  const place = findPlace(merchant, readText(terminalId));
+  if (terminalId && !(place && user.branchIds.includes(place.branch.id))) {
+    return refuse(403, "BRANCH_NOT_ALLOWED", "Akun ini tidak terdaftar di terminal itu.");
+  }
+  const { accessToken } = openSession(merchant, user, { terminalId: place?.terminal.id });
+  const { id: userId, name: nama, role } = user;
+  return ok({ userId, username: user.username, nama, authKey: accessToken, role });
+}
+
+/** The app takes a 401 with most other codes for an expired token. */
+const refusePin = () => refuse(401, "USER_PIN_INVALID", "Pengguna atau PIN salah.");
+const refusePinForm = () => refuse(422, "VALIDATION_ERROR", "PIN harus 4 sampai 12 angka.");
+
+function post(path: string, handle: (body: JsonRecord, merchant: Merchant) => Answer): Route {
+  return {
+    method: "POST",
+    path,
+    handle: (request, merchant) => handle(readRecord(request.body), merchant),
+  };
+}

@@ -1,0 +1,85 @@
+import { type JsonRecord, readRecord, readText, readWhole } from "../../src/lib/api/reading";
+import type { DemoDelivery } from "../deliveries";
+import { pageOf } from "../page";
+import { ok, type Route, refuse } from "../route";
+
+const SERVICE = "erp/zun-delivery";
+
+export const deliveryRoutes: Route[] = [
+  change("approve", "APPROVED", () => ({ approved: true })),
+  change("create-booking", "BOOKED", (delivery, { courier, slot }) => {
+    delivery.bookingId ||= `BOOK-${delivery.orderId}`;
+    return { bookingId: delivery.bookingId, courier, slot };
+  }),
+  change("schedule-order", "SCHEDULED", ({ orderId }, { slot, schedule }) => ({
+    scheduleId: `JDW-${orderId}`,
+    slot: slot ?? schedule,
+  })),
+  change("finish-by-outlet", "DELIVERED", () => ({ finished: true })),
+  {
+    method: "POST",
+    path: `${SERVICE}/push-data`,
+    handle({ body }, { deliveries }) {
+      const sent = readRecord(body);
+      const orderId = readText(sent.orderId);
+      if (!orderId) return refuse(422, "VALIDATION_ERROR", "Nomor order wajib diisi.");
+      const known = deliveries.find((delivery) => delivery.orderId === orderId);
+      if (!known) {
+        deliveries.push({
+          orderId,
+          branchId: readText(sent.branchId),
+          bookingId: "",
+          customerName: readText(sent.customerName),
+          subtotal: readWhole(sent.subtotal),
+          ongkir: readWhole(sent.ongkir),
+          grandTotal: readWhole(sent.grandTotal),
+          status: "OUTSTANDING",
+        });
+      }
+      return ok({ orderId, received: true, status: known?.status ?? "OUTSTANDING" });
+    },
+  },
+  search("search-ongoing", (status) => status !== "OUTSTANDING" && status !== "DELIVERED"),
+  search("search-outstanding", (status) => status === "OUTSTANDING"),
+];
+
+/** Moves a delivery on, which is named by its booking or its order. */
+function change(
+  op: string,
+  status: DemoDelivery["status"],
+  apply: (delivery: DemoDelivery, body: JsonRecord) => JsonRecord,
+): Route {
+  return {
+    method: "POST",
+    path: `${SERVICE}/${op}`,
+    handle(request, { deliveries }) {
+      const body = readRecord(request.body);
+      const { bookingId, orderId, orderNo } = body;
+      const delivery = deliveries.find((each) =>
+        bookingId ? each.bookingId === bookingId : each.orderId === (orderNo ?? orderId),
+      );
+      if (!delivery) return refuse(404, "DELIVERY_NOT_FOUND", "Pengantaran tidak ditemukan.");
+      delivery.status = status;
+      const { orderId: order, bookingId: booking } = delivery;
+      return ok({ orderId: order, bookingId: booking, status, ...apply(delivery, body) });
+    },
+  };
+}
+
+function search(op: string, isMeant: (status: DemoDelivery["status"]) => boolean): Route {
+  return {
+    method: "POST",
+    path: `${SERVICE}/${op}`,
+    handle({ body }, { deliveries }) {
+      const { branchId, orderNo } = readRecord(body);
+      const found = deliveries.filter(
+        (each) =>
+          isMeant(each.status) &&
+          each.branchId === branchId &&
+          (!orderNo || each.orderId === orderNo),
+      );
+      // Whoever asks for one order reads how it stands, not the list.
+      return ok({ ...pageOf(found), ...(orderNo ? { status: found[0]?.status } : {}) });
+    },
+  };
+}

@@ -1,0 +1,84 @@
+import { readRecord, readText, readWhole } from "../../src/lib/api/reading";
+import { ok, type Route, refuse } from "../route";
+import { type DemoVoucher, discountOn, findVoucher, giveBack, redeem } from "../vouchers";
+
+export const voucherRoutes: Route[] = [
+  {
+    method: "POST",
+    path: "api/merchant/orders/pos/validate-voucher-preview",
+    signedIn: true,
+    handle({ body, headers }, { floor }) {
+      const { voucherCode, subtotal: sent, items } = readRecord(body);
+      const subtotal = readWhole(sent);
+      if (subtotal <= 0 || !Array.isArray(items) || items.length === 0) {
+        return refuse(422, "VALIDATION_ERROR", "Voucher butuh order dengan item.");
+      }
+      const voucher = findVoucher(floor, readText(voucherCode));
+      const isHere = !headers["x-branch-id"] || headers["x-branch-id"] === voucher?.branchId;
+      if (voucher?.issuer !== "merchant" || !isHere) {
+        return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
+      }
+      if (voucher.quota === 0) return refuse(409, "VOUCHER_USED_UP", "Kuota voucher habis.");
+      if (subtotal < voucher.minSpend) {
+        return refuse(422, "MIN_ORDER", "Belanja belum mencapai minimum voucher.", {
+          minOrderAmount: voucher.minSpend,
+        });
+      }
+      return ok({
+        discountAmount: discountOn(voucher, subtotal),
+        label: voucher.label,
+        eligibleSubtotal: subtotal,
+      });
+    },
+  },
+  validate("posv1/qel-voucher/validate", "merchant"),
+  validate("qel_api/voucher/validate-online-voucher-pos-payment", "online"),
+  validate("qel_api/external-voucher/validate", "partner"),
+  change("qel_api/voucher/claim-online-voucher-pos-payment", "online", "claimed", redeem),
+  change("qel_api/external-voucher/burn", "partner", "burned", redeem),
+  change("qel_api/external-voucher/unburn", "partner", "unburned", giveBack),
+];
+
+/** A code of no use is an answer here, no refusal: after one the till would go by its own tables. */
+function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
+  return {
+    method: "POST",
+    path,
+    handle({ body }, { floor }) {
+      const { code, grandTotal: sent } = readRecord(body);
+      const voucher = findVoucher(floor, readText(code));
+      if (voucher?.issuer !== issuer || voucher.quota === 0) {
+        return ok({ code, valid: false, amount: 0, minSpend: 0 });
+      }
+      const { percent, amount, minSpend } = voucher;
+      // Without a bill, the till asks what the code is worth at all.
+      const grandTotal = readWhole(sent);
+      const isEnough = grandTotal === 0 || grandTotal >= minSpend;
+      return ok({
+        code: voucher.code,
+        valid: isEnough,
+        amount: isEnough ? (grandTotal && discountOn(voucher, grandTotal)) || amount : 0,
+        minSpend,
+        ...(percent && { rate: percent, maxAmount: amount }),
+      });
+    },
+  };
+}
+
+function change(
+  path: string,
+  issuer: DemoVoucher["issuer"],
+  flag: string,
+  apply: typeof redeem,
+): Route {
+  return {
+    method: "POST",
+    path,
+    handle({ body }, { floor }) {
+      const { code, salesNum } = readRecord(body);
+      const voucher = findVoucher(floor, readText(code));
+      const isDone = voucher?.issuer === issuer && apply(floor, voucher, readText(salesNum));
+      return ok({ code, salesNum, [flag]: isDone, amount: isDone ? voucher.amount : 0 });
+    },
+  };
+}
