@@ -1,6 +1,13 @@
-import { CommonActions, createNavigationContainerRef } from "@react-navigation/native";
+import {
+  CommonActions,
+  createNavigationContainerRef,
+  type RouteProp,
+  useRoute,
+} from "@react-navigation/native";
 import { getDeviceRole } from "../lib/device/deviceRole";
 import { homeRouteFor } from "../lib/device/terminalTag";
+import { createListeners } from "../lib/listeners";
+import type { PickedTerminal } from "../lib/terminal/bindDevice";
 
 /**
  * Every route with its parameters. They may hold names and bills, so they never reach the browser's
@@ -8,17 +15,19 @@ import { homeRouteFor } from "../lib/device/terminalTag";
  */
 export type AppRoutes = {
   Intro: undefined;
-  Install: undefined;
+  /** The code is one that has been scanned. */
+  Install: { code?: string } | undefined;
   SelectBranch: undefined;
   BranchPicker: undefined;
   TerminalPicker: { branchId: string; branchName: string };
-  TerminalPin: undefined;
-  InstallProgress: undefined;
-  CreatePin: undefined;
+  TerminalPin: PickedTerminal;
+  InstallProgress: { branch: string };
+  /** Without a user, the PIN is for the device's own administrator. */
+  CreatePin: { branch: string; userId?: string };
   ForgotPin: undefined;
   Login: undefined;
   QrHow: undefined;
-  WebView: undefined;
+  WebView: { url: string; title: string };
   Dashboard: undefined;
   Cashier: undefined;
   CartDetail: undefined;
@@ -73,8 +82,8 @@ export type RouteName = keyof AppRoutes;
 /** The root hands it to the navigation container. Screens call the functions below. */
 export const navigationRef = createNavigationContainerRef<AppRoutes>();
 
-type ParamsOf<Name extends RouteName> = AppRoutes[Name] extends undefined
-  ? []
+type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
+  ? [params?: AppRoutes[Name]]
   : [params: AppRoutes[Name]];
 
 /** Opens a route. One that is open already comes back to the front with the new parameters. */
@@ -82,6 +91,29 @@ export function openRoute<Name extends RouteName>(name: Name, ...[params]: Param
   if (navigationRef.isReady()) {
     navigationRef.dispatch(CommonActions.navigate(name, params, { pop: true }));
   }
+}
+
+const newStacks = createListeners();
+
+/** The root calls it when a new stack stands. */
+export const announceNewStack = newStacks.notify;
+
+/**
+ * Resolves when another stack has taken the place of the present one. To be asked for before the
+ * change that brings it, which may be drawn before whoever made the change goes on.
+ */
+export function nextStack(): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = newStacks.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** What the screen was opened with; its route stands in the angle brackets. */
+export function useRouteParams<Name extends RouteName>(): RouteProp<AppRoutes, Name>["params"] {
+  return useRoute<RouteProp<AppRoutes, Name>>().params;
 }
 
 export function canGoBack(): boolean {

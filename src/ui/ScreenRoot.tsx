@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { useIsWide } from "./theme";
+import { colors, useIsWide } from "./theme";
 
 /** The container of the screens that lead up to the sign-in. */
 export function ScreenRoot({
@@ -14,14 +14,19 @@ export function ScreenRoot({
   const { top } = useSafeAreaInsets();
   const wide = useIsWide();
   return (
-    <View style={[styles.root, wide && styles.rootWide, style, { paddingTop: top }]}>
-      {wide ? <View style={styles.column}>{children}</View> : children}
+    <View style={styles.root}>
+      {/* The device's own signs up there are white. */}
+      <View style={[styles.statusBar, { height: top }]} />
+      <View style={[styles.root, wide && styles.rootWide, style]}>
+        {wide ? <View style={styles.column}>{children}</View> : children}
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   root: { flex: 1 },
+  statusBar: { backgroundColor: colors.navy },
   rootWide: { paddingHorizontal: 24 },
   column: { flex: 1, width: "100%", maxWidth: 960, alignSelf: "center" },
 });

@@ -3,6 +3,7 @@ import { Profiler } from "react";
 import { Dimensions, StyleSheet } from "react-native";
 import { appAlert } from "../lib/alerts";
 import { lockLangEn, setLang, unlockLang } from "../lib/i18n/language";
+import { setItem } from "../lib/store";
 import { AppAlertHost } from "./AppAlertHost";
 import { AppText } from "./AppText";
 import { AppButton } from "./Button";
@@ -91,4 +92,17 @@ test("a language that is locked again draws no screen again, a new one draws the
   screen.getByText("Kembali");
   act(() => setLang("en"));
   screen.getByText("Back");
+});
+
+test("the stored language reaches every part of the first screen", async () => {
+  setLang("en");
+  await setItem("tamboru.lang", "id");
+  render(
+    <>
+      <BackTitle />
+      <BackTitle />
+    </>,
+  );
+  expect(await screen.findAllByText("Kembali")).toHaveLength(2);
+  act(() => setLang("en"));
 });

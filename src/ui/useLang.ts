@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useSyncExternalStore } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import {
   applyBranchLanguagePolicy,
   getLang,
@@ -26,13 +26,15 @@ const shownState = () => `${getLang()} ${isLangLocked()}`;
 /** The texts of a screen, which is drawn again when the language changes. */
 export function useLang(): LangBinding {
   useSyncExternalStore(subscribeLang, shownState);
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const [, setShown] = useState(shownState);
 
   useEffect(() => {
     let mounted = true;
     applyBranchLanguagePolicy();
-    void restoreLang(() => mounted).then((changed) => {
-      if (changed) redraw();
+    const before = shownState();
+    // Every part of a screen reads the choice, and the first read changes the language for them all.
+    void restoreLang(() => mounted).then(() => {
+      if (mounted && shownState() !== before) setShown(shownState());
     });
     return () => {
       mounted = false;

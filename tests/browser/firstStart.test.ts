@@ -4,18 +4,24 @@ for (const [name, width, height] of [
   ["tablet", 1280, 800],
   ["phone", 390, 844],
 ] as const) {
-  test(`a fresh ${name} chooses among the merchant's branches`, async ({ page, backend }) => {
+  test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
     await page.setViewportSize({ width, height });
     await page.goto("/");
     const [first, second] = backend.merchant.branches;
+    const terminal = second?.terminals[0];
     await expect(page.getByRole("radio", { name: first?.name })).toBeChecked();
     await page.getByRole("radio", { name: second?.name }).click();
     await expect(page.getByRole("radio", { name: second?.name })).toBeChecked();
     await page.getByRole("button", { name: "Select Branch" }).click();
     await expect(page.getByRole("heading", { name: "Select Terminal" })).toBeVisible();
     expect(new URL(page.url()).search).toBe("");
-    await page.getByRole("button", { name: "Kembali" }).click();
+    await page.getByRole("button", { name: "Back" }).click();
     await expect(page.getByRole("radio", { name: second?.name })).toBeChecked();
+    await page.getByRole("button", { name: "Select Branch" }).click();
+    await page.getByRole("button", { name: terminal?.code }).click();
+    await page.getByRole("textbox", { name: "Terminal PIN" }).fill(terminal?.pin ?? "");
+    await page.getByRole("button", { name: "Terminal PIN", exact: true }).click();
+    await expect(page.getByText(`${second?.name} · Terminal ${terminal?.code}`)).toBeVisible();
   });
 }
 

@@ -6,7 +6,7 @@ import {
 import { useEffect, useState } from "react";
 import { getDeviceRole, subscribeDeviceRole } from "../../lib/device/deviceRole";
 import { LaterScreen } from "../../screens/LaterScreen";
-import { type AppRoutes, navigationRef } from "../../screens/navigation";
+import { type AppRoutes, announceNewStack, navigationRef } from "../../screens/navigation";
 import { colors, fonts } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
@@ -50,6 +50,8 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
         title: t(titleKey),
         headerShown: header !== undefined,
         headerBackVisible: header !== "shownWithoutBack",
+        // The browser's bar only knows this way to go without the arrow.
+        headerLeft: header === "shownWithoutBack" ? () => null : undefined,
       }}
     >
       {() => (Screen ? <Screen /> : <LaterScreen title={t(titleKey)} hasBar={!!header} />)}
@@ -62,6 +64,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       key={stackKey}
       ref={navigationRef}
       documentTitle={documentTitle}
+      onReady={announceNewStack}
       onStateChange={checkMove}
     >
       <Stack.Navigator initialRouteName={startRoute} screenOptions={screenOptions}>

@@ -1,9 +1,16 @@
 import type { ComponentType } from "react";
 import type { TextKey } from "../../lib/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
+import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
+import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";
+import { InstallScreen } from "../../screens/install/InstallScreen";
+import { IntroScreen } from "../../screens/install/IntroScreen";
+import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import type { RouteName } from "../../screens/navigation";
 import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
+import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
+import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
 export type AppRoute = {
   name: RouteName;
@@ -16,17 +23,27 @@ export type AppRoute = {
 
 /** The routes of a device on which nobody is signed in. */
 export const GUEST_ROUTES: readonly AppRoute[] = [
-  { name: "Intro", titleKey: "title_welcome" },
-  { name: "Install", titleKey: "title_claim", header: "shown" },
+  { name: "Intro", titleKey: "title_welcome", screen: IntroScreen },
+  { name: "Install", titleKey: "title_claim", header: "shown", screen: InstallScreen },
   { name: "SelectBranch", titleKey: "title_branch", screen: SelectBranchScreen },
   { name: "BranchPicker", titleKey: "title_branch", screen: SelectBranchScreen },
-  { name: "TerminalPicker", titleKey: "terminal_pick_title" },
-  { name: "TerminalPin", titleKey: "terminal_pin_title" },
-  { name: "InstallProgress", titleKey: "title_setup", header: "shownWithoutBack" },
-  { name: "CreatePin", titleKey: "title_create_pin", header: "shownWithoutBack" },
+  { name: "TerminalPicker", titleKey: "terminal_pick_title", screen: TerminalPickerScreen },
+  { name: "TerminalPin", titleKey: "terminal_pin_title", screen: TerminalPinScreen },
+  {
+    name: "InstallProgress",
+    titleKey: "title_setup",
+    header: "shownWithoutBack",
+    screen: InstallProgressScreen,
+  },
+  {
+    name: "CreatePin",
+    titleKey: "title_create_pin",
+    header: "shownWithoutBack",
+    screen: CreatePinScreen,
+  },
   { name: "ForgotPin", titleKey: "title_forgot_pin", header: "shown", screen: ForgotPinScreen },
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
-  { name: "QrHow", titleKey: "g_qrhow_title" },
+  { name: "QrHow", titleKey: "g_qrhow_title", screen: QrHowScreen },
   { name: "WebView", titleKey: "title_web" },
 ];
 
@@ -57,7 +74,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
-  { name: "Install", titleKey: "title_claim", header: "shown" },
+  { name: "Install", titleKey: "title_claim", header: "shown", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay" },
   { name: "Qris", titleKey: "title_qris" },
   { name: "Edc", titleKey: "title_edc" },

@@ -1,0 +1,132 @@
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { useSyncExternalStore } from "react";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import { setServerEnv } from "../../config/server";
+import { initDb } from "../../lib/db/database";
+import { setLang } from "../../lib/i18n/language";
+import { buildSettings } from "../../platform/buildSettings";
+import { unitStore } from "../../platform/keyValue.unit";
+import { goBack, navigationRef, openRoute } from "../../screens/navigation";
+import { getBinding } from "../../session/binding";
+import { sessionListeners } from "../../session/listeners";
+import { getSession, saveSession } from "../../session/session";
+import { exitBranchAll } from "../../session/terminal";
+import { GuardedStacks } from "./GuardedStacks";
+
+const frame = { x: 0, y: 0, width: 390, height: 844 };
+const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+
+function Root() {
+  const loggedIn = useSyncExternalStore(sessionListeners.subscribe, () => getSession() !== null);
+  const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
+  return (
+    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+      <GuardedStacks loggedIn={loggedIn} bound={bound} />
+    </SafeAreaProvider>
+  );
+}
+
+const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+/** Lets the screens finish what they read when they open. */
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)));
+const type = (keys: string) => {
+  for (const key of keys) press(key);
+};
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  await initDb();
+  backend = await connectDevice();
+  buildSettings.terminalApiBaseUrl = backend.url;
+  exitBranchAll();
+});
+afterEach(async () => {
+  jest.useRealTimers();
+  await backend.close();
+});
+
+async function bind(): Promise<void> {
+  act(() => openRoute("Install"));
+  fireEvent.press(await screen.findByText(/Start Terminal Binding|Re-bind/));
+  fireEvent.press(await screen.findByText("Kopi Lembayung Kemang"));
+  fireEvent.press(await screen.findByText("Kasir Depan · kasir"));
+  const pin = await screen.findByPlaceholderText("PIN from the owner dashboard");
+  fireEvent.changeText(pin, "246810");
+  press("Bind Terminal");
+  await screen.findByText("Setting Up Terminal");
+  await settle();
+}
+
+test("binding opens the next step on whatever stack the device has then", async () => {
+  render(<Root />);
+  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  await bind();
+  expect(openRoutes()).toEqual(["Login", "InstallProgress"]);
+
+  act(() => openRoute("Login"));
+  await bind();
+  expect(openRoutes()).toEqual(["Login", "Install", "InstallProgress"]);
+
+  act(() => {
+    saveSession({ userId: "2", username: "bima" });
+  });
+  await waitFor(() => expect(openRoutes()).toEqual(["Dashboard"]));
+  await bind();
+  expect(openRoutes()).toEqual(["Login", "InstallProgress"]);
+});
+
+test("the introduction ends at a choice, and is still there for whoever comes back", async () => {
+  render(<Root />);
+  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  act(() => openRoute("Intro"));
+  for (let page = 1; page < 4; page += 1) press("Continue  ›");
+  expect(screen.queryByText("Continue  ›")).toBeNull();
+  press("Create Mervado Account");
+  expect(openRoutes()?.at(-1)).toBe("Install");
+  await settle();
+  act(goBack);
+  screen.getByText("Sign in to POS");
+  press("Modern payments");
+  press("Continue  ›");
+  screen.getByRole("header", { name: "Accurate business reports" });
+});
+
+test("a new terminal shows its steps, and then takes the first PIN without a backend", async () => {
+  setServerEnv("prod");
+  render(<Root />);
+  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
+  act(() => openRoute("InstallProgress", { branch: "Cabang Uji" }));
+  const wait = (ms: number) => act(() => jest.advanceTimersByTime(ms));
+  for (const percent of ["0%", "33%", "67%"]) {
+    screen.getByText(percent);
+    wait(899);
+    screen.getByText(percent);
+    wait(1);
+  }
+  screen.getByText("100%");
+  wait(599);
+  expect(openRoutes()).toEqual(["BranchPicker", "InstallProgress"]);
+  wait(1);
+  expect(openRoutes()?.at(-1)).toBe("CreatePin");
+  // The way back is no way out: the PIN is still to come.
+  act(goBack);
+  wait(600);
+  expect(openRoutes()?.at(-1)).toBe("CreatePin");
+  jest.useRealTimers();
+
+  type("11111111");
+  screen.getByText("PIN too weak,avoid repeated/sequential digits.");
+  type("2345");
+  screen.getByText("Cabang Uji · Repeat the PIN to confirm.");
+  type("2345");
+  fireEvent.press(await screen.findByText("Enter POS ›"));
+  expect(openRoutes()?.at(-1)).toBe("Login");
+  await settle();
+  expect(unitStore.values.get("tamboru.pin.mustChange.u-admin")).toBe("0");
+  expect(backend.requests).toEqual([]);
+});

@@ -1,0 +1,33 @@
+import { ApiPath, fillPath } from "../../config/apiPath";
+import { exitBranchAll } from "../../session/terminal";
+import type { TerminalBinding } from "../../session/types";
+import { verifyLocalEscalation } from "../access/supervisor";
+import { apiFetch } from "../api/apiFetch";
+import { releaseTerminal } from "../api/terminalBinding";
+import { setDeviceRoleForTag } from "../device/deviceRole";
+import { tr } from "../i18n/lookup";
+import { removeItem } from "../store";
+import { MIN_PIN_DIGITS } from "./bindDevice";
+
+/** How a device stops being a terminal. It needs a supervisor, but no backend. */
+
+export type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; message: string };
+
+export async function askToLeave(pin: string): Promise<LeavingConsent> {
+  if (pin.length < MIN_PIN_DIGITS) return { ok: false, message: tr("sup_invalid") };
+  const result = await verifyLocalEscalation(pin, "settings.edit");
+  if (!result.ok) return { ok: false, message: result.message };
+  return { ok: true, approvedBy: `owner:${result.userId?.trim() || "unknown"}` };
+}
+
+/** Tells the backend without waiting for it, and clears what made the device a terminal. */
+export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedBy: string): void {
+  // Both requests carry the terminal's own headers, so they leave before anything is cleared.
+  const unbind = fillPath(ApiPath.terminalUnbind, { id: terminalId });
+  void apiFetch(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
+  if (deviceId) void releaseTerminal(terminalId, deviceId);
+
+  exitBranchAll();
+  setDeviceRoleForTag("full_access");
+  void removeItem("tamboru.printer.stations");
+}

@@ -1,0 +1,40 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import type { TerminalBinding } from "../../session/types";
+import { AppText } from "../../ui/AppText";
+import { TextLink } from "../../ui/TextLink";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { LeaveBranchDialog } from "./LeaveBranchDialog";
+
+/** The terminal that the device is already, and the way out of it. */
+export function BoundTerminal({ binding }: { binding: TerminalBinding }) {
+  const { t } = useLang();
+  const [leaves, setLeaves] = useState(false);
+  const { branchName, branchId, terminalCode, tag } = binding;
+  return (
+    <View style={styles.card}>
+      <AppText weight="semibold" size={15} style={styles.text}>
+        {`${branchName || branchId} · ${terminalCode} (${tag})`}
+      </AppText>
+      <TextLink title={t("exit_branch")} color={colors.red} onPress={() => setLeaves(true)} />
+      {leaves ? <LeaveBranchDialog onClose={() => setLeaves(false)} /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "center",
+    justifyContent: "space-between",
+    columnGap: 16,
+    marginTop: 16,
+    paddingVertical: 8,
+    paddingHorizontal: 16,
+    borderRadius: radius.xl,
+    backgroundColor: colors.card,
+  },
+  text: { flexShrink: 1, lineHeight: 22 },
+});

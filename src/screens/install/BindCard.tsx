@@ -1,0 +1,108 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { type ContractBinding, loadBinding } from "../../lib/api/contractBinding";
+import {
+  bindChoice,
+  type InstallChoice,
+  type InstallStep,
+  listBranches,
+  listTerminals,
+} from "../../lib/terminal/installTerminal";
+import { getBinding } from "../../session/binding";
+import { isLoggedIn } from "../../session/session";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { colors } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { nextStack, openRoute } from "../navigation";
+import { panel } from "../terminal/panel";
+import { BoundTo } from "./BoundTo";
+import { BranchSheet, TerminalSheet } from "./ChoiceSheets";
+import { PinSheet } from "./PinSheet";
+
+/** Leads from a branch over its terminals to the PIN of the one that the device becomes. */
+export function BindCard() {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const [step, setStep] = useState<InstallStep>({ at: "start" });
+  const [binding, setBinding] = useState<ContractBinding | null>(null);
+  useEffect(() => {
+    void loadBinding().then(setBinding);
+  }, []);
+
+  const closeSheet = () => setStep({ at: "start" });
+  const goOn = (next: () => Promise<InstallStep>) =>
+    run(async () => {
+      closeSheet();
+      setStep(await next());
+    });
+  const bind = (choice: InstallChoice, pin: string) =>
+    run(async () => {
+      setStep({ at: "pin", ...choice });
+      // What a device that was free or in use has open goes with the bind: it begins at the sign-in.
+      const stack = getBinding() && !isLoggedIn() ? undefined : nextStack();
+      const next = await bindChoice(choice, pin);
+      setStep(next);
+      if (next.at !== "done") return;
+      setBinding(next.binding);
+      await stack;
+      openRoute("InstallProgress", { branch: next.binding.branchName });
+    });
+
+  return (
+    <>
+      <View style={panel}>
+        <AppText accessibilityRole="header" weight="bold" size={18}>
+          {t("inst_bind_title")}
+        </AppText>
+        <AppText size={15} color={colors.muted} style={styles.text}>
+          {t("inst_bind_desc")}
+        </AppText>
+        {binding ? (
+          <BoundTo binding={binding} tookOver={step.at === "done" && step.tookOver} />
+        ) : null}
+        <AppButton
+          size={binding ? "sm" : "md"}
+          variant={binding ? "secondary" : "primary"}
+          title={t(busy ? "inst_loading" : binding ? "inst_rebind_btn" : "inst_bind_btn")}
+          disabled={busy}
+          onPress={() => goOn(listBranches)}
+        />
+      </View>
+      {step.at === "start" && step.error ? (
+        <ErrorRow text={t(step.error)} style={styles.error} />
+      ) : null}
+      {step.at === "branch" ? (
+        <BranchSheet
+          {...step}
+          onChoose={(branch) => goOn(() => listTerminals(branch))}
+          onClose={closeSheet}
+        />
+      ) : null}
+      {step.at === "terminal" ? (
+        <TerminalSheet
+          {...step}
+          onChoose={(terminal) => setStep({ at: "pin", branch: step.branch, terminal })}
+          onClose={closeSheet}
+        />
+      ) : null}
+      {step.at === "pin" ? (
+        <PinSheet
+          terminalCode={step.terminal.terminalCode}
+          error={step.error}
+          busy={busy}
+          onType={() => setStep({ ...step, error: undefined })}
+          onSubmit={(pin) => bind(step, pin)}
+          onClose={closeSheet}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  text: { marginTop: 6, lineHeight: 22 },
+  error: { marginTop: 12 },
+});

@@ -1,0 +1,90 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { type ClaimError, claimTerminal } from "../../lib/terminal/claimTerminal";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { AppInput } from "../../ui/Input";
+import { colors, radius } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+import { openRoute } from "../navigation";
+
+const SAMPLE_CODE = "ZOVIZ01";
+
+/** The older way: a terminal's code, scanned or typed, and then the choice of its branch. */
+export function ClaimForm({ scannedCode }: { scannedCode: string }) {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
+  const [code, setCode] = useState(scannedCode);
+  const [error, setError] = useState<ClaimError | null>(null);
+
+  const change = (text: string) => {
+    setCode(text);
+    setError(null);
+  };
+  const claim = () =>
+    run(async () => {
+      setError(null);
+      const signal = nextSignal();
+      const problem = await claimTerminal(code);
+      // Whoever has left meanwhile is not called back.
+      if (signal.aborted) return;
+      if (problem) setError(problem);
+      else openRoute("SelectBranch");
+    });
+
+  return (
+    <>
+      <View style={styles.frame}>
+        <AppText aria-hidden size={44} color={colors.navy} style={styles.glyph}>
+          ▣
+        </AppText>
+        <AppText color={colors.muted}>{t("inst_scan_frame")}</AppText>
+        <AppButton
+          size="sm"
+          variant="secondary"
+          fullWidth={false}
+          title={t("inst_sim_scan")}
+          onPress={() => change(SAMPLE_CODE)}
+          style={styles.sample}
+        />
+      </View>
+      <AppInput
+        label={t("inst_code_label")}
+        placeholder={t("inst_code_ph")}
+        value={code}
+        onChangeText={change}
+        autoCapitalize="characters"
+        autoCorrect={false}
+        autoComplete="off"
+        returnKeyType="go"
+        onSubmitEditing={claim}
+        error={error ? t(error) : undefined}
+      />
+      <AppButton
+        size="md"
+        title={busy ? t("inst_claim_checking") : `${t("inst_claim_btn")} ›`}
+        disabled={busy}
+        onPress={claim}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    alignItems: "center",
+    marginTop: 12,
+    marginBottom: 20,
+    padding: 20,
+    borderRadius: radius.xl,
+    borderWidth: 2,
+    borderStyle: "dashed",
+    borderColor: colors.navyTint,
+    backgroundColor: colors.card,
+  },
+  glyph: { lineHeight: 52 },
+  sample: { marginTop: 12 },
+});

@@ -1,0 +1,38 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { TextLink } from "../../ui/TextLink";
+import { useLang } from "../../ui/useLang";
+import { panel } from "../terminal/panel";
+import { BackOfficeArt } from "./art/BackOfficeArt";
+
+/** Where the code of a terminal comes from. */
+export function ClaimHelp() {
+  const { t } = useLang();
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <TextLink
+        title={`${t("inst_no_qr")} ›`}
+        onPress={() => setIsOpen(!isOpen)}
+        style={styles.link}
+      />
+      {isOpen ? (
+        <View style={[panel, styles.card]}>
+          <BackOfficeArt height={170} />
+          {(["inst_help1", "inst_help2", "inst_help3"] as const).map((key) => (
+            <AppText key={key} size={15} style={styles.line}>
+              {t(key)}
+            </AppText>
+          ))}
+        </View>
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  link: { alignSelf: "center", marginTop: 12 },
+  card: { gap: 8, marginTop: 8 },
+  line: { lineHeight: 22 },
+});

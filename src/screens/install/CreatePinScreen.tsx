@@ -1,0 +1,107 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../lib/i18n/fill";
+import { ENTRY_DIGITS, isRepeating } from "../../lib/pins/newPinEntry";
+import { ADMIN_ID } from "../../lib/seed/identities";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { ReadyArt } from "./art/ReadyArt";
+import { PinKeypad } from "./PinKeypad";
+import { SetupPage } from "./SetupPage";
+import { SetupTitle } from "./SetupTitle";
+import { useNewPin } from "./useNewPin";
+
+/** The first PIN on a new terminal, typed twice. */
+export function CreatePinScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { branch, userId = ADMIN_ID } = useRouteParams<"CreatePin">();
+  const { entry, press, error, isSaving, isSaved } = useNewPin(userId);
+  if (isSaved) return <Ready branch={branch} />;
+
+  const repeats = isRepeating(entry);
+  const typed = repeats ? entry.repeated : entry.first;
+  return (
+    <SetupPage isCentred>
+      <View style={styles.prompt}>
+        <SetupTitle
+          title={t("inst_pin_title")}
+          lead={`${branch} · ${t(repeats ? "inst_pin_confirm" : "inst_pin_new")}`}
+        />
+      </View>
+      <PinBoxes filled={typed.length} />
+      <View style={styles.message}>
+        {error ? (
+          <AppText accessibilityRole="alert" weight="medium" color={colors.red} style={styles.text}>
+            {t(error)}
+          </AppText>
+        ) : isSaving ? (
+          <AppText color={colors.muted} style={styles.text}>
+            {t("inst_pin_saving")}
+          </AppText>
+        ) : null}
+      </View>
+      <PinKeypad onPress={press} />
+      <AppText size={wide ? 14 : 13} color={colors.muted} style={[styles.text, styles.footer]}>
+        {t("inst_pin_secure")}
+      </AppText>
+    </SetupPage>
+  );
+}
+
+function PinBoxes({ filled }: { filled: number }) {
+  const wide = useIsWide();
+  return (
+    <View accessible aria-label={`${filled}/${ENTRY_DIGITS}`} style={styles.boxes}>
+      {Array.from({ length: ENTRY_DIGITS }, (_, index) => (
+        <View
+          // biome-ignore lint/suspicious/noArrayIndexKey: the boxes never change places
+          key={index}
+          style={[styles.box, wide && styles.boxWide, index < filled && styles.boxFilled]}
+        >
+          <AppText size={wide ? 22 : 20} color={index < filled ? colors.navy : colors.stroke}>
+            {index < filled ? "●" : "○"}
+          </AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function Ready({ branch }: { branch: string }) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <SetupPage isCentred>
+      <ReadyArt height={wide ? 280 : 220} />
+      <SetupTitle
+        title={t("inst_pin_done_title")}
+        lead={fill(t("inst_pin_done_desc"), { b: branch })}
+      />
+      <AppButton size="md" title={t("inst_pin_enter")} onPress={() => openRoute("Login")} />
+    </SetupPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  // This and the message have room for two lines at any time: no key may move under a finger.
+  prompt: { minHeight: 96 },
+  boxes: { flexDirection: "row", justifyContent: "center", gap: 12, marginTop: 16 },
+  box: {
+    width: 52,
+    height: 56,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.lg,
+    borderWidth: 1.5,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  boxWide: { width: 62, height: 66 },
+  boxFilled: { borderColor: colors.navy },
+  message: { minHeight: 56, justifyContent: "center" },
+  text: { lineHeight: 20, textAlign: "center" },
+  footer: { marginTop: 20 },
+});

@@ -1,0 +1,54 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { colors, radius, useIsWide } from "../../ui/theme";
+
+/** Words that the eye should find, as they stand on the page that is explained. */
+type Word = string | { strong: string };
+
+export const strong = (text: string): Word => ({ strong: text });
+
+const textOf = (word: Word) => (typeof word === "string" ? word : word.strong);
+
+export function Lead({ words }: { words: Word[] }) {
+  const wide = useIsWide();
+  return <Phrase words={words} size={wide ? 17 : 15} />;
+}
+
+/** Something to do; a drawing of what to look for may follow. */
+export function Bullet({ words, children }: { words: Word[]; children?: ReactNode }) {
+  const wide = useIsWide();
+  return (
+    <View style={styles.bullet}>
+      <View style={styles.dot} />
+      <Phrase words={words} size={wide ? 16 : 14} />
+      {children}
+    </View>
+  );
+}
+
+/** One blank between the words; a language may do without some of them. */
+function Phrase({ words, size }: { words: Word[]; size: number }) {
+  const present = words.filter((word) => textOf(word) !== "");
+  return (
+    <AppText size={size} style={styles.phrase}>
+      {present.map((word, index) => (
+        <AppText
+          key={textOf(word)}
+          size={size}
+          weight={typeof word === "string" ? "regular" : "bold"}
+          style={typeof word === "string" ? undefined : styles.strong}
+        >
+          {index > 0 ? ` ${textOf(word)}` : textOf(word)}
+        </AppText>
+      ))}
+    </AppText>
+  );
+}
+
+const styles = StyleSheet.create({
+  bullet: { flexDirection: "row", alignItems: "center", gap: 8 },
+  dot: { width: 6, height: 6, borderRadius: radius.pill, backgroundColor: colors.orange },
+  phrase: { flexShrink: 1, lineHeight: 23 },
+  strong: { fontStyle: "italic", color: colors.navy },
+});

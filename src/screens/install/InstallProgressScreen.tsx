@@ -1,0 +1,85 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useEffect, useState } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { panel } from "../terminal/panel";
+import { TillArt } from "./art/TillArt";
+import { ProgressBar } from "./ProgressBar";
+import { SetupPage } from "./SetupPage";
+import { SetupTitle } from "./SetupTitle";
+
+const STEPS = ["g_inst_step1", "g_inst_step2", "g_inst_step3"] as const;
+const STEP_MS = 900;
+const LAST_LOOK_MS = 600;
+
+/** Shows what a new terminal is made ready with, and leads on to its first PIN. */
+export function InstallProgressScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { branch } = useRouteParams<"InstallProgress">();
+  const [done, setDone] = useState(0);
+  // Whoever comes back from the PIN is led there again: this screen has no other way out.
+  const isShown = useIsFocused();
+
+  useEffect(() => {
+    if (!isShown) return;
+    const timer =
+      done < STEPS.length
+        ? setTimeout(() => setDone(done + 1), STEP_MS)
+        : setTimeout(() => openRoute("CreatePin", { branch }), LAST_LOOK_MS);
+    return () => clearTimeout(timer);
+  }, [done, isShown, branch]);
+
+  const percent = Math.round((done / STEPS.length) * 100);
+  return (
+    <SetupPage isCentred>
+      <TillArt height={wide ? 230 : 190} />
+      <SetupTitle title={t("g_inst_title")} lead={`${branch} · ${t("g_inst_dont_close")}`} />
+      <View style={[panel, styles.steps]}>
+        {STEPS.map((step, index) => (
+          <View key={step} style={styles.step}>
+            <StepMark progress={done - index} />
+            <AppText
+              weight={index <= done ? "semibold" : "regular"}
+              size={wide ? 16 : 15}
+              color={index <= done ? colors.text : colors.muted}
+              style={styles.text}
+            >
+              {t(step)}
+            </AppText>
+          </View>
+        ))}
+      </View>
+      <ProgressBar label={t("g_inst_title")} percent={percent} />
+      <AppText weight="bold" size={15} color={colors.navy} style={styles.percent}>
+        {`${percent}%`}
+      </AppText>
+    </SetupPage>
+  );
+}
+
+/** Above 0 the step is done, at 0 it runs, below it is still to come. */
+function StepMark({ progress }: { progress: number }) {
+  return (
+    <View style={styles.mark}>
+      {progress === 0 ? (
+        <ActivityIndicator size="small" color={colors.orange} />
+      ) : (
+        <AppText weight="bold" size={18} color={progress > 0 ? colors.green : colors.faint}>
+          {progress > 0 ? "✓" : "○"}
+        </AppText>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  steps: { gap: 18 },
+  step: { flexDirection: "row", alignItems: "center", gap: 12 },
+  mark: { width: 24, height: 24, alignItems: "center", justifyContent: "center" },
+  text: { flex: 1, lineHeight: 22 },
+  percent: { marginTop: 10, textAlign: "center" },
+});

@@ -1,0 +1,63 @@
+import { StyleSheet } from "react-native";
+import { WEB_URLS } from "../../config/environments";
+import { fetchPosVersion } from "../../lib/api/olderRoutes";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, useIsWide } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { ShopArt } from "./art/ShopArt";
+import { BindCard } from "./BindCard";
+import { ClaimForm } from "./ClaimForm";
+import { ClaimHelp } from "./ClaimHelp";
+import { NumberedSteps } from "./NumberedSteps";
+import { SetupPage } from "./SetupPage";
+import { SetupTitle } from "./SetupTitle";
+
+/** Where a device becomes a terminal: by a terminal's PIN, or the older way by its code. */
+export function InstallScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const code = useRouteParams<"Install">()?.code ?? "";
+  return (
+    <SetupPage>
+      <ShopArt height={wide ? 230 : 180} />
+      <SetupTitle title={t("inst_title")} lead={t("inst_desc")} />
+      <VersionLine />
+      <BindCard />
+      <NumberedSteps steps={[t("inst_step1"), t("inst_step2"), t("inst_step3")]} />
+      <AppText accessibilityRole="header" weight="bold" size={18} style={styles.older}>
+        {t("inst_legacy_title")}
+      </AppText>
+      {/* A new code that has been scanned takes the place of what was typed. */}
+      <ClaimForm key={code} scannedCode={code} />
+      <AppButton
+        size="md"
+        variant="secondary"
+        title={`${t("inst_web_btn")} ›`}
+        onPress={() => openRoute("WebView", { url: WEB_URLS.register, title: t("inst_web_title") })}
+      />
+      <ClaimHelp />
+    </SetupPage>
+  );
+}
+
+const unknown = { latestVersion: 0, minVersion: 0, fromDummy: true };
+const askVersion = () => fetchPosVersion().catch(() => unknown);
+
+/** Which versions of the app the backend works with. Its place is kept until they are known. */
+function VersionLine() {
+  const [version] = useAnswer(askVersion);
+  const isKnown = version && !version.fromDummy && version.latestVersion !== 0;
+  return (
+    <AppText weight="medium" size={13} color={colors.muted} style={styles.version}>
+      {isKnown ? `POS v${version.latestVersion} / min v${version.minVersion}` : ""}
+    </AppText>
+  );
+}
+
+const styles = StyleSheet.create({
+  version: { height: 18, marginTop: 8, lineHeight: 18, textAlign: "center" },
+  older: { marginTop: 28 },
+});

@@ -1,0 +1,86 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { WEB_URLS } from "../../config/environments";
+import { appAlert } from "../../lib/alerts";
+import { fill } from "../../lib/i18n/fill";
+import { AppText } from "../../ui/AppText";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { BackOfficeArt } from "./art/BackOfficeArt";
+import { BurgerMark } from "./art/BackOfficePage";
+import { HowToStep } from "./HowToStep";
+import { Bullet, Lead, strong } from "./HowToWords";
+
+/** How a merchant finds the code of a branch in the back office on the web. */
+export function QrHowScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const title = t("g_qrhow_title");
+  const video = {
+    label: title,
+    onPlay: () => appAlert(title, fill(t("qrhow_video_unavail"), { msg: t("dash_not_available") })),
+  };
+  const tap = t("g_qrhow_tap");
+  const masterBranch = strong(t("g_qrhow_master_branch"));
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={title} titleSize={wide ? 20 : undefined} onBack={goBack} />
+      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}>
+        <View style={wideCenterSm}>
+          <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />
+          <HowToStep number={1} {...video}>
+            <Lead words={[t("g_qrhow_visit"), strong(WEB_URLS.login)]} />
+            <Bullet
+              words={[
+                t("g_qrhow_enter"),
+                strong(t("g_qrhow_username")),
+                t("g_qrhow_and"),
+                strong(t("g_qrhow_password")),
+                t("g_qrhow_yours"),
+              ]}
+            />
+            <Bullet words={[t("g_qrhow_then_click"), strong(t("g_qrhow_signin"))]} />
+          </HowToStep>
+          <HowToStep number={2} {...video}>
+            <Lead words={[t("g_qrhow_s2_lead")]} />
+            <Bullet words={[tap, strong(t("g_qrhow_burger"))]}>
+              <BurgerMark />
+            </Bullet>
+            <Bullet words={[t("g_qrhow_tap_menu"), strong(t("g_qrhow_master"))]} />
+          </HowToStep>
+          <HowToStep number={3} {...video}>
+            <Lead words={[t("g_qrhow_s3_lead")]} />
+            <Bullet words={[tap, masterBranch]} />
+            <View style={styles.pill}>
+              <AppText weight="semibold" size={wide ? 15 : 13} color={colors.white}>
+                {t("g_qrhow_master_branch")}
+              </AppText>
+            </View>
+          </HowToStep>
+          <HowToStep number={4} {...video}>
+            <Lead words={[t("g_qrhow_at_page"), masterBranch]} />
+            <Bullet words={[t("g_qrhow_choose"), strong(t("g_qrhow_branch"))]} />
+            <Bullet words={[tap, strong(t("g_qrhow_qr_icon"))]} />
+          </HowToStep>
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { paddingHorizontal: 20, paddingTop: 20 },
+  pill: {
+    alignSelf: "flex-start",
+    marginTop: 4,
+    paddingVertical: 6,
+    paddingHorizontal: 16,
+    borderRadius: radius.pill,
+    backgroundColor: colors.orange,
+  },
+});

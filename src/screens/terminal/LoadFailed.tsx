@@ -1,0 +1,42 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+// The text table has no word for it.
+const retry = { id: "Coba lagi", en: "Try again" } as const;
+
+/** In place of a list that the backend has not given. */
+export function LoadFailed({ onRetry }: { onRetry: () => void }) {
+  const { t, lang } = useLang();
+  return (
+    <View accessibilityRole="alert" style={styles.row}>
+      <AppText weight="medium" color={colors.red} style={styles.text}>
+        {t("need_be")}
+      </AppText>
+      <AppButton
+        size="sm"
+        variant="secondary"
+        fullWidth={false}
+        title={retry[lang]}
+        onPress={onRetry}
+        style={styles.button}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    marginTop: 16,
+    padding: 12,
+    borderRadius: radius.lg,
+    backgroundColor: colors.paleRed,
+  },
+  text: { flex: 1, lineHeight: 20 },
+  button: { marginTop: 0 },
+});

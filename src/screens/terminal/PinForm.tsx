@@ -1,0 +1,51 @@
+import { StyleSheet, View } from "react-native";
+import { type BindingError, MIN_PIN_DIGITS } from "../../lib/terminal/bindDevice";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { PinInput } from "../../ui/PinInput";
+import { useLang } from "../../ui/useLang";
+import { panel } from "./panel";
+
+const MAX_PIN_DIGITS = 12;
+
+type PinFormProps = {
+  pin: string;
+  onChange: (pin: string) => void;
+  error?: BindingError;
+  busy: boolean;
+  onSubmit: () => void;
+};
+
+export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) {
+  const { t } = useLang();
+  const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
+  return (
+    <View style={panel}>
+      <AppText size={15} style={styles.hint}>
+        {t("terminal_pin_hint")}
+      </AppText>
+      <PinInput
+        autoFocus
+        accessibilityLabel={t("terminal_pin_title")}
+        value={pin}
+        onChangeText={onChange}
+        maxLength={MAX_PIN_DIGITS}
+        editable={!busy}
+        returnKeyType="go"
+        onSubmitEditing={() => canSubmit && onSubmit()}
+        error={error && t(error)}
+        style={pin !== "" && styles.digits}
+      />
+      <AppButton
+        title={t(busy ? "login_verifying" : "terminal_pin_title")}
+        disabled={!canSubmit}
+        onPress={onSubmit}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  hint: { marginBottom: 16, lineHeight: 22 },
+  digits: { fontSize: 24, letterSpacing: 6 },
+});

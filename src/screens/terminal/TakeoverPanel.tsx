@@ -1,0 +1,45 @@
+import { StyleSheet, View } from "react-native";
+import type { BindingError } from "../../lib/terminal/bindDevice";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { TextLink } from "../../ui/TextLink";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { panel } from "./panel";
+
+type TakeoverPanelProps = {
+  message: string;
+  error?: BindingError;
+  busy: boolean;
+  onConfirm: () => void;
+  onBack: () => void;
+};
+
+/** Before another device, and whoever works on it, loses the terminal. */
+export function TakeoverPanel({ message, error, busy, onConfirm, onBack }: TakeoverPanelProps) {
+  const { t } = useLang();
+  return (
+    <View style={panel}>
+      <AppText accessibilityRole="header" weight="bold" size={20}>
+        {t("takeover_title")}
+      </AppText>
+      <AppText size={15} color={colors.muted} style={styles.message}>
+        {message || t("takeover_msg")}
+      </AppText>
+      {error ? <ErrorRow text={t(error)} style={styles.error} /> : null}
+      <AppButton
+        title={t(busy ? "login_verifying" : "login_claim")}
+        disabled={busy}
+        onPress={onConfirm}
+      />
+      <TextLink title={t("c_back")} disabled={busy} onPress={onBack} style={styles.back} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  message: { marginTop: 8, lineHeight: 22 },
+  error: { marginTop: 16 },
+  back: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
+});

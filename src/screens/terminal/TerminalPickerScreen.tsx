@@ -1,0 +1,88 @@
+import { useCallback } from "react";
+import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { failure, fetchBranchTerminals, type TerminalInfo } from "../../lib/api/terminalApi";
+import { AppText } from "../../ui/AppText";
+import { CloudOff, Tablet } from "../../ui/icons";
+import { colors } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { LoadFailed } from "./LoadFailed";
+import { SetupStep } from "./SetupStep";
+import { TerminalCard } from "./TerminalCard";
+
+// The text table has no words for it.
+const builtIn = {
+  id: ",daftar terminal bawaan (dev).",
+  en: ",built-in terminal list (dev).",
+} as const;
+
+/** The second step of binding a device: which terminal of the branch it becomes. */
+export function TerminalPickerScreen() {
+  const { t, lang } = useLang();
+  const params = useRouteParams<"TerminalPicker">();
+  const branchId = params.branchId.trim();
+  const branchName = params.branchName.trim() || branchId;
+  const [answer, reload] = useAnswer(
+    useCallback(
+      async () =>
+        branchId ? fetchBranchTerminals(branchId) : failure({ status: 0, fromDummy: false }),
+      [branchId],
+    ),
+  );
+  const terminals = answer?.ok ? answer.data.terminals : [];
+
+  const open = ({ terminalId, terminalCode, name, tag }: TerminalInfo) =>
+    openRoute("TerminalPin", {
+      branchId,
+      branchName,
+      terminalId,
+      terminalCode,
+      terminalName: name,
+      tag,
+    });
+
+  return (
+    <SetupStep step={2} icon={Tablet} title={t("terminal_pick_title")} lead={branchName}>
+      {answer?.ok === false ? <LoadFailed onRetry={reload} /> : null}
+      {answer?.ok && answer.fromDummy ? (
+        <AppText size={13} color={colors.muted} style={styles.builtIn}>
+          {t("mode_local") + builtIn[lang]}
+        </AppText>
+      ) : null}
+      {answer ? (
+        <View style={styles.cards}>
+          {terminals.map((terminal) => (
+            <TerminalCard
+              key={terminal.terminalId}
+              terminal={terminal}
+              onPress={() => open(terminal)}
+            />
+          ))}
+          {terminals.length === 0 ? (
+            <View style={styles.empty}>
+              {answer.ok ? (
+                <Tablet color={colors.faint} size={40} />
+              ) : (
+                <CloudOff color={colors.faint} size={40} />
+              )}
+              <AppText size={15} color={colors.muted} style={styles.emptyText}>
+                {t(answer.ok ? "pick_terminal_empty" : "need_be")}
+              </AppText>
+            </View>
+          ) : null}
+        </View>
+      ) : (
+        <ActivityIndicator color={colors.orange} style={styles.spinner} />
+      )}
+    </SetupStep>
+  );
+}
+
+const styles = StyleSheet.create({
+  builtIn: { marginTop: 12 },
+  cards: { gap: 10, marginTop: 20 },
+  empty: { alignItems: "center", gap: 12, paddingVertical: 40 },
+  emptyText: { textAlign: "center" },
+  spinner: { marginTop: 40 },
+});

@@ -1,0 +1,61 @@
+import { useState } from "react";
+import {
+  type BindingStep,
+  bindDevice,
+  takeTerminalOver,
+  tidyPick,
+} from "../../lib/terminal/bindDevice";
+import { Check, KeyRound } from "../../ui/icons";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { BoundPanel } from "./BoundPanel";
+import { PinForm } from "./PinForm";
+import { SetupStep } from "./SetupStep";
+import { TakeoverPanel } from "./TakeoverPanel";
+
+/** The last step of binding a device: the terminal's PIN, and whoever holds the terminal now. */
+export function TerminalPinScreen() {
+  const { t } = useLang();
+  const pick = tidyPick(useRouteParams<"TerminalPin">());
+  const [busy, run] = useBusy();
+  const [pin, setPin] = useState("");
+  const [step, setStep] = useState<BindingStep>({ at: "pin" });
+
+  return (
+    <SetupStep
+      step={3}
+      icon={step.at === "done" ? Check : KeyRound}
+      title={t("terminal_pin_title")}
+      lead={`${pick.branchName} · ${pick.terminalName}`}
+    >
+      {step.at === "pin" ? (
+        <PinForm
+          pin={pin}
+          onChange={(typed) => {
+            setPin(typed);
+            setStep({ at: "pin" });
+          }}
+          error={step.error}
+          busy={busy}
+          onSubmit={() => run(() => bindDevice(pick, pin, setStep))}
+        />
+      ) : null}
+      {step.at === "takeover" ? (
+        <TakeoverPanel
+          {...step}
+          busy={busy}
+          onConfirm={() => run(() => takeTerminalOver(pick, pin, step.message, setStep))}
+          onBack={() => setStep({ at: "pin" })}
+        />
+      ) : null}
+      {step.at === "done" ? (
+        <BoundPanel
+          terminal={`${pick.branchName} · ${pick.terminalCode}`}
+          kickedUserId={step.kickedUserId}
+          onSignIn={() => openRoute("Login")}
+        />
+      ) : null}
+    </SetupStep>
+  );
+}
