@@ -2,37 +2,27 @@ import { hideAsync as hideSplash, preventAutoHideAsync } from "expo-splash-scree
 import { useEffect, useState } from "react";
 import { ActivityIndicator, StatusBar, StyleSheet, View } from "react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { AppAlertHost } from "../ui/AppAlertHost";
 import { colors } from "../ui/theme";
-import { OpenElsewhere } from "./OpenElsewhere";
 import { useAppFonts } from "./useAppFonts";
-import { useStartup } from "./useStartup";
+import { useStoredState } from "./useStoredState";
 
 preventAutoHideAsync().catch(() => {});
 
 export function App() {
   const fontsLoaded = useAppFonts();
-  const GuardedStacks = useStacks();
-  const { ready, loggedIn, bound, openDatabaseAgain } = useStartup();
+  const state = useStoredState();
+  const RunningApp = useRunningApp(state.restored);
 
   useEffect(() => {
     if (fontsLoaded) hideSplash().catch(() => {});
   }, [fontsLoaded]);
 
-  const isOpen = fontsLoaded && ready && GuardedStacks;
   return (
     // Around the loader too, so that the safe area is known when the first screen needs it.
     <SafeAreaProvider>
       <StatusBar barStyle="light-content" />
-      {isOpen ? (
-        <>
-          {openDatabaseAgain ? (
-            <OpenElsewhere onRetry={openDatabaseAgain} />
-          ) : (
-            <GuardedStacks loggedIn={loggedIn} bound={bound} />
-          )}
-          <AppAlertHost />
-        </>
+      {RunningApp ? (
+        <RunningApp state={state} isOpen={fontsLoaded && state.ready} loader={<Loader />} />
       ) : (
         <Loader />
       )}
@@ -40,13 +30,16 @@ export function App() {
   );
 }
 
-/** The navigation with its screens, loaded while the app waits for its stored state. */
-function useStacks() {
-  const [stacks, setStacks] = useState<typeof import("./navigation/GuardedStacks") | null>(null);
+/**
+ * Most of the app's code loads while it waits for a stored session. Any earlier it would hold up the
+ * answers that start that wait.
+ */
+function useRunningApp(mayLoad: boolean) {
+  const [loaded, setLoaded] = useState<typeof import("./RunningApp") | null>(null);
   useEffect(() => {
-    void import("./navigation/GuardedStacks").then(setStacks);
-  }, []);
-  return stacks?.GuardedStacks;
+    if (mayLoad) void import("./RunningApp").then(setLoaded);
+  }, [mayLoad]);
+  return loaded?.RunningApp;
 }
 
 function Loader() {

@@ -3,14 +3,18 @@ import type { WsMessage } from "../lib/realtime/messages";
 import type { SseEvent } from "../lib/realtime/sseParser";
 import type { Session, TerminalBinding } from "../session/types";
 
-/** What the app's root asks of the modules that it starts and connects. */
-export type RootServices = {
+/** What the root asks before anything is shown. */
+export type StateServices = {
   loadServerState: () => Promise<void>;
   hydrateTerminalState: () => Promise<{ binding: TerminalBinding | null }>;
   getSession: () => Session | null;
   /** Calls the listener at once when a session is known already. */
   subscribeSession: (listener: () => void) => Unsubscribe;
   getBinding: () => TerminalBinding | null;
+};
+
+/** What it asks of the modules that it starts and connects from then on. */
+export type RootServices = Pick<StateServices, "getSession" | "getBinding"> & {
   /** Ends the session of that user, or of whoever is signed in; false when it doesn't apply. */
   revokeKickedSession: (userId?: string) => boolean;
   setKickNotice: (text: string) => void;

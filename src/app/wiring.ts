@@ -1,4 +1,3 @@
-import { loadServerState } from "../config/server";
 import { notifyLocal } from "../lib/notifications/notifyLocal";
 import { registerPushToken } from "../lib/notifications/pushRegistration";
 import { onReconnected } from "../lib/realtime/catchUp";
@@ -12,8 +11,7 @@ import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { onSessionEnd } from "../session/listeners";
-import { getSession, subscribeSession } from "../session/session";
-import { hydrateTerminalState } from "../session/terminal";
+import { getSession } from "../session/session";
 import type { RootServices } from "./services";
 
 /**
@@ -34,10 +32,7 @@ const missing = {
 
 export const rootServices: RootServices = {
   ...missing,
-  loadServerState,
-  hydrateTerminalState,
   getSession,
-  subscribeSession,
   getBinding,
   revokeKickedSession,
   setKickNotice,

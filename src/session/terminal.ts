@@ -15,8 +15,7 @@ export type TerminalState = { binding: TerminalBinding | null; grant: OfflineGra
 
 /** Resolves when all that ties the device to its terminal has been read from the store. */
 export async function hydrateTerminalState(): Promise<TerminalState> {
-  await Promise.all([loadBinding(), loadGrants()]);
-  await Promise.all([loadGrantPolicy(), loadPendingRevoke()]);
+  await Promise.all([loadBinding(), loadGrants(), loadGrantPolicy(), loadPendingRevoke()]);
   return { binding: getBinding(), grant: getGrant() };
 }
 

@@ -1,6 +1,6 @@
 import { getCachedCurrency } from "../money/currency";
 import { getLang, type Lang } from "./language";
-import { type TextEntry, type TextKey, texts } from "./texts";
+import { findText, type TextKey } from "./texts";
 
 export type { TextKey } from "./texts";
 
@@ -8,7 +8,8 @@ const warnedKeys = new Set<string>();
 
 /** The text of a key, in the given language or the current one. */
 export function tOf(key: TextKey, lang?: Lang | null): string {
-  const entry = entryOf(key);
+  // Keys that a caller puts together at run time may be missing, whatever their type says.
+  const entry = findText(key);
   if (entry) return (lang ?? getLang()) === "en" ? entry.en : entry.id;
   if (!warnedKeys.has(key)) {
     warnedKeys.add(key);
@@ -22,13 +23,7 @@ export const tr = tOf;
 /** As `tOf`, with the wording for Australian dollars where the branch counts in them. */
 export function tCur(key: TextKey, lang?: Lang | null): string {
   const variant = `${key}_aud`;
-  return getCachedCurrency().code === "AUD" && entryOf(variant)
+  return getCachedCurrency().code === "AUD" && findText(variant)
     ? tOf(variant as TextKey, lang)
     : tOf(key, lang);
-}
-
-/** Keys that a caller puts together at run time may be missing, whatever their type says. */
-function entryOf(key: string): TextEntry | undefined {
-  const table: Readonly<Record<string, TextEntry>> = texts;
-  return Object.hasOwn(table, key) ? table[key] : undefined;
 }

@@ -23,30 +23,41 @@ import { vouchersTexts } from "./vouchers";
 
 export type TextEntry = { readonly id: string; readonly en: string };
 
-/** Every text that the app shows, in Indonesian and English. */
-export const texts = {
-  ...billSplitTexts,
-  ...cardAndQrisTexts,
-  ...cashierTexts,
-  ...catalogueTexts,
-  ...commonTexts,
-  ...displaysTexts,
-  ...expensesTexts,
-  ...historyTexts,
-  ...installTexts,
-  ...membersTexts,
-  ...navigationTexts,
-  ...onlineOrdersTexts,
-  ...paymentTexts,
-  ...printersTexts,
-  ...receiptsTexts,
-  ...scanTexts,
-  ...settingsTexts,
-  ...shiftsTexts,
-  ...signInTexts,
-  ...syncTexts,
-  ...tablesTexts,
-  ...vouchersTexts,
-} as const;
+/**
+ * Every text that the app shows, in Indonesian and English. The areas stay apart: putting them into one
+ * table takes the device longer than all lookups of a start.
+ */
+export const textAreas = [
+  billSplitTexts,
+  cardAndQrisTexts,
+  cashierTexts,
+  catalogueTexts,
+  commonTexts,
+  displaysTexts,
+  expensesTexts,
+  historyTexts,
+  installTexts,
+  membersTexts,
+  navigationTexts,
+  onlineOrdersTexts,
+  paymentTexts,
+  printersTexts,
+  receiptsTexts,
+  scanTexts,
+  settingsTexts,
+  shiftsTexts,
+  signInTexts,
+  syncTexts,
+  tablesTexts,
+  vouchersTexts,
+] as const;
 
-export type TextKey = keyof typeof texts;
+type KeyOf<Area> = Area extends unknown ? keyof Area : never;
+export type TextKey = KeyOf<(typeof textAreas)[number]>;
+
+export function findText(key: string): TextEntry | undefined {
+  const area: Readonly<Record<string, TextEntry>> | undefined = textAreas.find((each) =>
+    Object.hasOwn(each, key),
+  );
+  return area?.[key];
+}

@@ -1,7 +1,7 @@
 import { readdirSync } from "node:fs";
-import { type TextEntry, texts } from "./index";
+import { type TextEntry, textAreas } from "./index";
 
-const entries: [string, TextEntry][] = Object.entries(texts);
+const entries: [string, TextEntry][] = textAreas.flatMap((area) => Object.entries<TextEntry>(area));
 
 test("every key stands in one file only", () => {
   const areas = readdirSync(__dirname).filter((file) => !/^(index|.*\.test)\.ts$/.test(file));

@@ -1,52 +1,28 @@
 import { useCallback, useEffect, useState } from "react";
 import { getTerminal } from "../config/server";
+import { initDb } from "../lib/db/database";
 import { ignoreFailure } from "../lib/listeners";
+import { restoreBranchSettings } from "../lib/merchantProfile";
 import { isOpenElsewhere } from "../platform/database";
 import { handleNotice } from "./notices";
-import { runDataTask, runStateTask } from "./startup";
 import { startTakeoverWatch } from "./takeover";
+import type { StoredState } from "./useStoredState";
 import { rootServices as services } from "./wiring";
 
-export type Startup = {
-  /** The first screen may show. The database may still be opening. */
-  ready: boolean;
-  loggedIn: boolean;
-  bound: boolean;
-  /** Set when another browser tab holds the database: nothing could be kept here. */
-  openDatabaseAgain: (() => void) | null;
-};
-
-/** Starts all that runs for the whole life of the app, and follows who is signed in. */
-export function useStartup(): Startup {
-  const [ready, setReady] = useState(false);
-  const [loggedIn, setLoggedIn] = useState(() => services.getSession() !== null);
-  const [bound, setBound] = useState(() => services.getBinding() !== null);
+/**
+ * Starts all that runs for the whole life of the app. Gives a way to try again when another browser
+ * tab holds the database: nothing could be kept here.
+ */
+export function useBackground({
+  ready,
+  loggedIn,
+  bound,
+}: Omit<StoredState, "restored">): (() => void) | null {
   const [isTaken, setIsTaken] = useState(false);
-
-  useEffect(
-    () =>
-      services.subscribeSession(() => {
-        setLoggedIn(services.getSession() !== null);
-        ignoreFailure(() => setBound(services.getBinding() !== null));
-      }),
-    [],
-  );
-
-  useEffect(() => {
-    let mounted = true;
-    void runStateTask(services, () => mounted).then((state) => {
-      if (!state) return;
-      setBound(state.bound);
-      setReady(true);
-    });
-    return () => {
-      mounted = false;
-    };
-  }, []);
 
   const openDatabase = useCallback(async () => {
     try {
-      await runDataTask(services);
+      await prepareData();
       setIsTaken(false);
     } catch (error) {
       // Whoever needs the database next tries to open it again.
@@ -58,6 +34,12 @@ export function useStartup(): Startup {
     void openDatabase();
     return services.onWsMessage((message) => handleNotice(services, message));
   }, [openDatabase]);
+
+  useEffect(() => {
+    if (!ready) return;
+    services.flushPendingRevokes().catch(() => {});
+    services.restoreAutoSyncPrefs().catch(() => {});
+  }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
   useEffect(() => {
@@ -76,5 +58,16 @@ export function useStartup(): Startup {
     return () => ignoreFailure(stopWatch);
   }, [ready, loggedIn, bound]);
 
-  return { ready, loggedIn, bound, openDatabaseAgain: isTaken ? openDatabase : null };
+  return isTaken ? openDatabase : null;
+}
+
+/** Opens the database and makes sure of its first data. Rejects when the database can't be opened. */
+async function prepareData(): Promise<void> {
+  await initDb();
+  await restoreBranchSettings();
+  try {
+    await services.seedIfEmpty();
+  } catch (error) {
+    console.warn("[seed] seedIfEmpty failed", error);
+  }
 }

@@ -1,0 +1,69 @@
+import { loadServerState } from "../config/server";
+import { setDeviceRoleForTag } from "../lib/device/deviceRole";
+import { parseDeviceRole } from "../lib/device/terminalTag";
+import { ignoreFailure } from "../lib/listeners";
+import { getBinding } from "../session/binding";
+import { getSession, subscribeSession } from "../session/session";
+import { hydrateTerminalState } from "../session/terminal";
+import type { StateServices } from "./services";
+
+export const stateServices: StateServices = {
+  loadServerState,
+  hydrateTerminalState,
+  getSession,
+  subscribeSession,
+  getBinding,
+};
+
+/** How long the first screen waits for a stored session. */
+const SESSION_WAIT_MS = 1000;
+
+/**
+ * Loads what the first screen depends on and tells whether the device is bound to a terminal. It never
+ * fails, since the app must open whatever happens. `onWait` is called when only a stored session is
+ * still waited for.
+ */
+export async function restoreState(
+  services: StateServices,
+  onWait?: () => void,
+): Promise<{ bound: boolean }> {
+  try {
+    const [{ binding }] = await Promise.all([
+      services.hydrateTerminalState(),
+      services.loadServerState(),
+    ]);
+    const session = waitForSession(services);
+    onWait?.();
+    await session;
+    if (binding && parseDeviceRole(binding.tag)) {
+      ignoreFailure(() => setDeviceRoleForTag(binding.tag));
+    }
+    return { bound: !!binding?.terminalId };
+  } catch {
+    return { bound: services.getBinding() !== null };
+  }
+}
+
+/** Until the first session event, or for a second on a device where nobody is signed in. */
+function waitForSession({ subscribeSession, getSession }: StateServices): Promise<void> {
+  return new Promise((resolve) => {
+    let unsubscribe = () => {};
+    const timer = setTimeout(finish, SESSION_WAIT_MS);
+    let finished = false;
+    function finish() {
+      finished = true;
+      clearTimeout(timer);
+      unsubscribe();
+      resolve();
+    }
+    try {
+      unsubscribe = subscribeSession(finish);
+      // Called during the subscription itself, it had nothing to unsubscribe yet.
+      if (finished) unsubscribe();
+      // Starts the read of the stored session.
+      getSession();
+    } catch {
+      finish();
+    }
+  });
+}

@@ -1,0 +1,49 @@
+import { useEffect, useState } from "react";
+import { ignoreFailure } from "../lib/listeners";
+import { restoreState, stateServices as services } from "./storedState";
+
+export type StoredState = {
+  /** What is stored has been read; at most a stored session is still waited for. */
+  restored: boolean;
+  /** The first screen may show. */
+  ready: boolean;
+  loggedIn: boolean;
+  bound: boolean;
+};
+
+/** Reads what the last run has left, and follows from there who is signed in. */
+export function useStoredState(): StoredState {
+  const [restored, setRestored] = useState(false);
+  const [ready, setReady] = useState(false);
+  const [loggedIn, setLoggedIn] = useState(() => services.getSession() !== null);
+  const [bound, setBound] = useState(() => services.getBinding() !== null);
+
+  useEffect(
+    () =>
+      services.subscribeSession(() => {
+        setLoggedIn(services.getSession() !== null);
+        ignoreFailure(() => setBound(services.getBinding() !== null));
+      }),
+    [],
+  );
+
+  useEffect(() => {
+    let mounted = true;
+    const whileMounted = (action: () => void) => () => {
+      if (mounted) action();
+    };
+    const markRestored = whileMounted(() => setRestored(true));
+    void restoreState(services, markRestored).then((state) => {
+      markRestored();
+      whileMounted(() => {
+        setBound(state.bound);
+        setReady(true);
+      })();
+    });
+    return () => {
+      mounted = false;
+    };
+  }, []);
+
+  return { restored, ready, loggedIn, bound };
+}
