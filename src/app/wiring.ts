@@ -27,7 +27,7 @@ const missing = {
   // Push and pull
   flushPendingRevokes: async () => {},
   restoreAutoSyncPrefs: async () => {},
-  pullMaster: async () => {},
+  pullMaster: () => Promise.reject(new Error("nothing pulls master data yet")),
 } satisfies Partial<RootServices>;
 
 export const rootServices: RootServices = {

@@ -55,6 +55,7 @@ function press(button: AlertButton): void {
 
 const styles = StyleSheet.create({
   message: { marginTop: 8, lineHeight: 22 },
-  buttons: { flexDirection: "row", gap: 12, marginTop: 8 },
-  button: { flex: 1 },
+  // As wide as their words need, and one below the other where the row is too narrow for them.
+  buttons: { flexDirection: "row", flexWrap: "wrap", columnGap: 12, marginTop: 8 },
+  button: { flexGrow: 1 },
 });

@@ -3,6 +3,7 @@ import { AppInput, type InputProps } from "./Input";
 
 /** A field for a PIN: hidden, digits only, and nothing that the device would remember or fill in. */
 export function PinInput({ onChangeText, ...field }: InputProps) {
+  const { error, value = "" } = field;
   return (
     <AppInput
       secureTextEntry
@@ -12,6 +13,8 @@ export function PinInput({ onChangeText, ...field }: InputProps) {
       autoComplete="one-time-code"
       importantForAutofill="no"
       selectTextOnFocus
+      // A refused PIN is typed anew: the next digit takes the place of them all.
+      selection={error && value ? { start: 0, end: value.length } : undefined}
       onChangeText={(text) => onChangeText?.(digitsOf(text))}
       {...field}
     />

@@ -151,6 +151,9 @@ test("a stopped channel stays closed, whatever ends later", async () => {
   await pass(400);
   expect(sockets).toHaveLength(2);
   channel.stop();
+  // As on Android, where closing it has no effect before it has opened.
+  last().open();
+  expect(last().readyState).toBe(2);
   expect(jest.getTimerCount()).toBe(0);
 });
 

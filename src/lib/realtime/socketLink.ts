@@ -9,7 +9,8 @@ export type Socket = Pick<
 >;
 export type OpenSocket = (url: string) => Socket;
 
-export const openWebSocket: OpenSocket = (url) => new WebSocket(url);
+/** Throws for a mistyped address, which would end the whole app on Android. */
+export const openWebSocket: OpenSocket = (url) => new WebSocket(new URL(url).href);
 
 export type SocketLink = {
   isOpen: () => boolean;
@@ -56,7 +57,8 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
   }
 
   socket.onopen = () => {
-    if (isOver) return;
+    // Android can't close a socket that is still connecting: it opens all the same.
+    if (isOver) return drop();
     timer = setInterval(beat, HEARTBEAT_MS);
     owner.onOpen();
   };

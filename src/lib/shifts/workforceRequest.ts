@@ -2,7 +2,7 @@ import { fillPath } from "../../config/apiPath";
 import { getTerminal } from "../../config/server";
 import { beErrorOf, unwrap } from "../api/answers";
 import type { ApiRequestOptions, ApiResult } from "../api/apiFetch";
-import { type JsonRecord, readId, readRecord } from "../api/reading";
+import { type JsonRecord, readId, readRecord, readText } from "../api/reading";
 import { askInTime, createMessages, type WireFailure } from "../api/wire";
 import { isPassing } from "./workforceOperations";
 
@@ -70,7 +70,7 @@ export function stripPin(body: JsonRecord): JsonRecord {
 }
 
 export function pathWithSession(path: string, sessionId: string): string {
-  return fillPath(path, { sessionId: sessionId.trim() });
+  return fillPath(path, { sessionId: readText(sessionId).trim() });
 }
 
 function isTerminalRefused({ ok, status, data }: ApiResult): boolean {

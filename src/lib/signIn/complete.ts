@@ -2,7 +2,7 @@ import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
 import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setPostLoginRoute } from "../../session/postLoginRoute";
-import { getSession, saveSession } from "../../session/session";
+import { getSession, getSignInMark, saveSession } from "../../session/session";
 import type { Session } from "../../session/types";
 import { type JsonRecord, readFirst, readNumber, readRecord, readText } from "../api/reading";
 import { fetchTerminalReadiness } from "../api/terminalStaff";
@@ -153,12 +153,15 @@ function namesOf({ merchantName }: TerminalContext, approverId?: string): Partia
 /** Some terminals need an open shift or drawer before anything can be sold. */
 async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
   if (terminalId.trim() === "") return;
+  const signIn = getSignInMark();
   try {
     const answer = await withTimeout(
       fetchTerminalReadiness(terminalId, { deviceId }),
       READINESS_MS,
     );
-    if (answer.ok && (answer.data.needsShift || answer.data.needsCash)) setPostLoginRoute("Shift");
+    // Whoever has signed out meanwhile must not leave it to the next user.
+    if (!answer.ok || getSignInMark() !== signIn) return;
+    if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
   } catch {}
 }
 

@@ -76,7 +76,7 @@ function becomeTerminal(
   { body }: StaffLoginResult,
 ): PickOutcome {
   const branches = [...normBranches(body.branches), ...stage.branches];
-  const branchName = branches.find(({ id }) => id === branchId)?.name ?? "";
+  const branchName = branches.find(({ id, name }) => id === branchId && name !== "")?.name ?? "";
   const terminal = terminalOf(body);
   try {
     const binding = adoptTerminalBinding({

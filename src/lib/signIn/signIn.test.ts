@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { setServerEnv } from "../../config/server";
 import { buildGrant, clearGrant, getGrant, saveGrant, verifyGrantPin } from "../../session/grants";
+import { peekPostLoginRoute } from "../../session/postLoginRoute";
 import { getSession, logout } from "../../session/session";
 import { run } from "../db/database";
 import { setLang } from "../i18n/language";
@@ -9,6 +10,7 @@ import { clearPinChangeRequired } from "../pins/pinChange";
 import { verifyPinHash } from "../pins/pinHash";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { seedIfEmpty } from "../seed/seedIfEmpty";
+import { onSignedIn } from "./complete";
 import { type PasswordOutcome, submitPassword } from "./passwordStage";
 import { getPendingPin } from "./pendingPin";
 import type { PinOutcome } from "./pinOutcome";
@@ -174,4 +176,17 @@ test("nobody's session ends before the user has agreed", async () => {
   expect(getSession()).toBeNull();
   expect(outcome.kind === "takeover" && (await outcome.confirm())).toEqual(done);
   expect(getSession()?.userId).toBe("2");
+});
+
+test.each([
+  ["waits for the user who needs it", () => {}, "Shift"],
+  ["is not left to the next user", logout, null],
+])("the shift screen %s", async (_, onceInside, route) => {
+  const needsCash = { body: { data: { needsCash: true } }, delayMs: 50 };
+  backend.answerNext("GET api/v1/terminals/{id}/readiness", needsCash);
+  await enter("bima", "tubruk-2");
+  const stop = onSignedIn(onceInside);
+  expect(await enterPin("222333")).toEqual(done);
+  stop();
+  expect(peekPostLoginRoute()).toBe(route);
 });

@@ -34,9 +34,8 @@ export function SelectBranchScreen() {
   const branches = answer?.ok ? answer.data.branches : [];
   const listed = branches.length > 0 ? branches : BUILT_IN_BRANCHES;
   const found = findBranches(listed, search);
-  // Until somebody chooses, the backend's first branch is the choice.
-  const selectedId = chosenId ?? branches[0]?.id;
-  const selected = listed.find(({ id }) => id === selectedId);
+  // Until somebody chooses one of these, the backend's first branch is the choice.
+  const selected = listed.find(({ id }) => id === chosenId) ?? branches[0];
   const choose = () => {
     if (selected) {
       openRoute("TerminalPicker", { branchId: selected.id, branchName: selected.name });
@@ -84,7 +83,7 @@ export function SelectBranchScreen() {
               <BranchCard
                 key={branch.id}
                 branch={branch}
-                selected={branch.id === selectedId}
+                selected={branch.id === selected?.id}
                 onPress={() => setChosenId(branch.id)}
               />
             ))}

@@ -44,7 +44,10 @@ export function BindCard() {
       // What a device that was free or in use has open goes with the bind: it begins at the sign-in.
       const stack = getBinding() && !isLoggedIn() ? undefined : nextStack();
       const next = await bindChoice(choice, pin);
-      setStep(next);
+      // A sheet that was closed meanwhile stays closed: what went wrong is said below the card.
+      setStep((current) =>
+        next.at === "pin" && current.at === "start" ? { at: "start", error: next.error } : next,
+      );
       if (next.at !== "done") return;
       setBinding(next.binding);
       await stack;

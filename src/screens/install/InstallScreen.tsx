@@ -22,7 +22,7 @@ export function InstallScreen() {
   const code = useRouteParams<"Install">()?.code ?? "";
   return (
     <SetupPage>
-      <ShopArt height={wide ? 230 : 180} />
+      <ShopArt height={wide ? 230 : 120} />
       <SetupTitle title={t("inst_title")} lead={t("inst_desc")} />
       <VersionLine />
       <BindCard />

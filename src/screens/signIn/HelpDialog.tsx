@@ -38,7 +38,13 @@ export function HelpDialog({ onClose }: { onClose: () => void }) {
   );
   return (
     <Dialog title={t("g_login_help_title")} header={maker} onClose={onClose} maxWidth={360}>
-      <SupportLine text={t("g_login_help_body")} style={[styles.centred, styles.body]} />
+      {supportPhone ? (
+        <SupportLine text={t("g_login_help_body")} style={[styles.centred, styles.body]} />
+      ) : (
+        <AppText size={15} style={[styles.centred, styles.body]}>
+          {t("login_info_user")}
+        </AppText>
+      )}
       <AppButton title={t("g_login_help_ok")} onPress={onClose} style={styles.ok} />
     </Dialog>
   );

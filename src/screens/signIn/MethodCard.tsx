@@ -11,7 +11,6 @@ export function MethodCard({ onPress }: { onPress: () => void }) {
   return (
     <TouchableOpacity
       accessibilityRole="radio"
-      accessibilityLabel={label}
       aria-checked
       activeOpacity={0.8}
       onPress={onPress}

@@ -82,6 +82,8 @@ export function PasswordFields(props: PasswordFieldsProps) {
         <TerminalPinField
           value={form.terminalPin}
           onChangeText={(terminalPin) => change({ terminalPin })}
+          returnKeyType="go"
+          onSubmitEditing={() => canSubmit && submit()}
           error={problem !== null}
         />
       ) : null}

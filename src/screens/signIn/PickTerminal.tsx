@@ -44,6 +44,7 @@ export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: ()
   }, []);
 
   const terminals = normTerminals(stage.terminals, choice.branchId);
+  const canSubmit = !busy && choice.terminalId !== "";
   return (
     <View style={styles.form}>
       <View>
@@ -77,13 +78,15 @@ export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: ()
             setChoice({ ...choice, terminalPin });
             setError("");
           }}
+          returnKeyType="go"
+          onSubmitEditing={() => canSubmit && submit()}
           error={error !== ""}
         />
       ) : null}
       <View>
         <AppButton
           title={t(busy ? "login_verifying" : "pick_terminal_continue")}
-          disabled={busy || choice.terminalId === ""}
+          disabled={!canSubmit}
           onPress={submit}
           style={styles.submit}
         />

@@ -56,6 +56,7 @@ export function StaffPinDialog({ stage }: { stage: PinStage }) {
           setError("");
         }}
         returnKeyType="go"
+        submitBehavior="submit"
         onSubmitEditing={() => canSubmit && submit()}
         error={error}
         style={pin !== "" && styles.digits}

@@ -19,7 +19,7 @@ export function TakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDi
       </AppText>
       <View style={styles.user}>
         <UserRound color={colors.amberDark} size={20} />
-        <AppText weight="semibold" size={16}>
+        <AppText weight="semibold" size={16} style={styles.name}>
           {kickedUserId}
         </AppText>
       </View>
@@ -40,5 +40,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.paleAmber,
   },
+  // A browser would not break a long name otherwise.
+  name: { flex: 1, minWidth: 0 },
   cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
 });

@@ -7,6 +7,8 @@ export function TerminalPinField(props: InputProps) {
   const { t } = useLang();
   return (
     <PinInput
+      // It appears below what the user has just typed, on a phone out of sight.
+      autoFocus
       label={t("inst_term_pin_title")}
       required
       placeholder={t("inst_term_pin_ph")}

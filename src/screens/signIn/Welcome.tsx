@@ -28,7 +28,7 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
       </AppText>
       {account ? (
         <View style={styles.greeting}>
-          <AppText weight="semibold" size={16}>
+          <AppText weight="semibold" size={16} style={styles.hello}>
             {fill(t("g_login_hello"), { n: account.name || account.username })}
           </AppText>
           <TextLink title={t("g_login_notyou")} onPress={onSwitchUser} />
@@ -36,7 +36,10 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
       ) : null}
       {terminal ? (
         <View style={styles.terminal}>
-          <Store color={colors.muted} size={16} />
+          {/* Beside a long name it would be pressed together. */}
+          <View>
+            <Store color={colors.muted} size={16} />
+          </View>
           <AppText weight="medium" color={colors.muted} style={styles.terminalText}>
             {fill(t("terminal_welcome"), {
               merchant: terminal.merchantName,
@@ -63,6 +66,7 @@ const styles = StyleSheet.create({
     columnGap: 12,
     marginTop: 4,
   },
+  hello: { textAlign: "center" },
   terminal: {
     flexDirection: "row",
     alignItems: "center",

@@ -1,11 +1,14 @@
 import { useEffect, useState } from "react";
 import type { PendingPin } from "../../lib/signIn/pendingPin";
 import { consumeKickNotice, subscribeKickNotice } from "../../session/kickNotice";
+import { isLoggedIn } from "../../session/session";
 
 /** Why the user finds themselves here, or what their sign-in has brought about. */
 export function useNotice(pending: PendingPin | null) {
   const [notice, setNotice] = useState("");
   useEffect(() => {
+    // A screen that stands above a session goes with it, and the notice would go too.
+    if (isLoggedIn()) return;
     const take = () => {
       const text = consumeKickNotice();
       if (text) setNotice(text);

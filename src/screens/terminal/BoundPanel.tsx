@@ -51,6 +51,7 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   terminal: { marginTop: 6, lineHeight: 22 },
   user: {
+    alignSelf: "stretch",
     flexDirection: "row",
     gap: 10,
     marginTop: 16,

@@ -34,7 +34,7 @@ export function SetupStep({ step, title, lead, icon, footer, children }: SetupSt
   const wide = useWindowDimensions().width >= TABLET_BP;
   const column = [styles.column, wide && wideCenterSm];
   return (
-    <ScreenRoot>
+    <ScreenRoot style={styles.screen}>
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         <TopRow step={step} style={column} />
         <ScrollView
@@ -88,6 +88,7 @@ function TopRow({ step, style }: { step: number; style: object }) {
 }
 
 const styles = StyleSheet.create({
+  screen: { backgroundColor: colors.bg },
   fill: { flex: 1 },
   column: { paddingHorizontal: 20 },
   top: {
