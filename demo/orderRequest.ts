@@ -2,6 +2,7 @@ import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
 import type { Merchant } from "./merchant";
 import type { DemoOrder } from "./orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
+import { isOwner } from "./staff";
 
 /** What a request about an order asks for, once the order has been found. */
 type Change = (order: DemoOrder, body: JsonRecord, merchant: Merchant) => Answer;
@@ -43,7 +44,7 @@ function nameOf({ path, headers, body }: RouteRequest): string {
 /** What takes money back needs the owner's PIN. */
 export function refusePin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
-  const isOwners = staff.some((each) => each.role === "Merchant Owner" && each.pin === pin);
+  const isOwners = staff.some((each) => isOwner(each) && each.pin === pin);
   return isOwners ? undefined : refuse(403, "SUPERVISOR_PIN_INVALID", "PIN manajer salah.");
 }
 

@@ -1,3 +1,4 @@
+import { isRecord, parseJson } from "../lib/api/reading";
 import { tr } from "../lib/i18n/lookup";
 import { createStoredValue } from "../lib/storedValue";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
@@ -38,11 +39,8 @@ const terminal = createStoredValue<BoundTerminal>({
   key: "tamboru.server.terminal",
   initial: { terminalCode: "", branchId: "", branchName: "" },
   parse: (text, current) => {
-    try {
-      return { ...current, ...JSON.parse(text) };
-    } catch {
-      return undefined;
-    }
+    const record = parseJson(text);
+    return isRecord(record) ? { ...current, ...record } : undefined;
   },
   format: (record) => JSON.stringify(record),
 });

@@ -1,4 +1,4 @@
-import { isRecord, readText } from "../lib/api/reading";
+import { isRecord, parseJson, readText } from "../lib/api/reading";
 import { resolveTerminalTag } from "../lib/device/terminalTag";
 import { normalizeMerchantType } from "../lib/merchant/merchantType";
 import { createStoredValue } from "../lib/storedValue";
@@ -14,12 +14,8 @@ const binding = createStoredValue<TerminalBinding | null>({
   key: "tamboru.terminal.binding",
   initial: null,
   parse: (text) => {
-    try {
-      const value: unknown = JSON.parse(text);
-      return isBindingLike(value) ? toBinding(value) : undefined;
-    } catch {
-      return undefined;
-    }
+    const value = parseJson(text);
+    return isBindingLike(value) ? toBinding(value) : undefined;
   },
   format: (value) => JSON.stringify(value),
   onLoaded: () => sessionListeners.notify(),

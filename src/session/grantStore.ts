@@ -1,4 +1,4 @@
-import { isRecord } from "../lib/api/reading";
+import { isRecord, parseJson } from "../lib/api/reading";
 import { createStoredValue } from "../lib/storedValue";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
@@ -12,13 +12,7 @@ export type GrantStore = {
 export const grants = createStoredValue<GrantStore>({
   key: "tamboru.session.grant",
   initial: { grants: {} },
-  parse: (text) => {
-    try {
-      return readStore(JSON.parse(text));
-    } catch {
-      return undefined;
-    }
-  },
+  parse: (text) => readStore(parseJson(text)),
   format,
   onLoaded: (store, text) => {
     // Earlier versions kept a single grant.

@@ -1,8 +1,9 @@
+import { ROLE_STAFF } from "../lib/access/roles";
 import { parseDeviceRole } from "../lib/device/terminalTag";
 import { tOf } from "../lib/i18n/lookup";
 import { getBinding } from "./binding";
 import { sessionListeners } from "./listeners";
-import { current, DEFAULT_ROLE, given } from "./record";
+import { current, given } from "./record";
 import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
 
@@ -31,7 +32,7 @@ export function loginEmployee(
     ...kept,
     name: user.nama.trim() || base.name,
     username: username || base.username,
-    role: user.role?.trim() || DEFAULT_ROLE,
+    role: user.role?.trim() || ROLE_STAFF,
     ...given({ userId: user.userId }),
     ...given({
       branchId: binding?.branchId || previous?.branchId,

@@ -1,4 +1,4 @@
-import { isRecord } from "../lib/api/reading";
+import { isRecord, parseJson } from "../lib/api/reading";
 import { createStoredValue } from "../lib/storedValue";
 
 /** The last end of a session that the backend must still be told of. */
@@ -13,14 +13,10 @@ const revoke = createStoredValue<PendingRevoke | null>({
   key: "tamboru.session.pendingRevoke",
   initial: null,
   parse: (text) => {
-    try {
-      const value: unknown = JSON.parse(text);
-      return isRecord(value) && typeof value.markedAt === "string"
-        ? (value as PendingRevoke)
-        : undefined;
-    } catch {
-      return undefined;
-    }
+    const value = parseJson(text);
+    return isRecord(value) && typeof value.markedAt === "string"
+      ? (value as PendingRevoke)
+      : undefined;
   },
   format: (value) => JSON.stringify(value),
 });

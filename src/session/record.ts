@@ -1,4 +1,5 @@
-import { isRecord } from "../lib/api/reading";
+import { ROLE_STAFF } from "../lib/access/roles";
+import { isRecord, parseJson } from "../lib/api/reading";
 import { createStoredValue } from "../lib/storedValue";
 import { sessionListeners } from "./listeners";
 import {
@@ -11,20 +12,14 @@ import type { Session } from "./types";
 
 /** The session in memory, and its copy in the store without the secrets. */
 
-export const DEFAULT_ROLE = "Merchant Staff";
-
 export const current = createStoredValue<Session | null>({
   key: "tamboru.session.current",
   initial: null,
   parse: (text) => {
-    try {
-      const record: unknown = JSON.parse(text);
-      return isRecord(record)
-        ? ({ ...record, role: record.role || DEFAULT_ROLE } as Session)
-        : undefined;
-    } catch {
-      return undefined;
-    }
+    const record = parseJson(text);
+    return isRecord(record)
+      ? ({ ...record, role: record.role || ROLE_STAFF } as Session)
+      : undefined;
   },
   format: (session) => {
     const { authToken: _access, refreshToken: _refresh, authKey: _key, ...record } = session ?? {};

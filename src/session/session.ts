@@ -1,9 +1,10 @@
+import { ROLE_STAFF } from "../lib/access/roles";
 import { ignoreFailure, type Unsubscribe } from "../lib/listeners";
 import { getBinding } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
 import { markPendingRevoke } from "./pendingRevoke";
 import { takePostLoginRoute } from "./postLoginRoute";
-import { current, DEFAULT_ROLE, storeTokens } from "./record";
+import { current, storeTokens } from "./record";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
@@ -18,7 +19,7 @@ export function getSession(): Session | null {
   const binding = getBinding();
   if (!session) return null;
   const known: Partial<Session> = {
-    role: DEFAULT_ROLE,
+    role: ROLE_STAFF,
     branchId: binding?.branchId,
     terminalId: binding?.terminalId,
     terminalCode: binding?.terminalCode,
@@ -47,7 +48,7 @@ export function subscribeSession(listener: () => void): Unsubscribe {
 export function saveSession(record: Session): Session {
   const session = {
     ...record,
-    role: record.role || DEFAULT_ROLE,
+    role: record.role || ROLE_STAFF,
     loginAt: record.loginAt || new Date().toISOString(),
   };
   current.set(session);

@@ -1,8 +1,14 @@
+import { StyleSheet } from "react-native";
 import { digitsOf } from "../lib/pins/digits";
 import { AppInput, type InputProps } from "./Input";
 
+export type PinInputProps = InputProps & {
+  /** For the one thing that is asked. */
+  large?: boolean;
+};
+
 /** A field for a PIN: hidden, digits only, and nothing that the device would remember or fill in. */
-export function PinInput({ onChangeText, ...field }: InputProps) {
+export function PinInput({ large, onChangeText, style, ...field }: PinInputProps) {
   const { error, value = "" } = field;
   return (
     <AppInput
@@ -17,6 +23,9 @@ export function PinInput({ onChangeText, ...field }: InputProps) {
       selection={error && value ? { start: 0, end: value.length } : undefined}
       onChangeText={(text) => onChangeText?.(digitsOf(text))}
       {...field}
+      style={[large && value !== "" && styles.large, style]}
     />
   );
 }
+
+const styles = StyleSheet.create({ large: { fontSize: 24, letterSpacing: 6 } });

@@ -3,7 +3,7 @@ import { unwrap } from "../api/answers";
 import { readRecord } from "../api/reading";
 import { tr } from "../i18n/lookup";
 import { verifyAttendancePin } from "../pins/attendancePin";
-import { digitsOf } from "../pins/digits";
+import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
 import { isPinChangeRequired } from "../pins/pinChange";
 import { ADMIN_ID } from "../seed/identities";
 import { requireEscalationAccess } from "./accessRules";
@@ -52,5 +52,5 @@ export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
 }
 
 function isSupervisorPin(digits: string): boolean {
-  return digits.length >= 4 && digits.length <= 6;
+  return digits.length >= MIN_PIN_DIGITS && digits.length <= 6;
 }

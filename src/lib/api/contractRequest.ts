@@ -1,5 +1,6 @@
 import { fillPath } from "../../config/apiPath";
 import { buildSettings } from "../../platform/buildSettings";
+import { parseJson } from "./reading";
 
 /**
  * Requests to the terminal routes at the address that was fixed when the app was built, whatever
@@ -63,19 +64,11 @@ async function send(path: string, init: RequestInit): Promise<ContractResponse> 
   const timer = setTimeout(() => request.abort(), TIMEOUT_MS);
   try {
     const response = await fetch(contractBase() + path, { ...init, signal: request.signal });
-    const data = parseBody(await response.text());
+    const data = parseJson(await response.text()) ?? null;
     return { ok: response.ok, status: response.status, offline: false, data };
   } catch {
     return { ...nothing, offline: true };
   } finally {
     clearTimeout(timer);
-  }
-}
-
-function parseBody(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
   }
 }

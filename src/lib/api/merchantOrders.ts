@@ -16,7 +16,7 @@ import {
   wireTr,
 } from "./merchantLane";
 import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition } from "./orderOperations";
-import { readWhole } from "./reading";
+import { readCount, readWhole } from "./reading";
 import type { WireFailure, WireResult } from "./wire";
 
 /** Changing the merchant's orders. Whoever calls decides what becomes of a failure. */
@@ -51,14 +51,14 @@ export async function settlePosPayment(
     body: {
       orderId: serverId,
       paymentMethod: payment.method,
-      amountPaid: Math.max(0, readWhole(payment.amountPaid)),
+      amountPaid: readCount(payment.amountPaid),
       changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
       tipAmount: tipAmount ? readWhole(tipAmount) : undefined,
       voucherCode: payment.voucherCode || undefined,
       notes: payment.notes?.slice(0, 500) || undefined,
       customerId: parseCustomerId(payment.customerId) ?? undefined,
       pin: payment.pin?.trim() || undefined,
-      cashSessionId: Math.max(0, readWhole(cashSessionId)) || undefined,
+      cashSessionId: readCount(cashSessionId) || undefined,
       proofUrl: /^https:\/\/.{1,2040}$/i.test(proofUrl) ? proofUrl : undefined,
     },
   });

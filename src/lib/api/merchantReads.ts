@@ -1,7 +1,15 @@
 import { ApiPath } from "../../config/apiPath";
 import { unwrap } from "./answers";
 import { mapRows, offline, pullRows, rejected } from "./merchantLane";
-import { type JsonRecord, readFirst, readId, readRecord, readText, readWhole } from "./reading";
+import {
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readRecord,
+  readText,
+  readWhole,
+} from "./reading";
 import { askInTime, type WireResult } from "./wire";
 
 /** What the merchant's backend knows of orders and customers, in its own order. */
@@ -131,7 +139,7 @@ function readCustomer(row: JsonRecord): ServerCustomer | null {
     phone: readText(row.phone),
     orderCount: readWhole(readFirst(row, "orderCount", "order_count")),
     totalSpent: readWhole(readFirst(row, "totalSpent", "total_spent")),
-    pointsBalance: Math.max(0, readWhole(readFirst(row, "pointsBalance", "points_balance"))),
+    pointsBalance: readCount(readFirst(row, "pointsBalance", "points_balance")),
     loyaltyMember: readFirst(row, "loyaltyMember", "loyalty_member") === true,
   };
 }

@@ -1,23 +1,15 @@
-import { isRecord, readFirst, readText } from "./reading";
+import { isRecord, parseJson, readFirst, readText } from "./reading";
 
 /** What a staff member's sign-in code says. */
 export type QrLoginPayload = { username: string; pin: string; terminalId?: string };
 
 /** null for any other code. */
 export function parseQrLoginPayload(text: string): QrLoginPayload | null {
-  const payload = parse(text);
+  const payload = parseJson(text);
   if (!isRecord(payload) || Array.isArray(payload)) return null;
   const username = readText(readFirst(payload, "username", "user")).trim();
   const pin = readText(readFirst(payload, "pin", "password", "passcode"));
   const terminalId = readText(readFirst(payload, "terminalId", "terminal")).trim();
   if (username === "" || pin === "") return null;
   return { username, pin, ...(terminalId && { terminalId }) };
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
 }

@@ -4,6 +4,15 @@ import { roundHalfUp } from "../rounding";
 
 export type JsonRecord = Record<string, unknown>;
 
+/** undefined for a text that isn't JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 export function isRecord(value: unknown): value is JsonRecord {
   return typeof value === "object" && value !== null;
 }
@@ -42,6 +51,11 @@ export function readNumber(value: unknown): number {
 export function readWhole(value: unknown): number {
   const number = readNumber(value);
   return Number.isFinite(number) ? roundHalfUp(number) : 0;
+}
+
+/** As `readWhole`, for what can't be less than nothing. */
+export function readCount(value: unknown): number {
+  return Math.max(0, readWhole(value));
 }
 
 /** null for what is no number, and also for null and the empty text: nobody has set it. */

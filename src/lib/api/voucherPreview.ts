@@ -1,4 +1,5 @@
 import { ApiPath } from "../../config/apiPath";
+import { normalForm } from "../merchant/merchantType";
 import { withTimeout } from "../withTimeout";
 import { errorCodeOf, unwrap } from "./answers";
 import { apiFetch } from "./apiFetch";
@@ -6,6 +7,7 @@ import {
   findText,
   isRecord,
   type JsonRecord,
+  readCount,
   readFirst,
   readId,
   readList,
@@ -50,8 +52,8 @@ export async function validatePosVoucherPreview(
     voucherCode: empty.code,
     subtotal: readWhole(subtotal),
     items: items.map((item) => ({
-      menuId: atLeast0(item.menuId),
-      subtotal: atLeast0(item.subtotal),
+      menuId: readCount(item.menuId),
+      subtotal: readCount(item.subtotal),
     })),
     orderType: orderType || "DINE_IN",
     ...(tillCustomerEmail && { tillCustomerEmail }),
@@ -65,7 +67,7 @@ export async function validatePosVoucherPreview(
     const error = errorCodeOf(answer.data);
     const message = findText([answer.data], ["message"]) || error;
     const { minOrderAmount } = readRecord(readRecord(answer.data).details);
-    return { ...empty, minSpend: atLeast0(minOrderAmount), message, error, status };
+    return { ...empty, minSpend: readCount(minOrderAmount), message, error, status };
   }
   const data = readRecord(unwrap(answer.data).data);
   const amount = readWhole(data.discountAmount);
@@ -74,7 +76,7 @@ export async function validatePosVoucherPreview(
     ok: amount > 0,
     amount,
     label: readText(data.label),
-    eligibleSubtotal: atLeast0(data.eligibleSubtotal),
+    eligibleSubtotal: readCount(data.eligibleSubtotal),
     status,
   };
 }
@@ -92,8 +94,6 @@ const EMPTY: Readonly<VoucherPreview> = {
   status: 0,
 };
 
-const atLeast0 = (value: unknown) => Math.max(0, readWhole(value));
-
 const ORDER_TYPES: Readonly<Record<string, string>> = {
   "": "DINE_IN",
   TAKE_AWAY: "TAKEAWAY",
@@ -105,10 +105,7 @@ const ORDER_TYPES: Readonly<Record<string, string>> = {
 
 /** What the backend calls a sales mode, however its label is written. */
 export function mapAppModeToKrOrderType(label: string): string {
-  const mode = label
-    .trim()
-    .toUpperCase()
-    .replace(/[\s-]+/g, "_");
+  const mode = normalForm(label);
   return ORDER_TYPES[mode] ?? mode;
 }
 

@@ -54,11 +54,21 @@ export function applyBranchLanguagePolicy(): void {
  */
 export async function restoreLang(isStillWanted: () => boolean): Promise<boolean> {
   const before = timesChanged;
-  const stored = await getItem(LANG_KEY);
+  const stored = await readStored();
   if (!isStillWanted() || locked || timesChanged !== before) return false;
   if ((stored !== "id" && stored !== "en") || stored === lang) return false;
   lang = stored;
   return true;
+}
+
+let reading: Promise<string | null> | undefined;
+
+/** All parts of a screen ask when it opens; they share one read. */
+function readStored(): Promise<string | null> {
+  reading ??= getItem(LANG_KEY).finally(() => {
+    reading = undefined;
+  });
+  return reading;
 }
 
 function change(next: Lang): void {

@@ -1,11 +1,11 @@
 import {
   isRecord,
   type JsonRecord,
+  readCount,
   readFirst,
   readId,
   readRecord,
   readText,
-  readWhole,
 } from "../api/reading";
 
 /**
@@ -59,7 +59,7 @@ export function parseSettleMemberBlock(answer: unknown): SettleMemberBlock | nul
 function parseMember(member: JsonRecord): SettleMemberBlock["member"] {
   const customerId = parseCustomerId(readFirst(member, "customerId", "customer_id"));
   if (customerId === null) return undefined;
-  const countOf = (...names: string[]) => Math.max(0, readWhole(readFirst(member, ...names)));
+  const countOf = (...names: string[]) => readCount(readFirst(member, ...names));
   return {
     customerId,
     nameMasked: readText(readFirst(member, "nameMasked", "name_masked")),

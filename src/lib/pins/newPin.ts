@@ -1,12 +1,12 @@
+import { MIN_PIN_DIGITS } from "./digits";
+
 /** What a new PIN has to be like. */
 
 /** `different`: the second time it was typed otherwise. */
 export type NewPinProblem = "short" | "different" | "weak";
 
-const MIN_DIGITS = 4;
-
 export function findNewPinProblem(pin: string, repeated: string): NewPinProblem | null {
-  if (pin.length < MIN_DIGITS) return "short";
+  if (pin.length < MIN_PIN_DIGITS) return "short";
   if (pin !== repeated) return "different";
   return isWeakPin(pin) ? "weak" : null;
 }

@@ -1,4 +1,4 @@
-import { isRecord } from "../api/reading";
+import { isRecord, parseJson } from "../api/reading";
 import { loadSecret, removeSecret, saveSecret } from "../secrets";
 import { getItem, removeItem, setItem } from "../store";
 import { hashPin, type PinRecord } from "./pinHash";
@@ -29,10 +29,6 @@ export async function removePinHash(userId: string): Promise<void> {
 }
 
 function parse(text: string | null): PinRecord | null {
-  try {
-    const value: unknown = JSON.parse(text ?? "");
-    return isRecord(value) ? (value as PinRecord) : null;
-  } catch {
-    return null;
-  }
+  const value = parseJson(text ?? "");
+  return isRecord(value) ? (value as PinRecord) : null;
 }

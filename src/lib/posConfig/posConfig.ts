@@ -1,9 +1,9 @@
 import {
   type JsonRecord,
+  readCount,
   readNumber,
   readOptionalNumber,
   readRecord,
-  readWhole,
 } from "../api/reading";
 import { parseMemberLookupEnabled } from "../members/memberIdentity";
 import { type PaymentMethodFlags, parsePaymentMethods } from "../payment/paymentMethods";
@@ -47,9 +47,9 @@ export function readPosConfig(answer: unknown): PosConfig {
   const timer = readRecord(config.timer);
   return {
     stockAlertEnabled: stock.alertEnabled !== false,
-    defaultLowStockThreshold: readCount(stock.defaultLowStockThreshold, 5),
-    timerDefaultLimitMin: readCount(timer.defaultLimitMin, 90),
-    timerWarnBeforeMin: readCount(timer.warnBeforeMin, 10),
+    defaultLowStockThreshold: readSetting(stock.defaultLowStockThreshold, 5),
+    timerDefaultLimitMin: readSetting(timer.defaultLimitMin, 90),
+    timerWarnBeforeMin: readSetting(timer.warnBeforeMin, 10),
     posBehavior: readRecord(config.posBehaviorSettings),
     memberLookupEnabled: parseMemberLookupEnabled(config),
     paymentMethods: parsePaymentMethods(config),
@@ -72,7 +72,7 @@ export function readDeliveryFee(fee: unknown): DeliveryFeeSchedule {
 }
 
 export function readRoundingStep(step: unknown): number | null {
-  return Math.max(0, readWhole(step)) || null;
+  return readCount(step) || null;
 }
 
 export function readWorkforceGates(gates: unknown): WorkforceGates {
@@ -89,7 +89,7 @@ function readAmount(value: unknown): number | null {
 }
 
 /** Here null is a 0 that somebody has set. */
-function readCount(value: unknown, otherwise: number): number {
+function readSetting(value: unknown, otherwise: number): number {
   const count = readNumber(value);
   return Number.isFinite(count) && count >= 0 ? roundHalfUp(count) : otherwise;
 }

@@ -1,4 +1,4 @@
-import { readText, readWhole } from "../api/reading";
+import { readCount, readText, readWhole } from "../api/reading";
 import { createListeners } from "../listeners";
 import { roundHalfUp } from "../rounding";
 import { showOnThisDevice } from "./displayBus";
@@ -28,7 +28,7 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
     .filter(({ name }) => readText(name).trim() !== "")
     .map(({ name, qty, subtotal }) => {
       const units = Math.max(1, readWhole(qty));
-      const price = roundHalfUp(Math.max(0, readWhole(subtotal)) / units);
+      const price = roundHalfUp(readCount(subtotal) / units);
       return { name: name.trim(), qty: units, price };
     });
   if (lines.length > 0) {
@@ -38,7 +38,7 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
     salesNum,
     clientId: readText(sale.clientId),
     total,
-    itemCount: Math.max(0, readWhole(sale.itemCount)),
+    itemCount: readCount(sale.itemCount),
     items: lines.map(({ name, qty, price }) => ({ name, qty, subtotal: qty * price })),
   });
 }

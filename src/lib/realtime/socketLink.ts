@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from "../api/reading";
+import { isRecord, type JsonRecord, parseJson } from "../api/reading";
 import { ignoreFailure } from "../listeners";
 
 const HEARTBEAT_MS = 30_000;
@@ -72,10 +72,6 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
 }
 
 function parseFrame(data: unknown): JsonRecord | null {
-  try {
-    const frame: unknown = JSON.parse(String(data));
-    return isRecord(frame) ? frame : null;
-  } catch {
-    return null;
-  }
+  const frame = parseJson(String(data));
+  return isRecord(frame) ? frame : null;
 }

@@ -1,6 +1,7 @@
 import { ApiPath } from "../../config/apiPath";
 import {
   type JsonRecord,
+  readCount,
   readFirst,
   readOptionalNumber,
   readText,
@@ -15,7 +16,7 @@ import {
   setCashSessionId,
 } from "./cashSession";
 import { loadPendingCashCloses } from "./pendingCashCloses";
-import { type CashMoveType, noteField, toCash, toNote } from "./workforceOperations";
+import { type CashMoveType, noteField, toNote } from "./workforceOperations";
 import { blocked, changeAtTerminal, isConflict, pathWithSession, wfTr } from "./workforceRequest";
 
 /** The cash drawer as the backend keeps it: a session from one count to the next. */
@@ -29,7 +30,7 @@ export async function cashOpenBe(
   await leaveCountedSession();
   const result = await changeAtTerminal(
     ApiPath.merchantCashOpen,
-    { registerId: 0, openingCash: toCash(openingCash), ...noteField(note) },
+    { registerId: 0, openingCash: readCount(openingCash), ...noteField(note) },
     idempotencyKey,
   );
   if (!result.ok) return result;
@@ -66,7 +67,7 @@ export async function cashMoveBe(
   reason: string,
   idempotencyKey?: string,
 ): Promise<WireResult<{ movementId: number }>> {
-  const body = { type, amount: toCash(amount), reason: toNote(reason) };
+  const body = { type, amount: readCount(amount), reason: toNote(reason) };
   if (!isServerSessionId(sessionId) || !body.amount || !body.reason) return blocked();
   const path = pathWithSession(ApiPath.merchantCashMove, sessionId);
   const result = await changeAtTerminal(path, body, idempotencyKey);
@@ -94,7 +95,7 @@ export async function cashCloseBe(
 ): Promise<WireResult<CashClose>> {
   if (!isServerSessionId(sessionId)) return blocked();
   const id = readText(sessionId).trim();
-  const body = { actualCash: toCash(actualCash), ...noteField(note) };
+  const body = { actualCash: readCount(actualCash), ...noteField(note) };
   counted.add(id);
   const result = await changeAtTerminal(pathWithSession(ApiPath.merchantCashClose, id), body);
   if (result.ok || isConflict(result, "SESSION_CLOSED")) {

@@ -1,8 +1,8 @@
 import { firstUsable } from "../api/answers";
-import { isRecord, readList, readText } from "../api/reading";
+import { isRecord, readCount, readList, readText } from "../api/reading";
 import { getJSON, updateJSON } from "../store";
 import { isServerSessionId } from "./cashSession";
-import { toCash, toNote } from "./workforceOperations";
+import { toNote } from "./workforceOperations";
 
 /**
  * Drawers that have been counted and closed here while the backend still has them open. However many
@@ -49,7 +49,7 @@ function readCloses(stored: unknown): PendingCashClose[] {
     .filter(({ sessionId }) => isServerSessionId(sessionId))
     .map((close) => ({
       sessionId: readText(close.sessionId).trim(),
-      actualCash: toCash(close.actualCash),
+      actualCash: readCount(close.actualCash),
       note: typeof close.note === "string" ? toNote(close.note) || null : null,
       at: firstUsable([close], ["at"]) || new Date(0).toISOString(),
     }));

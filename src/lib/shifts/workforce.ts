@@ -2,10 +2,10 @@ import { ApiPath } from "../../config/apiPath";
 import {
   isRecord,
   type JsonRecord,
+  readCount,
   readFirst,
   readList,
   readText,
-  readWhole,
 } from "../api/reading";
 import type { WireResult } from "../api/wire";
 import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
@@ -26,7 +26,7 @@ export function clockOutBe(): Promise<WireResult<ClockedShift>> {
 async function clock(path: string, ...doneCodes: string[]): Promise<WireResult<ClockedShift>> {
   const result = await changeAtTerminal(path, {});
   if (result.ok) {
-    const shiftId = Math.max(0, readWhole(result.payload.id));
+    const shiftId = readCount(result.payload.id);
     return { ok: true, data: { shiftId, replayed: false } };
   }
   const codes = ["SHIFT_ALREADY_OPEN", "SESSION_CLOSED", "SHIFT_ALREADY_CLOSED", ...doneCodes];

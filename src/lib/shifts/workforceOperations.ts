@@ -1,4 +1,4 @@
-import { readText, readWhole } from "../api/reading";
+import { readCount, readText } from "../api/reading";
 import type { WireResult } from "../api/wire";
 import { isServerSessionId } from "./cashSession";
 
@@ -41,7 +41,7 @@ export function clockOutPayload(): WorkforceOpPayload {
 }
 
 export function cashOpenPayload(openingCash: number, note?: string): WorkforceOpPayload {
-  return { op: W1_OP_CASH_OPEN, openingCash: toCash(openingCash), ...noteField(note) };
+  return { op: W1_OP_CASH_OPEN, openingCash: readCount(openingCash), ...noteField(note) };
 }
 
 /** `sessionId`: the session that was open when the cash moved; another may be by the time it is sent. */
@@ -54,24 +54,19 @@ export function cashMovePayload(
   return {
     op: W1_OP_CASH_MOVE,
     type,
-    amount: toCash(amount),
+    amount: readCount(amount),
     reason: toNote(reason),
     ...(isServerSessionId(sessionId) ? { serverSessionId: readText(sessionId).trim() } : {}),
   };
 }
 
 export function cashClosePayload(actualCash: number, note?: string): WorkforceOpPayload {
-  return { op: W1_OP_CASH_CLOSE, actualCash: toCash(actualCash), ...noteField(note) };
+  return { op: W1_OP_CASH_CLOSE, actualCash: readCount(actualCash), ...noteField(note) };
 }
 
 export function cashApprovePayload(sessionId: string, note: string): WorkforceOpPayload {
   const serverSessionId = readText(sessionId).trim();
   return { op: W1_OP_CASH_APPROVE, serverSessionId, note: toNote(note) };
-}
-
-/** An amount as the backend takes it: a whole number, and never less than 0. */
-export function toCash(amount: unknown): number {
-  return Math.max(0, readWhole(amount));
 }
 
 /** As much of a text as the backend takes. */

@@ -4,6 +4,7 @@ import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setPostLoginRoute } from "../../session/postLoginRoute";
 import { getSession, getSignInMark, saveSession } from "../../session/session";
 import type { Session } from "../../session/types";
+import { ROLE_STAFF } from "../access/roles";
 import { type JsonRecord, readFirst, readNumber, readRecord, readText } from "../api/reading";
 import { fetchTerminalReadiness } from "../api/terminalStaff";
 import { applyBranchLanguagePolicy } from "../i18n/language";
@@ -66,7 +67,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const same = before?.username === username ? before : null;
   const refreshToken = refreshTokenOf(answer);
   const name = readText(readFirst(answer, "nama", "displayName", "name")) || username;
-  const role = readText(answer.role) || "Merchant Staff";
+  const role = readText(answer.role) || ROLE_STAFF;
   const branchId = normBranches(answer.branches)[0]?.id ?? context.branchId;
   saveSession({
     name,

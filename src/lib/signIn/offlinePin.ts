@@ -10,11 +10,11 @@ import {
   type PinOutcome,
   type PinStage,
   type Place,
-  refused,
   type Verdict,
   wrongPin,
 } from "./pinOutcome";
 import { callPinVerify, verifyOwnerOverridePin } from "./pinVerify";
+import { refused } from "./refusal";
 
 /** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
 

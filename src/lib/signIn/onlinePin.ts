@@ -9,7 +9,6 @@ import {
   type PinOutcome,
   type PinStage,
   type Place,
-  refused,
   type Verdict,
   wrongPin,
 } from "./pinOutcome";
@@ -21,6 +20,7 @@ import {
   passesLocalWorkforcePin,
   verifyOwnerOverridePin,
 } from "./pinVerify";
+import { refused } from "./refusal";
 import { callStaffLogin, isExplicitReject } from "./request";
 
 /** Signing in with the backend, which judges the PIN wherever it can be asked and knows one. */

@@ -12,14 +12,8 @@ import {
 import { lookupLocalUserIdAfterSeed } from "./localUser";
 import { needServerText } from "./needServerText";
 import { openPinStage } from "./pendingPin";
-import {
-  callStaffLogin,
-  isExplicitReject,
-  loginErrorOf,
-  mustPickTerminal,
-  outcomeOf,
-  type StaffLoginResult,
-} from "./request";
+import { type Refusal, refusalOf, refused } from "./refusal";
+import { callStaffLogin, isExplicitReject, mustPickTerminal, outcomeOf } from "./request";
 import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalContext";
 
 /** The first step of a sign-in: user name and password. */
@@ -44,12 +38,10 @@ export type PasswordOutcome =
   | { kind: "pick"; stage: PickStage }
   /** No password is that short, so nobody was asked. */
   | { kind: "tooShort" }
-  | { kind: "refused"; text: string; asksTerminalPin?: boolean }
+  | Refusal
   | { kind: "blocked"; block: LoginBlock };
 
 const MIN_PASSWORD_LENGTH = 4;
-
-const refused = (text: string): PasswordOutcome => ({ kind: "refused", text });
 
 /** It never fails. */
 export async function submitPassword(
@@ -96,14 +88,8 @@ async function signInTo(
     case "credential":
       openPinStage({ kind: "online-refetch", username, password });
       return { kind: "pin", online: true };
-    case "rejected":
-      return refused(tr("login_fail"));
-    case "conflict":
-      return refused(refusalOf(result));
-    case "terminalPin":
-      return { kind: "refused", text: refusalOf(result), asksTerminalPin: true };
     default:
-      return signInByGrant(username, context.terminalId, deviceId, signal);
+      return refusalOf(result) ?? signInByGrant(username, context.terminalId, deviceId, signal);
   }
 }
 
@@ -139,9 +125,4 @@ async function findTerminal(
   const terminals = normTerminals(result.body.terminals);
   if (branches.length === 0 || terminals.length === 0) return refused(needServerText());
   return { kind: "pick", stage: { username, password, deviceId, branches, terminals } };
-}
-
-/** The backend's own words, where it has any. */
-export function refusalOf(result: StaffLoginResult): string {
-  return loginErrorOf(result).message || tr("login_fail");
 }

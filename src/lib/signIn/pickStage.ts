@@ -10,18 +10,16 @@ import {
   tookTerminalOver,
 } from "./answer";
 import { needServerText } from "./needServerText";
-import { type PickStage, refusalOf } from "./passwordStage";
+import type { PickStage } from "./passwordStage";
 import { openPinStage } from "./pendingPin";
-import { callStaffLogin, outcomeOf, type StaffLoginResult } from "./request";
+import { type Refusal, refusalOf, refused } from "./refusal";
+import { callStaffLogin, hasSessionMaterial, type StaffLoginResult } from "./request";
 
 /** Signing in to a terminal that the user chooses; the device becomes that terminal. */
 
 export type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
 
-export type PickOutcome =
-  { kind: "pin" } | { kind: "refused"; text: string; asksTerminalPin?: boolean };
-
-const refused = (text: string): PickOutcome => ({ kind: "refused", text });
+export type PickOutcome = { kind: "pin" } | Refusal;
 
 /** What is chosen before the user has touched anything: the only terminal of the only branch. */
 export function firstChoice({
@@ -55,18 +53,10 @@ export async function submitPick(
     { signal },
   );
   if (signal.aborted) return refused("");
-  switch (outcomeOf(result)) {
-    case "session":
-      return becomeTerminal(stage, branchId, chosen, result);
-    case "rejected":
-      return refused(tr("login_fail"));
-    case "conflict":
-      return refused(refusalOf(result));
-    case "terminalPin":
-      return { kind: "refused", text: refusalOf(result), asksTerminalPin: true };
-    default:
-      return refused(result.reached ? tr("terminal_unbound_hint") : needServerText());
-  }
+  if (hasSessionMaterial(result)) return becomeTerminal(stage, branchId, chosen, result);
+  return (
+    refusalOf(result) ?? refused(result.reached ? tr("terminal_unbound_hint") : needServerText())
+  );
 }
 
 function becomeTerminal(

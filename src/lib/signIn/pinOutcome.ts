@@ -2,6 +2,7 @@ import type { JsonRecord } from "../api/reading";
 import { tr } from "../i18n/lookup";
 import { completeOnline, type OnlineSignIn } from "./complete";
 import { needServerText } from "./needServerText";
+import { refused } from "./refusal";
 import type { TerminalContext } from "./terminalContext";
 
 /** What the last step of a sign-in, the staff PIN, starts from and comes to. */
@@ -29,7 +30,6 @@ export type Verdict = PinOutcome | Accepted;
 export type Place = { context: TerminalContext; deviceId: string };
 
 export const DONE: PinOutcome = { kind: "done" };
-export const refused = (text: string): PinOutcome => ({ kind: "refused", text });
 export const wrongPin = () => refused(tr("pin_wrong"));
 export const needServer = () => refused(needServerText());
 

@@ -1,19 +1,12 @@
 import { tr } from "../i18n/lookup";
+import { MIN_PIN_DIGITS } from "../pins/digits";
 import { judgeOffline, refuseWhileLocked } from "./offlinePin";
 import { judgeAgain, judgeOnline } from "./onlinePin";
-import {
-  needServer,
-  type PinOutcome,
-  type PinStage,
-  type Place,
-  refused,
-  type Verdict,
-} from "./pinOutcome";
+import { needServer, type PinOutcome, type PinStage, type Place, type Verdict } from "./pinOutcome";
+import { refused } from "./refusal";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 /** The last step of every sign-in: the staff PIN. */
-
-export const MIN_PIN_DIGITS = 4;
 
 /** Checks the PIN and, when it is right, signs the user in. It never fails. */
 export async function submitStaffPin(

@@ -1,7 +1,7 @@
 import { ApiPath } from "../../config/apiPath";
 import { apiPost } from "../../config/verbs";
 import { getApiMode } from "../api/apiMode";
-import { isRecord, type JsonRecord, readRecord, readText } from "../api/reading";
+import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../api/reading";
 import { userIdOf } from "./answer";
 
 /** Asking the backend to sign somebody in, and what its answer comes to. */
@@ -61,12 +61,8 @@ async function send(
 }
 
 function parseBody(text: string): JsonRecord {
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return readRecord(isRecord(parsed) && "data" in parsed ? parsed.data : parsed);
-  } catch {
-    return {};
-  }
+  const parsed = parseJson(text);
+  return readRecord(isRecord(parsed) && "data" in parsed ? parsed.data : parsed);
 }
 
 /**

@@ -7,6 +7,7 @@ import {
 } from "../api/terminalBinding";
 import { getDeviceId } from "../device/deviceId";
 import { setDeviceRoleForTag } from "../device/deviceRole";
+import { MIN_PIN_DIGITS } from "../pins/digits";
 
 /** How this device becomes the terminal that somebody has picked for it. */
 
@@ -31,8 +32,6 @@ export type BindingStep =
 export type BindingError = "terminal_pin_hint" | "bind_failed" | "need_be" | "sup_offline";
 
 type Show = (step: BindingStep) => void;
-
-export const MIN_PIN_DIGITS = 4;
 
 /** Trimmed; the branch's id and the terminal's code stand in for names that are missing. */
 export function tidyPick(pick: PickedTerminal): PickedTerminal {

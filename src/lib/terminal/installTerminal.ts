@@ -13,8 +13,8 @@ import {
 } from "../api/terminalContract";
 import { setDeviceRoleForTag } from "../device/deviceRole";
 import { parseDeviceRole, type TerminalTag } from "../device/terminalTag";
-import { removeItem } from "../store";
-import { MIN_PIN_DIGITS } from "./bindDevice";
+import { MIN_PIN_DIGITS } from "../pins/digits";
+import { forgetPrinters } from "./forgetPrinters";
 
 /**
  * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
@@ -77,7 +77,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   const { boundAt } = adoptTerminalBinding({ ...place, merchantName: branch.name, tag, deviceId });
   setDeviceRoleForTag(tag);
   // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
-  void removeItem("tamboru.printer.stations");
+  forgetPrinters();
   notifyTerminalVerification("verified").catch(() => {});
   return {
     at: "done",

@@ -6,8 +6,8 @@ import { apiFetch } from "../api/apiFetch";
 import { releaseTerminal } from "../api/terminalBinding";
 import { setDeviceRoleForTag } from "../device/deviceRole";
 import { tr } from "../i18n/lookup";
-import { removeItem } from "../store";
-import { MIN_PIN_DIGITS } from "./bindDevice";
+import { MIN_PIN_DIGITS } from "../pins/digits";
+import { forgetPrinters } from "./forgetPrinters";
 
 /** How a device stops being a terminal. It needs a supervisor, but no backend. */
 
@@ -29,5 +29,5 @@ export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedB
 
   exitBranchAll();
   setDeviceRoleForTag("full_access");
-  void removeItem("tamboru.printer.stations");
+  forgetPrinters();
 }

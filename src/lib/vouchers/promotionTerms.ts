@@ -1,4 +1,4 @@
-import { type JsonRecord, readText, readWhole } from "../api/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../api/reading";
 
 /** What a promotion takes off a bill. Amounts are whole, and 0 or more. */
 export type PromotionTerms = {
@@ -17,9 +17,9 @@ export function readPromotionTerms(row: JsonRecord): PromotionTerms {
   const { promoType, value, maxAmount, minSpend } = row;
   return {
     type: readText(promoType).toLowerCase() || "nominal",
-    value: atLeast0(value),
-    cap: atLeast0(maxAmount ?? value),
-    minSpend: atLeast0(minSpend),
+    value: readCount(value),
+    cap: readCount(maxAmount ?? value),
+    minSpend: readCount(minSpend),
   };
 }
 
@@ -33,5 +33,3 @@ export function discountOf(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;
   return Math.min(readWhole((readWhole(grandTotal) * rateOf(terms)) / 100), terms.cap);
 }
-
-const atLeast0 = (value: unknown) => Math.max(0, readWhole(value));

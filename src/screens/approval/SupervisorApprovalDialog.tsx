@@ -7,6 +7,7 @@ import {
   SUPERVISOR_ACTION_COMPLIMENT_SETTLE,
   SUPERVISOR_V1_LIMITS,
 } from "../../lib/access/terminalApproval";
+import { MIN_PIN_DIGITS } from "../../lib/pins/digits";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
@@ -42,7 +43,6 @@ export function SupervisorApprovalDialog({ visible, ...props }: SupervisorApprov
   return <ApprovalForm key={JSON.stringify([props.refId, props.reasonPreset])} {...props} />;
 }
 
-const MIN_PIN_DIGITS = 4;
 const MAX_PIN_DIGITS = 8;
 
 function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {

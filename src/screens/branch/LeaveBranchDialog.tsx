@@ -1,14 +1,10 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../lib/alerts";
-import { MIN_PIN_DIGITS } from "../../lib/terminal/bindDevice";
 import { askToLeave, leaveBranch } from "../../lib/terminal/leaveBranch";
 import { getBinding } from "../../session/binding";
 import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
-import { Dialog } from "../../ui/Dialog";
-import { PinInput } from "../../ui/PinInput";
-import { TextLink } from "../../ui/TextLink";
+import { PinDialog } from "../../ui/PinDialog";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -21,9 +17,7 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const nextSignal = useRequestSignal();
-  const [pin, setPin] = useState("");
   const [error, setError] = useState("");
-  const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
 
   const confirm = (approvedBy: string) => {
     const binding = getBinding();
@@ -38,7 +32,7 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
       },
     ]);
   };
-  const submit = () =>
+  const submit = (pin: string) =>
     run(async () => {
       setError("");
       const signal = nextSignal();
@@ -50,40 +44,25 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
     });
 
   return (
-    <Dialog title={t("exit_pin_title")} onClose={onClose}>
-      <AppText size={15} color={colors.muted} style={styles.hint}>
-        {t("exit_pin_hint")}
-      </AppText>
-      <PinInput
-        autoFocus
-        accessibilityLabel={t("exit_pin_title")}
-        placeholder={t("cx_pin_ph")}
-        value={pin}
-        onChangeText={(typed) => {
-          setPin(typed);
-          setError("");
-        }}
-        maxLength={MAX_PIN_DIGITS}
-        editable={!busy}
-        returnKeyType="go"
-        onSubmitEditing={() => canSubmit && submit()}
-        error={error}
-        style={pin !== "" && styles.digits}
-      />
-      <AppButton
-        size="md"
-        variant="danger"
-        title={t("exit_branch")}
-        disabled={!canSubmit}
-        onPress={submit}
-      />
-      <TextLink title={t("c_cancel")} onPress={onClose} style={styles.cancel} />
-    </Dialog>
+    <PinDialog
+      title={t("exit_pin_title")}
+      intro={
+        <AppText size={15} color={colors.muted} style={styles.hint}>
+          {t("exit_pin_hint")}
+        </AppText>
+      }
+      placeholder={t("cx_pin_ph")}
+      maxLength={MAX_PIN_DIGITS}
+      editable={!busy}
+      error={error}
+      busy={busy}
+      button={{ size: "md", variant: "danger", title: t("exit_branch") }}
+      cancelTitle={t("c_cancel")}
+      onType={() => setError("")}
+      onSubmit={submit}
+      onClose={onClose}
+    />
   );
 }
 
-const styles = StyleSheet.create({
-  hint: { marginTop: 8, marginBottom: 16, lineHeight: 22 },
-  digits: { fontSize: 24, letterSpacing: 6 },
-  cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
-});
+const styles = StyleSheet.create({ hint: { marginTop: 8, lineHeight: 22 } });

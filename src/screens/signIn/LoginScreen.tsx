@@ -12,12 +12,12 @@ import { onSignedIn } from "../../lib/signIn/complete";
 import { getPendingPin, subscribePendingPin } from "../../lib/signIn/pendingPin";
 import { isLoggedIn } from "../../session/session";
 import { AppText } from "../../ui/AppText";
-import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ScreenRoot } from "../../ui/ScreenRoot";
 import { colors, radius, TABLET_BP, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { canGoBack, goBack } from "../navigation";
+import { BackArrow } from "../BackArrow";
+import { goBack } from "../navigation";
 import { HelpDialog } from "./HelpDialog";
 import { InfoColumn } from "./InfoColumn";
 import { LoginBlocked } from "./LoginBlocked";
@@ -90,18 +90,7 @@ function Header({ onHelp }: { onHelp: () => void }) {
   const { t } = useLang();
   return (
     <View style={styles.header}>
-      {canGoBack() ? (
-        <TouchableOpacity
-          accessibilityRole="button"
-          accessibilityLabel={t("c_back")}
-          onPress={goBack}
-          style={styles.back}
-        >
-          <BackChevron color={colors.muted} />
-        </TouchableOpacity>
-      ) : (
-        <View style={styles.back} />
-      )}
+      <BackArrow />
       <TouchableOpacity
         accessibilityRole="button"
         accessibilityLabel={t("title_help")}
@@ -131,7 +120,6 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     pointerEvents: "box-none",
   },
-  back: { width: 44, height: 44, justifyContent: "center" },
   help: {
     width: 44,
     height: 44,

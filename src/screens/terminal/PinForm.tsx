@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { type BindingError, MIN_PIN_DIGITS } from "../../lib/terminal/bindDevice";
+import { MIN_PIN_DIGITS } from "../../lib/pins/digits";
+import type { BindingError } from "../../lib/terminal/bindDevice";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { PinInput } from "../../ui/PinInput";
@@ -25,6 +26,7 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
         {t("terminal_pin_hint")}
       </AppText>
       <PinInput
+        large
         autoFocus
         accessibilityLabel={t("terminal_pin_title")}
         value={pin}
@@ -34,7 +36,6 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
         returnKeyType="go"
         onSubmitEditing={() => canSubmit && onSubmit()}
         error={error && t(error)}
-        style={pin !== "" && styles.digits}
       />
       <AppButton
         title={t(busy ? "login_verifying" : "terminal_pin_title")}
@@ -47,5 +48,4 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
 
 const styles = StyleSheet.create({
   hint: { marginBottom: 16, lineHeight: 22 },
-  digits: { fontSize: 24, letterSpacing: 6 },
 });

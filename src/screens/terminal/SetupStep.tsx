@@ -3,18 +3,15 @@ import {
   KeyboardAvoidingView,
   ScrollView,
   StyleSheet,
-  TouchableOpacity,
   useWindowDimensions,
   View,
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
-import { BackChevron } from "../../ui/BackChevron";
 import type { Icon } from "../../ui/icons";
 import { ScreenRoot } from "../../ui/ScreenRoot";
 import { colors, radius, TABLET_BP, wideCenterSm } from "../../ui/theme";
-import { useLang } from "../../ui/useLang";
-import { canGoBack, goBack } from "../navigation";
+import { BackArrow } from "../BackArrow";
 
 type SetupStepProps = {
   /** Branch, terminal, PIN. */
@@ -60,21 +57,9 @@ export function SetupStep({ step, title, lead, icon, footer, children }: SetupSt
 }
 
 function TopRow({ step, style }: { step: number; style: object }) {
-  const { t } = useLang();
   return (
     <View style={[style, styles.top]}>
-      {canGoBack() ? (
-        <TouchableOpacity
-          accessibilityRole="button"
-          accessibilityLabel={t("c_back")}
-          onPress={goBack}
-          style={styles.back}
-        >
-          <BackChevron color="#4A4A4A" />
-        </TouchableOpacity>
-      ) : (
-        <View />
-      )}
+      <BackArrow />
       <View aria-hidden style={styles.progress}>
         {[1, 2, 3].map((each) => (
           <View
@@ -97,7 +82,6 @@ const styles = StyleSheet.create({
     alignItems: "center",
     justifyContent: "space-between",
   },
-  back: { width: 44, height: 44, marginLeft: -8, justifyContent: "center" },
   progress: { flexDirection: "row", gap: 6 },
   dot: { width: 8, height: 8, borderRadius: radius.pill, backgroundColor: colors.stroke },
   reached: { backgroundColor: colors.orange },

@@ -1,0 +1,65 @@
+import { type ReactNode, useState } from "react";
+import { StyleSheet } from "react-native";
+import { MIN_PIN_DIGITS } from "../lib/pins/digits";
+import { AppButton, type AppButtonProps } from "./Button";
+import { Dialog } from "./Dialog";
+import type { InputProps } from "./Input";
+import { PinInput } from "./PinInput";
+import { TextLink } from "./TextLink";
+
+export type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength" | "editable"> & {
+  title: string;
+  /** Stand above and below the field. */
+  intro?: ReactNode;
+  note?: ReactNode;
+  error?: string;
+  busy: boolean;
+  button: Pick<AppButtonProps, "title" | "size" | "variant">;
+  cancelTitle: string;
+  /** What was said of the last PIN no longer holds. */
+  onType: () => void;
+  onSubmit: (pin: string) => void;
+  onClose: () => void;
+  /** A question that comes before the answer. */
+  children?: ReactNode;
+};
+
+/** Asks for a PIN before anything goes on. */
+export function PinDialog(props: PinDialogProps) {
+  const { title, intro, note, error, busy, button, cancelTitle, children } = props;
+  const { placeholder, maxLength, editable, onType, onSubmit, onClose } = props;
+  const [pin, setPin] = useState("");
+  const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
+  return (
+    <Dialog title={title} onClose={onClose}>
+      {intro}
+      <PinInput
+        large
+        autoFocus
+        accessibilityLabel={title}
+        placeholder={placeholder}
+        maxLength={maxLength}
+        editable={editable}
+        value={pin}
+        onChangeText={(typed) => {
+          setPin(typed);
+          onType();
+        }}
+        returnKeyType="go"
+        submitBehavior="submit"
+        onSubmitEditing={() => canSubmit && onSubmit(pin)}
+        error={error}
+        boxStyle={styles.box}
+      />
+      {note}
+      <AppButton {...button} disabled={!canSubmit} onPress={() => onSubmit(pin)} />
+      <TextLink title={cancelTitle} onPress={onClose} style={styles.cancel} />
+      {children}
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { marginTop: 16 },
+  cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
+});
