@@ -1,5 +1,6 @@
 import { isRecord, parseJson } from "../lib/api/reading";
 import { tr } from "../lib/i18n/lookup";
+import { createListeners } from "../lib/listeners";
 import { createStoredValue } from "../lib/storedValue";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 
@@ -82,9 +83,17 @@ export function getTerminal(): BoundTerminal {
   return { ...terminal.get() };
 }
 
+const terminalChanges = createListeners<[former: BoundTerminal]>();
+
+/** Called with the old record when the device becomes another terminal, or none. */
+export const onTerminalChanged = terminalChanges.subscribe;
+
 /** Replaces the whole record: fields that are not given are gone. */
 export function setTerminal(record: BoundTerminal): void {
+  const former = getTerminal();
   terminal.set({ ...record });
+  const isSame = former.terminalCode === record.terminalCode && former.branchId === record.branchId;
+  if (!isSame) terminalChanges.notify(former);
 }
 
 export function getBranchId(): string {

@@ -1,5 +1,5 @@
 import { getSessionToken } from "../session/session";
-import { apiUrl, getTerminal } from "./server";
+import { apiUrl, type BoundTerminal, getTerminal } from "./server";
 
 /**
  * The five ways in which a request leaves the device. They give the raw response: an error status
@@ -10,6 +10,8 @@ export type VerbOptions = {
   /** In place of the session's token. */
   token?: string;
   idempotencyKey?: string;
+  /** In place of the terminal that the device is now. */
+  terminal?: Pick<BoundTerminal, "terminalCode" | "branchId">;
   signal?: AbortSignal;
 };
 
@@ -21,7 +23,7 @@ export function apiGet(
   options: VerbOptions = {},
 ): Promise<Response> {
   const query = new URLSearchParams();
-  const { branchId } = getTerminal();
+  const { branchId } = options.terminal ?? getTerminal();
   if (branchId) query.set("branchId", branchId);
   for (const [name, value] of Object.entries(params)) query.set(name, String(value));
   return send("GET", path, options, { query });
@@ -62,7 +64,7 @@ async function send(
 
 function headersOf(verb: Verb, path: string, options: VerbOptions): Record<string, string> {
   const headers: Record<string, string> = {};
-  const { terminalCode, branchId } = getTerminal();
+  const { terminalCode, branchId } = options.terminal ?? getTerminal();
   const token = tokenFor(path, options);
   const key = options.idempotencyKey;
   if (verb !== "GET" && verb !== "DELETE") headers["Content-Type"] = "application/json";

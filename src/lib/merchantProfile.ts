@@ -1,7 +1,8 @@
 import { unwrap } from "./api/answers";
 import { apiFetch } from "./api/apiFetch";
 import { readRecord } from "./api/reading";
-import { initDb, queryFirst, run } from "./db/database";
+import { initDb, queryFirst } from "./db/database";
+import { saveMerchantSetting } from "./db/merchantSettings";
 import { applyBranchLanguagePolicy } from "./i18n/language";
 import { type BranchCurrency, restoreCachedCurrency, setCachedCurrency } from "./money/currency";
 import { normalizeTz, restoreCachedTimezone, setCachedTimezone } from "./time/zone";
@@ -15,11 +16,7 @@ export async function syncCurrencyFromProfile(): Promise<BranchCurrency> {
   const text = await readProfileText("currency");
   if (text === null) return setCachedCurrency(...(await readStored("Currency")));
   const currency = setCachedCurrency(text);
-  await store(
-    `INSERT INTO ms_setting (key1, key2, value1, value2) VALUES ('Branch', 'Currency', ?, ?)
-     ON CONFLICT(key1, key2) DO UPDATE SET value1 = excluded.value1, value2 = excluded.value2`,
-    [currency.code, currency.locale],
-  );
+  await store("Currency", currency.code, currency.locale);
   return currency;
 }
 
@@ -27,11 +24,7 @@ export async function syncTimezoneFromProfile(): Promise<string> {
   const zone = normalizeTz(await readProfileText("timezone"));
   if (zone === null) return setCachedTimezone((await readStored("Timezone"))[0]);
   setCachedTimezone(zone);
-  await store(
-    `INSERT INTO ms_setting (key1, key2, value1, value2) VALUES ('Branch', 'Timezone', ?, '')
-     ON CONFLICT(key1, key2) DO UPDATE SET value1 = excluded.value1`,
-    [zone],
-  );
+  await store("Timezone", zone);
   return zone;
 }
 
@@ -69,9 +62,9 @@ async function readStored(name: "Currency" | "Timezone"): Promise<[string?, stri
 }
 
 /** What can't be stored is in force all the same, until the app ends. */
-async function store(sql: string, values: string[]): Promise<void> {
+async function store(name: "Currency" | "Timezone", value1: string, value2?: string) {
   try {
     await initDb();
-    await run(sql, values);
+    await saveMerchantSetting("Branch", name, value1, value2);
   } catch {}
 }

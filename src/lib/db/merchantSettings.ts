@@ -1,4 +1,20 @@
-import { query, queryFirst } from "./database";
+import { getDb, query, queryFirst, type Statements } from "./database";
+
+/** Writes one setting of the merchant. Without `value2`, a stored one stays. */
+export async function saveMerchantSetting(
+  key1: string,
+  key2: string,
+  value1: string,
+  value2?: string,
+  on: Pick<Statements, "run"> = getDb(),
+): Promise<void> {
+  const second = value2 === undefined ? "" : ", value2 = excluded.value2";
+  await on.run(
+    `INSERT INTO ms_setting (key1, key2, value1, value2) VALUES (?, ?, ?, ?)
+     ON CONFLICT(key1, key2) DO UPDATE SET value1 = excluded.value1${second}`,
+    [key1, key2, value1, value2 ?? ""],
+  );
+}
 
 export type RoundingSetting = { mode: string; nearest: number; step: number };
 

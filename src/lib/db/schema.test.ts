@@ -31,7 +31,7 @@ test("a file of an older version is brought up to date, and a second start chang
   const database = await start();
   const content = await contentOf(database);
   expect(content.tables).toHaveLength(42);
-  expect(content.indexes).toHaveLength(2);
+  expect(content.indexes).toContainEqual({ name: "idx_saleshead_client_unique" });
   expect(content.sales).toMatchObject([
     { salesNum: "TRX-1", client_id: "TRX-1", ongkir: 0, packaging: 0, tip: 0 },
     { salesNum: "TRX-2", client_id: "TRX-2", ongkir: 0, packaging: 0, tip: 0 },

@@ -483,4 +483,8 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_sales_seq ADD COLUMN deviceTag TEXT NOT NULL DEFAULT ''",
   "ALTER TABLE ms_member ADD COLUMN email TEXT",
   VOID_TRAIL,
+  "ALTER TABLE tr_saleshead ADD COLUMN owedOrder TEXT",
+  "ALTER TABLE tr_saleshead ADD COLUMN owedSettlement TEXT",
+  `CREATE INDEX IF NOT EXISTS idx_saleshead_owed ON tr_saleshead(salesNum)
+   WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
 ];

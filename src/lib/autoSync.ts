@@ -1,0 +1,12 @@
+/** Calls back again and again, at most once a second, and ignores failures. Gives the way to stop. */
+export function autoSync(intervalMs: number, callback: () => unknown): () => void {
+  const timer = setInterval(
+    async () => {
+      try {
+        await callback();
+      } catch {}
+    },
+    Math.max(1000, Math.trunc(intervalMs)),
+  );
+  return () => clearInterval(timer);
+}
