@@ -23,11 +23,14 @@ async function must(step: Promise<RunResult>): Promise<void> {
   if (!ok) throw new Error(output);
 }
 
-async function measureStatements(): Promise<number> {
-  const result = path.join(work, "statements");
-  const options = ["--roots", "tests/bench", "--testMatch", "**/*.bench.ts"];
+type Figure = { what: string; limit: number; ratio: number };
+
+async function measureModules(): Promise<Figure[]> {
+  const result = path.join(work, "figures");
+  const options = ["--roots", "tests/bench", "--testMatch", "**/*.bench.ts", "--runInBand"];
   await must(run("jest", options, { BENCH_RESULT: result }));
-  return Number(readFileSync(result, "utf8"));
+  const lines = readFileSync(result, "utf8").trim().split("\n");
+  return lines.map((line) => JSON.parse(line));
 }
 
 async function measureStart(): Promise<number> {
@@ -70,11 +73,17 @@ function median(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
+function report({ what, limit, ratio }: Figure): void {
+  console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
+}
+
 async function bench(): Promise<void> {
-  const report = (what: string, ratio: number, limit: number) =>
-    console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
-  report("10,000 statements, against the engine itself", await measureStatements(), 1.1);
-  report("first usable screen, against an empty app", await measureStart(), 2);
+  for (const figure of await measureModules()) report(figure);
+  report({
+    what: "first usable screen, against an empty app",
+    limit: 2,
+    ratio: await measureStart(),
+  });
 }
 
 bench();

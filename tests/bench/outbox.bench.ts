@@ -1,0 +1,29 @@
+import { enqueueSync, keepOnly, type OutboxItem, whenRestored } from "../../src/lib/sync/outbox";
+import { compare } from "./measure";
+
+const sale = { salesNum: "TRX-B001-T01-20260301-0007-3FA2", items: [{ menuId: "12", qty: 1 }] };
+
+const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
+  id: `waiting-${index}`,
+  kind: "order",
+  payload: sale,
+  createdAt: "2026-03-01T05:00:00.000Z",
+  status: "antre",
+}));
+
+/** The write behind the calls is not counted: nobody waits for it. */
+async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
+  keepOnly(list);
+  for (let n = 0; n < 20_000; n += 1) enqueueSync("order", sale, `new-${round}-${n}`);
+}
+
+test("queueing", async () => {
+  await whenRestored();
+  keepOnly(waiting);
+  await compare(
+    "queueing a sale behind 5,000 waiting ones, against an empty queue",
+    1.5,
+    (round) => queueInto(waiting, round),
+    (round) => queueInto([], round),
+  );
+}, 120_000);
