@@ -93,6 +93,24 @@ test.each([
   expect(backend.requests[0]?.status).toBeUndefined();
 });
 
+test("fails for a route, or for all, until told otherwise", async () => {
+  await start();
+  const branches = async () => (await call("GET", "/api/v1/branches")).status;
+  const profile = async () => (await call("GET", "/api/merchant/profile")).status;
+  const mend = backend.answerAlways("GET api/v1/branches", { status: 503 });
+  backend.answerNext("GET api/v1/branches", { status: 429 });
+  expect([await branches(), await branches(), await branches()]).toEqual([429, 503, 503]);
+  expect(await profile()).toBe(200);
+  mend();
+  expect(await branches()).toBe(200);
+
+  const trouble = (name: string) => call("POST", "/demo/trouble", { body: { name } });
+  await trouble("unreachable");
+  await expect(profile()).rejects.toThrow("socket hang up");
+  expect((await trouble("none")).status).toBe(200);
+  expect(await profile()).toBe(200);
+});
+
 test("lets the app call from the development server's address", async () => {
   await start();
   const { status, headers } = await call("OPTIONS", "/api/v1/terminals/11/tag");
@@ -126,8 +144,8 @@ describe("with the built app", () => {
       headers: { "content-type": "application/wasm" },
     });
     expect((await call("GET", "/branch/picker", page)).text).toContain("<title>App</title>");
-    expect((await call("GET", "/main/get-menu")).status).toBe(404);
-    expect(backend.requests.map((request) => request.path)).toEqual(["main/get-menu"]);
+    expect((await call("GET", "/main/unknown")).status).toBe(404);
+    expect(backend.requests.map((request) => request.path)).toEqual(["main/unknown"]);
   });
 
   test.each(["/../secret.txt", "/..%2fsecret.txt", "/a/%2e%2e%2f..%2fsecret.txt"])(

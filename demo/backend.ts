@@ -1,21 +1,36 @@
 import { once } from "node:events";
 import { createServer, type IncomingMessage, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
-import { setTimeout as wait } from "node:timers/promises";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
 import { asksForApp, readApp, settingsFor } from "./appFiles";
 import { eventRoute, openChannels } from "./channels";
 import { createEventStreams } from "./eventStreams";
+import {
+  createFaults,
+  type Faults,
+  fits,
+  holdBack,
+  type ScriptedAnswer,
+  scriptedReply,
+  troubleRoute,
+} from "./faults";
 import { type ApiRequest, type Reply, readRequest, send } from "./http";
 import { createMerchant, type Merchant } from "./merchant";
-import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
+import { readPage } from "./pages";
+import { receive } from "./received";
+import { matchPath, type Route, refuse, replyOf } from "./route";
 import { authRoutes } from "./routes/auth";
 import { branchRoutes } from "./routes/branches";
+import { historyRoutes } from "./routes/history";
+import { menuRoutes } from "./routes/menu";
 import { olderRoutes } from "./routes/olderRoutes";
 import { orderRoutes } from "./routes/orders";
+import { peopleRoutes } from "./routes/people";
 import { profileRoutes } from "./routes/profile";
 import { pushRoutes } from "./routes/push";
+import { shopRoutes } from "./routes/shop";
 import { terminalRoutes } from "./routes/terminals";
+import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
 import { findPlace, takeTerminal } from "./terminals";
@@ -28,6 +43,11 @@ const routes: Route[] = [
   ...orderRoutes,
   ...workforceRoutes,
   ...pushRoutes,
+  ...menuRoutes,
+  ...shopRoutes,
+  ...peopleRoutes,
+  ...historyRoutes,
+  ...tillRoutes,
   ...olderRoutes,
   eventRoute,
 ];
@@ -45,16 +65,7 @@ export type DemoBackendOptions = {
 /** The status is absent while the answer is under way, and for good when the connection was cut. */
 export type RecordedRequest = ApiRequest & { status?: number };
 
-export type ScriptedAnswer = {
-  /** With a status or a body, this is the answer and the route does not run. */
-  status?: number;
-  /** A text is sent as it stands, anything else as JSON. */
-  body?: unknown;
-  /** Holds the answer back after the route has run. */
-  delayMs?: number;
-  /** Cuts the connection instead of answering, before or after the route has run. */
-  drop?: "before" | "after";
-};
+export type { ScriptedAnswer };
 
 export type DemoBackend = {
   url: string;
@@ -62,7 +73,9 @@ export type DemoBackend = {
   /** Every API request so far, oldest first. */
   requests: RecordedRequest[];
   /** Scripts the next call of a route, such as "GET api/v1/branches"; several wait in line. */
-  answerNext(route: `${Method} ${string}`, answer: ScriptedAnswer): void;
+  answerNext: Faults["answerNext"];
+  /** Scripts every call of a route, or of all ("*"), until the function that it gives is called. */
+  answerAlways: Faults["answerAlways"];
   /** A session of a staff member, as a sign-in would open it. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
   /** Another device takes a terminal over, and whoever is signed in there loses their place. */
@@ -77,14 +90,18 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const { port = 0, host = "127.0.0.1", staticDir, settings } = options;
   const merchant = createMerchant();
   const requests: RecordedRequest[] = [];
-  const scripts: { method: string; path: string; answer: ScriptedAnswer }[] = [];
+  const faults = createFaults();
+  const allRoutes = [...routes, troubleRoute(faults)];
   const openEventStream = createEventStreams(merchant);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
     const request = await readRequest(incoming);
     if (request.method === "OPTIONS") return send(response, { status: 204, body: "" });
 
-    const route = routes.find((each) => fits(each, request));
+    const page = readPage(request, merchant, faults);
+    if (page) return send(response, page);
+
+    const route = allRoutes.find((each) => fits(each, request));
     if (staticDir && !route && asksForApp(request)) {
       const file = await readApp(staticDir, request.path, settings ?? settingsFor(request));
       const missing = refuse(404, "FILE_NOT_FOUND", "Berkas tidak ditemukan.");
@@ -93,15 +110,15 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
 
     const recorded: RecordedRequest = { ...request };
     requests.push(recorded);
-    const script = takeScript(request);
+    const script = faults.take(request);
     const isScripted = Object.keys(script).length > 0;
     if (!isScripted && openEventStream(request, response)) {
       recorded.status = response.statusCode;
       return;
     }
     const reply =
-      script.drop === "before" ? undefined : (scriptedReply(script) ?? (await ask(route, request)));
-    if (script.delayMs) await wait(script.delayMs, undefined, { ref: false });
+      script.drop === "before" ? undefined : (scriptedReply(script) ?? ask(route, request));
+    await holdBack(script);
     if (!reply || script.drop) {
       incoming.socket.destroy();
       return;
@@ -110,19 +127,14 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     send(response, reply);
   }
 
-  async function ask(route: Route | undefined, request: ApiRequest): Promise<Reply> {
+  function ask(route: Route | undefined, request: ApiRequest): Reply {
     if (!route) return replyOf(refuse(404, "ROUTE_NOT_FOUND", "Alamat API tidak dikenal."));
     const session = findSession(merchant, request.headers);
     if (route.signedIn && !session) {
       return replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
     }
     const params = matchPath(route.path, request.path) ?? {};
-    return replyOf(await route.handle({ ...request, params, session }, merchant));
-  }
-
-  function takeScript(request: ApiRequest): ScriptedAnswer {
-    const index = scripts.findIndex((script) => fits(script, request));
-    return (index >= 0 && scripts.splice(index, 1)[0]?.answer) || {};
+    return replyOf(receive(merchant, route, { ...request, params, session }));
   }
 
   const server = createServer((incoming, response) => {
@@ -142,10 +154,8 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     url: `http://${host}:${(server.address() as AddressInfo).port}`,
     merchant,
     requests,
-    answerNext(route, answer) {
-      const [method = "", path = ""] = route.split(" ");
-      scripts.push({ method, path, answer });
-    },
+    answerNext: faults.answerNext,
+    answerAlways: faults.answerAlways,
     signIn(username, place) {
       const staff = merchant.staff.find((each) => each.username === username);
       if (!staff) throw new Error(`Nobody is called ${username}.`);
@@ -164,15 +174,4 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       await once(server, "close");
     },
   };
-}
-
-/** A script that gives a status alone gets the usual body for it. */
-function scriptedReply({ status, body }: ScriptedAnswer): Reply | undefined {
-  if (body !== undefined) return { status: status ?? 200, body };
-  if (status === undefined) return undefined;
-  return replyOf(status < 400 ? ok({}, status) : refuse(status, `HTTP_${status}`, "Ditolak."));
-}
-
-function fits(route: { method: string; path: string }, request: ApiRequest): boolean {
-  return route.method === request.method && matchPath(route.path, request.path) !== undefined;
 }

@@ -1,10 +1,9 @@
 import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
 
-/** What a branch has on its floor and shelves, and what its tills report of it. */
+/** What a branch has on its floor, and what its tills report of the day. */
 
 export type DemoFloor = {
   tables: DemoTable[];
-  stock: DemoStockItem[];
   stockCounts: DemoStockCount[];
   vouchers: DemoVoucher[];
   redemptions: DemoRedemption[];
@@ -25,8 +24,6 @@ export type DemoTable = {
   guestName: string | null;
   partySize: number | null;
 };
-
-export type DemoStockItem = { branchId: string; menuId: number; name: string; quantity: number };
 
 /** Quantities as they stood when the count began, against what was found. */
 export type DemoStockCount = {
@@ -49,6 +46,8 @@ export type DemoExpense = {
   clientExpenseId: string;
   terminalId: string;
   kind: string;
+  /** What it was spent on; only the older route tells. */
+  account?: string;
   amount: number;
   note: string;
   occurredAt: string;
@@ -60,12 +59,10 @@ export function createFloor(): DemoFloor {
     tables: [
       ...createTables("B001", 1, "Teras", { A1: 2, A2: 2, A3: 4, A4: 4, A5: 6 }),
       ...createTables("B001", 11, "Dalam", { B1: 2, B2: 4, B3: 8 }),
+      ...createTables("B001", 21, "Lantai 2", { C1: 2, C2: 2, C3: 4, C4: 4, C5: 6, C6: 10 }),
       ...createTables("B004", 41, "Courtyard", { 1: 2, 2: 2, 3: 4, 4: 4 }),
       ...createTables("B004", 51, "Inside", { 5: 2, 6: 4, 7: 8 }),
-    ],
-    stock: [
-      ...createStock("B001", 1, { "Es Kopi Susu": 60, "Kopi Tubruk": 45, "Roti Bakar": 18 }),
-      ...createStock("B004", 41, { "Flat White": 80, "Long Black": 80, "Banana Bread": 12 }),
+      ...createTables("B004", 61, "Window Bar", { 8: 1, 9: 1, 10: 1, 11: 1 }),
     ],
     stockCounts: [],
     vouchers: createVouchers(),
@@ -91,18 +88,5 @@ function createTables(
     statusSince: null,
     guestName: null,
     partySize: null,
-  }));
-}
-
-function createStock(
-  branchId: string,
-  firstId: number,
-  quantities: Record<string, number>,
-): DemoStockItem[] {
-  return Object.entries(quantities).map(([name, quantity], index) => ({
-    branchId,
-    menuId: firstId + index,
-    name,
-    quantity,
   }));
 }

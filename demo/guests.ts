@@ -10,20 +10,6 @@ export type DemoReservation = {
   notes: string;
 };
 
-export type DemoCustomer = {
-  id: number;
-  name: string;
-  email: string;
-  phone: string;
-  orderCount: number;
-  totalSpent: number;
-  pointsBalance: number;
-  /** Paid in beforehand. */
-  depositBalance: number;
-  vouchersValid: number;
-  loyaltyMember: boolean;
-};
-
 export function createReservations(): DemoReservation[] {
   const kemang = { branchId: "B001", status: "CONFIRMED" } as const;
   const fremantle = { branchId: "B004", status: "CONFIRMED" } as const;
@@ -68,39 +54,4 @@ function dayFromNow(days: number, timeZone: string): string {
 
 function guest(name: string, phone: string) {
   return { name, phone, email: `${name.toLowerCase().replace(" ", ".")}@example.com` };
-}
-
-export function createCustomers(): DemoCustomer[] {
-  return [
-    {
-      ...guest("Dewi Anggraini", "081200000101"),
-      id: 101,
-      orderCount: 34,
-      totalSpent: 2415000,
-      pointsBalance: 340,
-      depositBalance: 150000,
-      vouchersValid: 2,
-      loyaltyMember: true,
-    },
-    {
-      ...guest("Hendra Gunawan", "081200000102"),
-      id: 102,
-      orderCount: 3,
-      totalSpent: 207000,
-      pointsBalance: 0,
-      depositBalance: 0,
-      vouchersValid: 0,
-      loyaltyMember: false,
-    },
-    {
-      ...guest("Olivia Chen", "0491570156"),
-      id: 103,
-      orderCount: 12,
-      totalSpent: 264,
-      pointsBalance: 120,
-      depositBalance: 50,
-      vouchersValid: 1,
-      loyaltyMember: true,
-    },
-  ];
 }

@@ -1,18 +1,23 @@
+import type { AccessKey } from "../src/lib/access/accessKeys";
 import type { TerminalTag } from "../src/lib/device/terminalTag";
+import { createBooks, type DemoBooks } from "./books";
 import { type CashRegister, createCashRegister } from "./cashRegister";
+import { createChangeLog } from "./changes";
+import { createCustomers, type DemoCustomer } from "./customers";
 import { createDeliveries, type DemoDelivery } from "./deliveries";
 import { createDemoEvents, type MerchantEvents } from "./events";
 import { createFloor, type DemoFloor } from "./floor";
-import {
-  createCustomers,
-  createReservations,
-  type DemoCustomer,
-  type DemoReservation,
-} from "./guests";
+import { createReservations, type DemoReservation } from "./guests";
+import { createCatalogue, type DemoCatalogue } from "./menu/catalogue";
+import { FREMANTLE_MENU } from "./menu/fremantle";
+import { KEMANG_MENU } from "./menu/kemang";
 import { createOrders, type DemoOrder } from "./orders";
 import type { PinOwner } from "./pins";
 import { createPosConfig } from "./posConfig";
+import { createPriceSettings } from "./priceSettings";
+import type { Received } from "./received";
 import type { DemoSession } from "./sessions";
+import { createStaff } from "./staff";
 
 /** Its PIN binds a device to it. */
 export type Terminal = PinOwner & {
@@ -37,6 +42,7 @@ export type Branch = {
   currency: "IDR" | "AUD";
   timezone: string;
   posConfig: ReturnType<typeof createPosConfig>;
+  priceSettings: ReturnType<typeof createPriceSettings>;
   terminals: Terminal[];
 };
 
@@ -48,6 +54,8 @@ export type StaffMember = PinOwner & {
   email: string;
   password: string;
   branchIds: string[];
+  /** Where they may do more or less than others of their role. */
+  access?: Partial<Record<AccessKey, boolean>>;
 };
 
 export type Merchant = {
@@ -56,104 +64,92 @@ export type Merchant = {
   branches: Branch[];
   staff: StaffMember[];
   sessions: DemoSession[];
+  catalogue: DemoCatalogue;
   orders: DemoOrder[];
+  /** What was sold before today. */
+  books: DemoBooks;
   reservations: DemoReservation[];
   customers: DemoCustomer[];
   deliveries: DemoDelivery[];
   floor: DemoFloor;
   cashRegister: CashRegister;
+  /** All that devices have told with an idempotency key and that was accepted, oldest first. */
+  received: Received[];
+  changes: ReturnType<typeof createChangeLog>;
   /** What devices hear of at once. */
   events: MerchantEvents;
 };
 
 /** A café in two countries, made afresh for each backend, so that routes may change it. */
 export function createMerchant(): Merchant {
+  const branches = createBranches();
+  const staff = createStaff();
+  const catalogue = createCatalogue({ B001: KEMANG_MENU, B004: FREMANTLE_MENU });
   return {
     name: "Kopi Lembayung",
     type: "RESTAURANT",
-    branches: [
-      {
-        id: "B001",
-        name: "Kopi Lembayung Kemang",
-        currency: "IDR",
-        timezone: "Asia/Jakarta",
-        posConfig: createPosConfig("IDR"),
-        terminals: [
-          { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
-          { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
-          {
-            id: "13",
-            code: "KMGVIEW1",
-            name: "Layar Pelanggan",
-            tag: "view_pelanggan",
-            pin: "246812",
-            pairedKasirId: "11",
-          },
-          { id: "14", code: "KMGANT1", name: "Layar Antrean", tag: "view_queue", pin: "246813" },
-          { id: "15", code: "KMGBAR1", name: "Bar Kopi", tag: "full_access", pin: "246814" },
-        ],
-      },
-      {
-        id: "B004",
-        name: "Kopi Lembayung Fremantle",
-        currency: "AUD",
-        timezone: "Australia/Perth",
-        posConfig: createPosConfig("AUD"),
-        terminals: [
-          { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
-          { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
-          {
-            id: "43",
-            code: "FREVIEW1",
-            name: "Customer Display",
-            tag: "view_pelanggan",
-            pin: "135792",
-            pairedKasirId: "41",
-          },
-          { id: "44", code: "FREQUE1", name: "Pickup Screen", tag: "view_queue", pin: "135793" },
-          { id: "45", code: "FREBAR1", name: "Coffee Bar", tag: "full_access", pin: "135794" },
-        ],
-      },
-    ],
-    staff: [
-      {
-        id: "1",
-        name: "Ratna Wijaya",
-        role: "Merchant Owner",
-        username: "ratna",
-        email: "ratna@example.com",
-        password: "lembayung-1",
-        pin: "111222",
-        branchIds: ["B001", "B004"],
-      },
-      {
-        id: "2",
-        name: "Bima Prasetyo",
-        role: "Merchant Staff",
-        username: "bima",
-        email: "bima@example.com",
-        password: "tubruk-2",
-        pin: "222333",
-        branchIds: ["B001"],
-      },
-      {
-        id: "3",
-        name: "Chloe Marsden",
-        role: "Merchant Staff",
-        username: "chloe",
-        email: "chloe@example.com",
-        password: "flatwhite-3",
-        pin: "333444",
-        branchIds: ["B004"],
-      },
-    ],
+    branches,
+    staff,
     sessions: [],
+    catalogue,
     orders: createOrders(),
+    books: createBooks(branches, staff, catalogue),
     reservations: createReservations(),
     customers: createCustomers(),
     deliveries: createDeliveries(),
     floor: createFloor(),
     cashRegister: createCashRegister(),
+    received: [],
+    changes: createChangeLog(),
     events: createDemoEvents(),
   };
+}
+
+function createBranches(): Branch[] {
+  return [
+    {
+      id: "B001",
+      name: "Kopi Lembayung Kemang",
+      currency: "IDR",
+      timezone: "Asia/Jakarta",
+      posConfig: createPosConfig("IDR"),
+      priceSettings: createPriceSettings("IDR"),
+      terminals: [
+        { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
+        { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
+        {
+          id: "13",
+          code: "KMGVIEW1",
+          name: "Layar Pelanggan",
+          tag: "view_pelanggan",
+          pin: "246812",
+          pairedKasirId: "11",
+        },
+        { id: "14", code: "KMGANT1", name: "Layar Antrean", tag: "view_queue", pin: "246813" },
+        { id: "15", code: "KMGBAR1", name: "Bar Kopi", tag: "full_access", pin: "246814" },
+      ],
+    },
+    {
+      id: "B004",
+      name: "Kopi Lembayung Fremantle",
+      currency: "AUD",
+      timezone: "Australia/Perth",
+      posConfig: createPosConfig("AUD"),
+      priceSettings: createPriceSettings("AUD"),
+      terminals: [
+        { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
+        { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
+        {
+          id: "43",
+          code: "FREVIEW1",
+          name: "Customer Display",
+          tag: "view_pelanggan",
+          pin: "135792",
+          pairedKasirId: "41",
+        },
+        { id: "44", code: "FREQUE1", name: "Pickup Screen", tag: "view_queue", pin: "135793" },
+        { id: "45", code: "FREBAR1", name: "Coffee Bar", tag: "full_access", pin: "135794" },
+      ],
+    },
+  ];
 }

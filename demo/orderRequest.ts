@@ -1,4 +1,5 @@
 import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import type { ApiRequest } from "./http";
 import type { Merchant } from "./merchant";
 import type { DemoOrder } from "./orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
@@ -36,9 +37,13 @@ export function remember(order: Remembering, request: RouteRequest, answer: Answ
   return answer;
 }
 
-function nameOf({ path, headers, body }: RouteRequest): string {
-  const key = readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
-  return key && `${path} ${key}`;
+function nameOf(request: RouteRequest): string {
+  const key = idempotencyKeyOf(request);
+  return key && `${request.path} ${key}`;
+}
+
+export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
+  return readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
 }
 
 /** What takes money back needs the owner's PIN. */

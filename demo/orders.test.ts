@@ -50,7 +50,14 @@ test("takes a sale once, under whichever key and number it comes", async () => {
   expect((await post("pos", "k3", sale("c3", "KMG-1"))).code).toBe("SALE_DISPLAY_CONFLICT");
   expect((await post("pos", "k3", sale("c3", "KMG-2"))).status).toBe(201);
   expect(backend.merchant.orders.slice(before)).toMatchObject([
-    { id, branchId: "B001", clientId: "c1", orderNumber: "KMG-1", items: [{ menuId: 12 }, {}] },
+    {
+      id,
+      branchId: "B001",
+      clientId: "c1",
+      orderNumber: "KMG-1",
+      items: [{ menuId: 12, name: "Americano", unitPrice: 25000 }, { name: "Kue ulang tahun" }],
+      total: 200000,
+    },
     { clientId: "c3", orderNumber: "KMG-2", tableNumber: "A1" },
   ]);
 });

@@ -6,6 +6,9 @@ export type DemoOrder = {
   orderNumber: string;
   /** What the till calls the sale; empty for an online order. */
   clientId: string;
+  /** Where and by whom it was sold; empty for an online order. */
+  terminalCode: string;
+  userId: string;
   orderType: string;
   status: string;
   tableNumber: string;
@@ -22,7 +25,7 @@ export type DemoOrder = {
   answers: Map<string, unknown>;
 };
 
-/** A line of the till names its menu item, and has a price only when it is none of the menu. */
+/** A line that is none of the menu has a name and a price of the till's. */
 export type DemoOrderItem = {
   menuId?: number;
   name: string;
@@ -104,6 +107,8 @@ export function newOrder(
   const { items = [] } = details;
   return {
     clientId: "",
+    terminalCode: "",
+    userId: "",
     orderType: "",
     status: "PENDING",
     tableNumber: "",

@@ -10,7 +10,9 @@ export type Route = {
   path: string;
   /** Only with the token of a session; the route then finds it in the request. */
   signedIn?: boolean;
-  handle(request: RouteRequest, merchant: Merchant): Answer | Promise<Answer>;
+  /** What comes under a known idempotency key gets the first answer again, and changes nothing. */
+  once?: boolean;
+  handle(request: RouteRequest, merchant: Merchant): Answer;
 };
 
 /** A request with what its address has in the places of the route's `{names}`. */

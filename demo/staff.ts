@@ -1,4 +1,86 @@
-import type { Merchant, StaffMember } from "./merchant";
+import { ACCESS_WILDCARD, type AccessKey } from "../src/lib/access/accessKeys";
+import { ROLE_OWNER, ROLE_STAFF } from "../src/lib/access/roles";
+import type { Branch, Merchant, StaffMember } from "./merchant";
+
+export function createStaff(): StaffMember[] {
+  return [
+    {
+      id: "1",
+      name: "Ratna Wijaya",
+      role: ROLE_OWNER,
+      username: "ratna",
+      email: "ratna@example.com",
+      password: "lembayung-1",
+      pin: "111222",
+      branchIds: ["B001", "B004"],
+    },
+    {
+      id: "2",
+      name: "Bima Prasetyo",
+      role: ROLE_STAFF,
+      username: "bima",
+      email: "bima@example.com",
+      password: "tubruk-2",
+      pin: "222333",
+      branchIds: ["B001"],
+    },
+    {
+      id: "3",
+      name: "Chloe Marsden",
+      role: ROLE_STAFF,
+      username: "chloe",
+      email: "chloe@example.com",
+      password: "flatwhite-3",
+      pin: "333444",
+      branchIds: ["B004"],
+    },
+    {
+      id: "4",
+      name: "Sekar Puspita",
+      role: ROLE_STAFF,
+      username: "sekar",
+      email: "sekar@example.com",
+      password: "gayo-4",
+      pin: "444555",
+      branchIds: ["B001"],
+      access: { "order.void": true },
+    },
+    {
+      id: "5",
+      name: "Liam Sutton",
+      role: ROLE_STAFF,
+      username: "liam",
+      email: "liam@example.com",
+      password: "longblack-5",
+      pin: "555666",
+      branchIds: ["B004"],
+      access: { "order.void": true },
+    },
+  ];
+}
+
+/** What all of a role may do. */
+const ROLE_ACCESS: readonly (readonly [role: string, key: AccessKey | "*", isAllowed: boolean])[] =
+  [
+    [ROLE_OWNER, ACCESS_WILDCARD, true],
+    [ROLE_STAFF, "order.void", false],
+    [ROLE_STAFF, "order.cancel", true],
+    [ROLE_STAFF, "sale.refund", false],
+    [ROLE_STAFF, "settings.edit", false],
+    [ROLE_STAFF, "petty.approve", true],
+  ];
+
+export function staffOf({ staff }: Merchant, branch: Branch): StaffMember[] {
+  return staff.filter(({ branchIds }) => branchIds.includes(branch.id));
+}
+
+/** The subject of a rule is a role or a person. */
+export function accessRulesOf(merchant: Merchant, branch: Branch) {
+  const own = staffOf(merchant, branch).flatMap(({ id, access = {} }) =>
+    Object.entries(access).map(([key, isAllowed]) => [id, key, isAllowed] as const),
+  );
+  return [...ROLE_ACCESS, ...own];
+}
 
 /** By id, user name or e-mail, however it is written. */
 export function findStaff({ staff }: Merchant, name: string): StaffMember | undefined {
@@ -6,4 +88,4 @@ export function findStaff({ staff }: Merchant, name: string): StaffMember | unde
   return staff.find(({ id, username, email }) => [id, username, email].includes(wanted));
 }
 
-export const isOwner = ({ role }: StaffMember) => role === "Merchant Owner";
+export const isOwner = ({ role }: StaffMember) => role === ROLE_OWNER;

@@ -14,6 +14,15 @@ export type DemoVoucher = {
   percent?: number;
   /** What the bill has to reach. */
   minSpend: number;
+  /** Anybody may use it: a promotion. */
+  isPublic?: true;
+  /** Off the delivery fee. */
+  isForDelivery?: true;
+  /** A till has set it aside for the sale that it is making. */
+  isLocked?: boolean;
+  /** ISO times. */
+  validFrom: string;
+  validTo: string;
 };
 
 /** A voucher that was used on an order. */
@@ -28,11 +37,15 @@ export type DemoRedemption = {
 type VoucherBook = { vouchers: DemoVoucher[]; redemptions: DemoRedemption[] };
 
 export function createVouchers(): DemoVoucher[] {
-  const kemang = { branchId: "B001", issuer: "merchant", minSpend: 0 } as const;
+  const term = { validFrom: daysFromNow(-30), validTo: daysFromNow(60) };
+  const past = { validFrom: daysFromNow(-90), validTo: daysFromNow(-20) };
+  const kemang = { ...term, branchId: "B001", issuer: "merchant", minSpend: 0 } as const;
+  const fremantle = { ...kemang, branchId: "B004" } as const;
   return [
     {
       ...kemang,
       code: "NGOPI25",
+      isPublic: true,
       quota: 100,
       label: "Diskon 25%, maks. Rp20.000",
       percent: 25,
@@ -40,7 +53,15 @@ export function createVouchers(): DemoVoucher[] {
       minSpend: 50000,
     },
     { ...kemang, code: "LEMBAYUNG", quota: 1, label: "Potongan Rp30.000", amount: 30000 },
-    { ...kemang, code: "GRATISONGKIR", quota: 50, label: "Gratis ongkir", amount: 10000 },
+    {
+      ...kemang,
+      code: "GRATISONGKIR",
+      isPublic: true,
+      isForDelivery: true,
+      quota: 50,
+      label: "Gratis ongkir",
+      amount: 10000,
+    },
     {
       ...kemang,
       issuer: "online",
@@ -60,14 +81,58 @@ export function createVouchers(): DemoVoucher[] {
     },
     {
       ...kemang,
-      branchId: "B004",
+      code: "MAKANBERDUA",
+      isPublic: true,
+      quota: 200,
+      label: "Potongan Rp25.000 untuk berdua",
+      amount: 25000,
+      minSpend: 150000,
+    },
+    {
+      ...kemang,
+      ...past,
+      code: "LEBARAN",
+      isPublic: true,
+      quota: 80,
+      label: "Diskon Lebaran 15%",
+      percent: 15,
+      amount: 50000,
+      minSpend: 100000,
+    },
+    { ...kemang, code: "ULTAH50", quota: 1, label: "Hadiah ulang tahun", amount: 50000 },
+    { ...kemang, code: "TEMAN15", quota: 20, label: "Ajak teman", amount: 15000 },
+    { ...kemang, code: "MAAF20", quota: 0, label: "Permintaan maaf", amount: 20000 },
+    { ...kemang, ...past, code: "BUKA10", quota: 35, label: "Pembukaan cabang", amount: 10000 },
+    {
+      ...fremantle,
       code: "ARVO5",
+      isPublic: true,
       quota: 40,
       label: "$5 off in the afternoon",
       amount: 5,
       minSpend: 20,
     },
+    {
+      ...fremantle,
+      code: "EARLYBIRD",
+      isPublic: true,
+      quota: 300,
+      label: "10% off before 8 am",
+      percent: 10,
+      amount: 6,
+    },
+    { ...fremantle, code: "GIFT25", quota: 1, label: "Gift card", amount: 25 },
+    { ...fremantle, code: "MATES4", quota: 15, label: "Coffee for a friend", amount: 4 },
+    { ...fremantle, ...past, code: "OPENING10", quota: 12, label: "Opening week", amount: 10 },
   ];
+}
+
+const daysFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+
+/** Whether it can be used at all now. */
+export function isUsable({ quota, validFrom, validTo }: DemoVoucher): boolean {
+  const now = new Date().toISOString();
+  return quota > 0 && validFrom <= now && now <= validTo;
 }
 
 /** However the code is typed. */
@@ -89,8 +154,9 @@ export function redeem({ redemptions }: VoucherBook, voucher: DemoVoucher, sales
       !each.isReleased,
   );
   if (isKnown) return true;
-  if (voucher.quota === 0) return false;
+  if (!isUsable(voucher)) return false;
   voucher.quota -= 1;
+  voucher.isLocked = false;
   redemptions.push({
     id: `R${redemptions.length + 1}`,
     code: voucher.code,

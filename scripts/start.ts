@@ -22,6 +22,7 @@ function welcome({ url, merchant }: DemoBackend): string {
   const cashier = merchant.staff.find(({ role }) => role === "Merchant Staff");
   return `
 Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
+What its tills send is shown at ${url}/demo, where the server can also be made to fail.
 
   Branch        ${branch?.name}
   Terminal      ${terminal?.name} (${terminal?.code})

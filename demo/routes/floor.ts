@@ -3,6 +3,7 @@ import { readNumber, readText, readWhole } from "../../src/lib/api/reading";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
 import { forStaff } from "../terminals";
+import { isUsable } from "../vouchers";
 
 /** What a till reports of the day's work. */
 export const floorRoutes: Route[] = [
@@ -64,19 +65,19 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/stock-counts",
-    ...forStaff(({ branch, terminal }, { note }, { floor: { stock, stockCounts } }) => {
+    ...forStaff(({ branch, terminal }, { note }, { catalogue, floor: { stockCounts } }) => {
       const count: DemoStockCount = {
         id: stockCounts.length + 1,
         terminalId: terminal.id,
         note: readText(note),
         startedAt: new Date().toISOString(),
-        items: stock
-          .filter(({ branchId }) => branchId === branch.id)
-          .map(({ menuId, name, quantity }) => ({
+        items: catalogue.items
+          .filter(({ branchId, isCountedDaily }) => branchId === branch.id && isCountedDaily)
+          .map(({ id, name, stockQty }) => ({
             itemType: "MENU",
-            itemId: menuId,
+            itemId: id,
             name,
-            snapshotQty: quantity,
+            snapshotQty: stockQty ?? 0,
             countedQty: null,
           })),
       };
@@ -139,7 +140,9 @@ export const floorRoutes: Route[] = [
       if (known) return ok({ ok: true, redemptionId: known.id, replayed: true });
       const voucher = vouchers.find(({ code }) => code === body.code);
       if (!voucher) return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
-      if (voucher.quota === 0) return refuse(409, "VOUCHER_USED_UP", "Kuota voucher habis.");
+      if (!isUsable(voucher)) {
+        return refuse(409, "VOUCHER_USED_UP", "Voucher sudah habis atau tidak berlaku.");
+      }
       voucher.quota -= 1;
       const redemption = {
         id: `R${redemptions.length + 1}`,

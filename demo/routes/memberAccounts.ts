@@ -1,13 +1,61 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../src/lib/api/reading";
-import { customerIdFromLocalKey, parseCustomerId } from "../../src/lib/members/memberIdentity";
-import type { DemoCustomer } from "../guests";
+import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf } from "../page";
-import { type Answer, ok, type Route, refuse } from "../route";
+import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 
-/** What members have paid in beforehand, and what they have bought. */
+/** Who the members are, what they have paid in beforehand, and what they have bought. */
 export const memberAccountRoutes: Route[] = [
-  forMember("balance-deposit", (member, { memberId }) =>
+  {
+    method: "POST",
+    path: "erp/member",
+    once: true,
+    handle(request, { customers }) {
+      const { memberId, name, phone, email } = readRecord(request.body);
+      const tillKey = readText(memberId).trim();
+      if (!tillKey || !name) return refuse(422, "VALIDATION_ERROR", "Nama member wajib diisi.");
+      const member =
+        findMember(customers, tillKey) ??
+        openAccount(customers, { branchId: branchOf(request), tillKey });
+      // A till tells of a new member twice, the second time from its queue.
+      if (!member.name) {
+        Object.assign(member, {
+          name: readText(name),
+          phone: readText(phone),
+          email: readText(email),
+          loyaltyMember: true,
+        });
+      }
+      return ok({ memberId, name, ok: true });
+    },
+  },
+  forMember("member-deposit-withdrawal/inquiry-deposit", (member, { memberId }) =>
+    ok({
+      memberId,
+      name: member.name,
+      tier: tierOf(member),
+      saldo: member.depositBalance,
+      poin: member.pointsBalance,
+    }),
+  ),
+  {
+    method: "POST",
+    path: "member-deposit-withdrawal/topup",
+    once: true,
+    handle(request, { customers, received }) {
+      const { memberId, amount: sent, nominal, type } = readRecord(request.body);
+      const amount = readWhole(sent ?? nominal);
+      const tillKey = readText(memberId).trim();
+      if (!tillKey || amount <= 0) return refuseAmount();
+      const member =
+        findMember(customers, tillKey) ??
+        openAccount(customers, { branchId: branchOf(request), tillKey });
+      member.depositBalance += type === "withdraw" ? -amount : amount;
+      const trxId = `DEP-${received.length + 1}`;
+      return ok({ memberId, amount, saldo: member.depositBalance, trxId });
+    },
+  },
+  forMember("erp/member/balance-deposit", (member, { memberId }) =>
     ok({
       memberId,
       name: member.name,
@@ -15,14 +63,14 @@ export const memberAccountRoutes: Route[] = [
       poin: member.pointsBalance,
     }),
   ),
-  forMember("deposit", (member, { memberId, amount: sent }) => {
+  forMember("erp/member/deposit", (member, { memberId, amount: sent }) => {
     const amount = readWhole(sent);
-    if (amount <= 0) return refuse(422, "VALIDATION_ERROR", "Jumlah deposit wajib diisi.");
+    if (amount <= 0) return refuseAmount();
     const balanceBefore = member.depositBalance;
     member.depositBalance += amount;
     return ok({ memberId, amount, balanceBefore, balanceAfter: member.depositBalance, ok: true });
   }),
-  forMember("sales", ({ name }, { branchId }, { orders }) => {
+  forMember("erp/member/sales", ({ name }, { branchId }, { orders }) => {
     const bought = orders.filter(
       (order) => order.customerName === name && order.branchId === branchId,
     );
@@ -39,18 +87,22 @@ export const memberAccountRoutes: Route[] = [
   }),
 ];
 
+const branchOf = ({ headers, body }: RouteRequest) =>
+  readText(headers["x-branch-id"] ?? readRecord(body).branchId);
+
+const refuseAmount = () => refuse(422, "VALIDATION_ERROR", "Jumlah deposit wajib diisi.");
+
 function forMember(
-  op: string,
+  path: string,
   handle: (member: DemoCustomer, body: JsonRecord, merchant: Merchant) => Answer,
 ): Route {
   return {
     method: "POST",
-    path: `erp/member/${op}`,
+    path,
+    once: true,
     handle(request, merchant) {
       const body = readRecord(request.body);
-      // A till also uses the key under which it keeps the member itself.
-      const id = parseCustomerId(body.memberId) ?? customerIdFromLocalKey(readText(body.memberId));
-      const member = merchant.customers.find((each) => each.id === id);
+      const member = findMember(merchant.customers, readText(body.memberId).trim());
       if (!member) return refuse(404, "MEMBER_NOT_FOUND", "Member tidak ditemukan.");
       return handle(member, body, merchant);
     },

@@ -1,7 +1,7 @@
 import { readText, readWhole } from "../../src/lib/api/reading";
 import { maskMemberName } from "../../src/lib/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/lib/payment/backendMethod";
-import type { DemoCustomer } from "../guests";
+import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import { ok, type Route, refuse } from "../route";
 

@@ -1,5 +1,6 @@
 import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition } from "../../src/lib/api/orderOperations";
 import { readText, readWhole } from "../../src/lib/api/reading";
+import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";
 import { ok, type Route, refuse } from "../route";
@@ -49,7 +50,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/{id}/cancel",
-    handle: changeOrder((order, { reason }) => {
+    handle: changeOrder((order, { reason }, { catalogue }) => {
       const refusal = refuseClosed(order);
       if (refusal) return refusal;
       if (order.paymentStatus === "PAID") {
@@ -59,6 +60,7 @@ const routes: Route[] = [
         return refuse(409, "ORDER_COMPLETED", "Order sudah selesai.");
       }
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
+      giveBackToStock(catalogue, order);
       return ok({ id: order.id, status: order.status });
     }),
   },
@@ -71,6 +73,7 @@ const routes: Route[] = [
       if (refusal) return refusal;
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
       if (isPaid) order.paymentStatus = "VOIDED";
+      giveBackToStock(merchant.catalogue, order);
       return ok({ id: order.id, status: order.status, paymentStatus: order.paymentStatus });
     }),
   },

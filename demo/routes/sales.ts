@@ -5,6 +5,7 @@ import {
   readText,
   readWhole,
 } from "../../src/lib/api/reading";
+import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder } from "../orders";
 import { ok, type Route, refuse } from "../route";
@@ -15,14 +16,19 @@ const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"
 export const saleRoute: Route = {
   method: "POST",
   path: "api/merchant/orders/pos",
-  handle(request, { branches, orders }) {
+  handle(request, { branches, orders, books, catalogue }) {
     const body = readRecord(request.body);
     const earlier = orders.map((order) => replay(order, request)).find(Boolean);
     if (earlier) return earlier;
 
     const branchId = readText(request.headers["x-branch-id"] ?? body.branchId);
     const orderType = readText(body.orderType);
-    const items = readList(body.items).map((each) => readItem(readRecord(each)));
+    const items = readList(body.items).map((each) => {
+      const line = readItem(readRecord(each));
+      // What was sold stays sold, also when the item has left the menu since.
+      const item = findMenuItem(catalogue, branchId, line.menuId);
+      return item ? { ...line, name: item.name, unitPrice: priceOf(item) } : line;
+    });
     if (!branches.some(({ id }) => id === branchId) || !ORDER_TYPES.includes(orderType)) {
       return refuse(422, "VALIDATION_ERROR", "Cabang atau jenis order tidak dikenal.");
     }
@@ -30,14 +36,16 @@ export const saleRoute: Route = {
       return refuse(422, "VALIDATION_ERROR", "Order butuh item yang valid.");
     }
     const clientId = readText(body.clientId);
-    if (clientId && orders.some((order) => order.clientId === clientId)) {
-      return refuse(409, "ORDER_ALREADY_EXISTS", "Order sudah ada.");
+    const known = clientId && orders.find((order) => order.clientId === clientId);
+    if (known) {
+      const refusal = refuse(409, "ORDER_ALREADY_EXISTS", "Order sudah ada.");
+      return { ...refusal, existingOrderId: known.id };
     }
     const id = Math.max(1200, ...orders.map((order) => order.id)) + 1;
     const orderNumber = readText(body.displayNo) || `POS-${id}`;
     const isTaken = (order: DemoOrder) =>
       order.branchId === branchId && order.orderNumber === orderNumber;
-    if (orders.some(isTaken)) {
+    if (orders.some(isTaken) || books.sales.some(isTaken)) {
       return refuse(409, "SALE_DISPLAY_CONFLICT", "Nomor struk dipakai terminal lain.");
     }
 
@@ -47,12 +55,15 @@ export const saleRoute: Route = {
       source: "POS",
       orderNumber,
       clientId,
+      terminalCode: readText(request.headers["x-terminal-code"] ?? body.terminalCode),
+      userId: request.session?.userId ?? "",
       orderType,
       tableNumber: readText(body.tableNumber),
       customerName: readText(readRecord(body.customer).name),
       items,
     });
     orders.push(order);
+    takeFromStock(catalogue, order);
     return remember(order, request, ok({ id, orderNumber, status: order.status }, 201));
   },
 };

@@ -1,6 +1,6 @@
 import { readRecord, readText, readWhole } from "../../src/lib/api/reading";
 import { ok, type Route, refuse } from "../route";
-import { type DemoVoucher, discountOn, findVoucher, giveBack, redeem } from "../vouchers";
+import { type DemoVoucher, discountOn, findVoucher, giveBack, isUsable, redeem } from "../vouchers";
 
 export const voucherRoutes: Route[] = [
   {
@@ -18,7 +18,9 @@ export const voucherRoutes: Route[] = [
       if (voucher?.issuer !== "merchant" || !isHere) {
         return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
       }
-      if (voucher.quota === 0) return refuse(409, "VOUCHER_USED_UP", "Kuota voucher habis.");
+      if (!isUsable(voucher)) {
+        return refuse(409, "VOUCHER_USED_UP", "Voucher sudah habis atau tidak berlaku.");
+      }
       if (subtotal < voucher.minSpend) {
         return refuse(422, "MIN_ORDER", "Belanja belum mencapai minimum voucher.", {
           minOrderAmount: voucher.minSpend,
@@ -37,6 +39,27 @@ export const voucherRoutes: Route[] = [
   change("qel_api/voucher/claim-online-voucher-pos-payment", "online", "claimed", redeem),
   change("qel_api/external-voucher/burn", "partner", "burned", redeem),
   change("qel_api/external-voucher/unburn", "partner", "unburned", giveBack),
+  change("posv1/qel-voucher/burn", "merchant", "ok", redeem),
+  change("posv1/qel-voucher/lock", "merchant", "locked", (_book, voucher) => {
+    if (voucher.isLocked || !isUsable(voucher)) return false;
+    voucher.isLocked = true;
+    return true;
+  }),
+  change("posv1/qel-voucher/unlock", "merchant", "ok", (_book, voucher) => {
+    voucher.isLocked = false;
+    return true;
+  }),
+  {
+    method: "POST",
+    path: "qel_api/voucher/claim-voucher-template",
+    once: true,
+    handle({ body }, { floor }) {
+      const { templateId, salesNum } = readRecord(body);
+      const voucher = findVoucher(floor, readText(templateId));
+      const claimed = !!voucher && redeem(floor, voucher, readText(salesNum));
+      return ok({ templateId, code: voucher?.code, claimed, amount: claimed ? voucher.amount : 0 });
+    },
+  },
 ];
 
 /** A code of no use is an answer here, no refusal: after one the till would go by its own tables. */
@@ -45,9 +68,10 @@ function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
     method: "POST",
     path,
     handle({ body }, { floor }) {
-      const { code, grandTotal: sent } = readRecord(body);
+      const { code: own, kode, grandTotal: sent } = readRecord(body);
+      const code = own ?? kode;
       const voucher = findVoucher(floor, readText(code));
-      if (voucher?.issuer !== issuer || voucher.quota === 0) {
+      if (voucher?.issuer !== issuer || !isUsable(voucher)) {
         return ok({ code, valid: false, amount: 0, minSpend: 0 });
       }
       const { percent, amount, minSpend } = voucher;
@@ -74,8 +98,10 @@ function change(
   return {
     method: "POST",
     path,
+    once: true,
     handle({ body }, { floor }) {
-      const { code, salesNum } = readRecord(body);
+      const { code: sent, kode, salesNum } = readRecord(body);
+      const code = sent ?? kode;
       const voucher = findVoucher(floor, readText(code));
       const isDone = voucher?.issuer === issuer && apply(floor, voucher, readText(salesNum));
       return ok({ code, salesNum, [flag]: isDone, amount: isDone ? voucher.amount : 0 });

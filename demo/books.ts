@@ -1,0 +1,136 @@
+import { dbNowInTz } from "../src/lib/time/format";
+import { tzOffsetMinutes } from "../src/lib/time/zone";
+import { type DemoCatalogue, priceOf } from "./menu/catalogue";
+import type { Branch, StaffMember } from "./merchant";
+import { type DemoOrder, newOrder } from "./orders";
+import { billOf } from "./priceSettings";
+import { isOwner } from "./staff";
+
+/** What a branch has done in the two weeks before today. */
+export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };
+
+export type DemoPastShift = {
+  id: string;
+  branchId: string;
+  terminalCode: string;
+  userId: string;
+  name: string;
+  /** ISO times. */
+  clockIn: string;
+  clockOut: string;
+  startCash: number;
+  totalSales: number;
+  expectedCash: number;
+  countedCash: number;
+};
+
+const DAYS = 14;
+const SALES_A_DAY = 23;
+const OPENS_AT = 7 * 60;
+const MINUTES_BETWEEN_SALES = 37;
+const METHODS = ["CASH_ON_COUNTER", "QRIS", "CASH_ON_COUNTER", "CARD_ON_COUNTER"];
+const TYPES = ["DINE_IN", "DINE_IN", "TAKEAWAY"];
+
+export function createBooks(
+  branches: Branch[],
+  staff: StaffMember[],
+  catalogue: DemoCatalogue,
+): DemoBooks {
+  const books: DemoBooks = { sales: [], shifts: [] };
+  for (const branch of branches) {
+    const cashiers = staff.filter((each) => !isOwner(each) && each.branchIds.includes(branch.id));
+    for (let daysAgo = DAYS; daysAgo > 0; daysAgo -= 1) {
+      const sales = sellForADay(branch, catalogue, daysAgo, books.sales.length);
+      const half = Math.ceil(sales.length / 2);
+      const shifts = [sales.slice(0, half), sales.slice(half)];
+      shifts.forEach((sold, index) => {
+        const cashier = cashiers[(daysAgo + index) % cashiers.length];
+        for (const sale of sold) sale.userId = cashier?.id ?? "";
+        books.shifts.push(closeShift(branch, sold, index));
+      });
+      books.sales.push(...sales);
+    }
+  }
+  return books;
+}
+
+function sellForADay(
+  branch: Branch,
+  { items }: DemoCatalogue,
+  daysAgo: number,
+  soldBefore: number,
+): DemoOrder[] {
+  const { id: branchId, terminals, timezone } = branch;
+  const offered = items.filter((item) => item.branchId === branchId && item.isActive);
+  const terminalCode = terminals[0]?.code ?? "";
+  const tablePrefix = branch.currency === "IDR" ? "A" : "";
+  const day = dbNowInTz(new Date(Date.now() - daysAgo * 86_400_000), timezone).slice(0, 10);
+  const midnight = new Date(`${day}T00:00:00Z`);
+  const opensAt =
+    midnight.getTime() + (OPENS_AT - (tzOffsetMinutes(midnight, timezone) ?? 0)) * 60_000;
+
+  return Array.from({ length: SALES_A_DAY }, (_, index) => {
+    const count = soldBefore + index;
+    const lines = Array.from({ length: 1 + (count % 4) }, (_line, line) => {
+      const item = offered[(count * 17 + line * 41) % offered.length];
+      if (!item) throw new Error(`Nothing is sold in ${branchId}.`);
+      return {
+        menuId: item.id,
+        name: item.name,
+        quantity: 1 + ((count + line) % 2),
+        unitPrice: priceOf(item),
+        notes: "",
+      };
+    });
+    const gross = lines.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
+    const { total } = billOf(gross, branch);
+    const minutes = index * MINUTES_BETWEEN_SALES + (count % 11);
+    const createdAt = new Date(opensAt + minutes * 60_000).toISOString();
+    const number = `${day.replaceAll("-", "")}-${String(index + 1).padStart(4, "0")}`;
+    const isVoid = count % 53 === 52;
+    const orderType = TYPES[count % TYPES.length] ?? "";
+    return newOrder({
+      id: 101 + count,
+      branchId,
+      source: "POS",
+      orderNumber: `TRX-${branchId}-${terminalCode}-${number}-9C1E`,
+      clientId: `${branchId}-${number}`,
+      terminalCode,
+      orderType,
+      tableNumber: orderType === "DINE_IN" ? `${tablePrefix}${1 + (count % 4)}` : "",
+      status: isVoid ? "CANCELLED" : "COMPLETED",
+      items: lines,
+      total,
+      createdAt,
+      paymentStatus: isVoid ? "VOIDED" : "PAID",
+      payments: [
+        { method: METHODS[count % METHODS.length] ?? "", amount: total, tip: 0, paidAt: createdAt },
+      ],
+    });
+  });
+}
+
+/** Now and then a little is missing from the drawer. */
+function closeShift(branch: Branch, sold: DemoOrder[], index: number): DemoPastShift {
+  const first = sold[0];
+  const paid = sold.filter(({ paymentStatus }) => paymentStatus === "PAID");
+  const sum = (orders: DemoOrder[]) => orders.reduce((total, order) => total + order.total, 0);
+  const isRupiah = branch.currency === "IDR";
+  const startCash = isRupiah ? 300_000 : 200;
+  const inCash = paid.filter(({ payments }) => payments[0]?.method === "CASH_ON_COUNTER");
+  const expectedCash = startCash + sum(inCash);
+  const missing = paid.length % 5 === 0 ? (isRupiah ? 2000 : 2) : 0;
+  return {
+    id: `${first?.clientId}-shift`,
+    branchId: branch.id,
+    terminalCode: first?.terminalCode ?? "",
+    userId: first?.userId ?? "",
+    name: (isRupiah ? ["Pagi", "Sore"] : ["Morning", "Evening"])[index] ?? "",
+    clockIn: first?.createdAt ?? "",
+    clockOut: sold.at(-1)?.createdAt ?? "",
+    startCash,
+    totalSales: sum(paid),
+    expectedCash,
+    countedCash: expectedCash - missing,
+  };
+}

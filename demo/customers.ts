@@ -1,0 +1,139 @@
+import {
+  customerIdFromLocalKey,
+  localMemberKeyForCustomer,
+  parseCustomerId,
+} from "../src/lib/members/memberIdentity";
+
+export type DemoCustomer = {
+  id: number;
+  /** Where they are a guest. */
+  branchId: string;
+  /** What the till calls the member that it has registered. */
+  tillKey?: string;
+  name: string;
+  email: string;
+  phone: string;
+  orderCount: number;
+  totalSpent: number;
+  pointsBalance: number;
+  /** Paid in beforehand. What a till has taken from it offline can have been more than there was. */
+  depositBalance: number;
+  vouchersValid: number;
+  loyaltyMember: boolean;
+};
+
+/** Under which tills keep the member. */
+export const memberKeyOf = ({ id, tillKey }: DemoCustomer) =>
+  tillKey ?? localMemberKeyForCustomer(id);
+
+export function findMember(customers: DemoCustomer[], key: string): DemoCustomer | undefined {
+  const wanted = parseCustomerId(key) ?? customerIdFromLocalKey(key);
+  return customers.find(({ id, tillKey }) => id === wanted || tillKey === key);
+}
+
+/** A till makes up a key for whom it registers, and may take their money before it can tell of them. */
+export function openAccount(
+  customers: DemoCustomer[],
+  details: Pick<DemoCustomer, "branchId" | "tillKey">,
+): DemoCustomer {
+  const id = Math.max(0, ...customers.map((each) => each.id)) + 1;
+  const customer = newCustomer({ id, name: "", phone: "", loyaltyMember: false, ...details });
+  customers.push(customer);
+  return customer;
+}
+
+export function tierOf({ pointsBalance }: DemoCustomer): "GOLD" | "SILVER" | "BRONZE" {
+  if (pointsBalance >= 1000) return "GOLD";
+  return pointsBalance >= 250 ? "SILVER" : "BRONZE";
+}
+
+export function newCustomer(
+  details: Pick<DemoCustomer, "id" | "branchId" | "name" | "phone"> & Partial<DemoCustomer>,
+): DemoCustomer {
+  return {
+    email: `${details.name.toLowerCase().replace(/\W+/g, ".")}@example.com`,
+    orderCount: 0,
+    totalSpent: 0,
+    pointsBalance: 0,
+    depositBalance: 0,
+    vouchersValid: 0,
+    loyaltyMember: true,
+    ...details,
+  };
+}
+
+export function createCustomers(): DemoCustomer[] {
+  return [
+    newCustomer({
+      id: 101,
+      branchId: "B001",
+      name: "Dewi Anggraini",
+      phone: "081200000101",
+      orderCount: 34,
+      totalSpent: 2415000,
+      pointsBalance: 340,
+      depositBalance: 150000,
+      vouchersValid: 2,
+    }),
+    newCustomer({
+      id: 102,
+      branchId: "B001",
+      name: "Hendra Gunawan",
+      phone: "081200000102",
+      orderCount: 3,
+      totalSpent: 207000,
+      loyaltyMember: false,
+    }),
+    newCustomer({
+      id: 103,
+      branchId: "B004",
+      name: "Olivia Chen",
+      phone: "0491570156",
+      orderCount: 12,
+      totalSpent: 264,
+      pointsBalance: 120,
+      depositBalance: 50,
+      vouchersValid: 1,
+    }),
+    ...createRegulars("B001", 1001, "081200001", 58000, KEMANG_NAMES),
+    ...createRegulars("B004", 4001, "0491571", 19, FREMANTLE_NAMES),
+  ];
+}
+
+/** Everybody with one of the first names and one of the last. */
+function createRegulars(
+  branchId: string,
+  firstId: number,
+  phonePrefix: string,
+  usualBill: number,
+  { first, last }: { first: string; last: string },
+): DemoCustomer[] {
+  const names = last.split(" ").flatMap((name) => first.split(" ").map((own) => `${own} ${name}`));
+  return names.map((name, index) => {
+    const orderCount = 1 + ((index * 7) % 41);
+    const hasDeposit = index % 4 === 0;
+    return newCustomer({
+      id: firstId + index,
+      branchId,
+      name,
+      phone: `${phonePrefix}${String(index).padStart(3, "0")}`,
+      orderCount,
+      totalSpent: orderCount * usualBill,
+      pointsBalance: orderCount * 10 * (1 + (index % 5)),
+      depositBalance: hasDeposit ? usualBill * (1 + (index % 9)) : 0,
+      vouchersValid: index % 3,
+    });
+  });
+}
+
+const KEMANG_NAMES = {
+  first:
+    "Agus Ayu Bayu Citra Dian Eka Fajar Gita Indra Intan Joko Kartika Lukman Mega Nanda Putri Rahmat Rina Surya Wulan",
+  last: "Firmansyah Halim Hidayat Kusuma Mahendra Nugroho Pratiwi Purnama Safitri Santoso Saputra Setiawan Siregar Suharto Tanjung Wibowo",
+};
+
+const FREMANTLE_NAMES = {
+  first:
+    "Amelia Ben Charlotte Daniel Ella Finn Grace Harry Isla James Kate Lachlan Matilda Noah Ruby Sam Tahlia Will",
+  last: "Anderson Baker Campbell Doyle Evans Harris Kelly Martin Murphy Nguyen Ryan Taylor Walker",
+};

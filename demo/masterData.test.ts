@@ -1,0 +1,57 @@
+import { initDb, query } from "../src/lib/db/database";
+import { pullMaster } from "../src/lib/master/pullMaster";
+import { connectDevice, signIn } from "../tests/unit/device";
+import type { DemoBackend } from "./backend";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+});
+afterEach(() => backend.close());
+
+test("a new device gets all there is, and then only what has changed", async () => {
+  const { customers, catalogue } = backend.merchant;
+  const { per } = await pullMaster();
+  const ofBranch = ({ branchId }: { branchId: string }) => branchId === "B001";
+  const members = customers.filter((each) => ofBranch(each) && each.loyaltyMember).length;
+  expect(members).toBeGreaterThan(200);
+  expect(per).toMatchObject({
+    menu: catalogue.items.filter(ofBranch).length,
+    member: members,
+    sales: 200,
+  });
+  expect(Object.entries(per).filter(([, count]) => count === 0)).toEqual([]);
+
+  const dewi = customers.find(({ id }) => id === 101);
+  if (dewi) dewi.depositBalance = 90000;
+  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "LEMBAYUNG");
+  if (voucher) voucher.quota = 0;
+  expect((await pullMaster(["member", "voucher", "table"])).per).toEqual({
+    member: 1,
+    voucher: 1,
+    table: 0,
+  });
+  expect((await pullMaster(["member"])).per).toEqual({ member: 0 });
+  expect(await query("SELECT depositBalance FROM ms_member WHERE id = 'MC101'")).toEqual([
+    { depositBalance: 90000 },
+  ]);
+});
+
+test("the menu has things that have run out, that are not counted, and pictures of all", async () => {
+  await pullMaster(["menu"]);
+  const items = await query<{ menuName: string; qty: number | null; flagSoldOut: number }>(
+    `SELECT menuName, qty, flagSoldOut FROM ms_menu JOIN ms_branchmenu ON menuId = id
+     WHERE menuName IN ('Es Kopi Susu', 'Americano', 'Cold Brew Jeruk') ORDER BY id`,
+  );
+  expect(items).toEqual([
+    { menuName: "Es Kopi Susu", qty: 60, flagSoldOut: 0 },
+    { menuName: "Americano", qty: null, flagSoldOut: 0 },
+    { menuName: "Cold Brew Jeruk", qty: 0, flagSoldOut: 1 },
+  ]);
+  const [item] = await query<{ imageUrl: string }>("SELECT imageUrl FROM ms_menu WHERE id = '12'");
+  const picture = await fetch(item?.imageUrl ?? "");
+  expect(picture.headers.get("content-type")).toBe("image/svg+xml");
+  expect(await picture.text()).toMatch(/^<svg .*<\/svg>$/);
+});

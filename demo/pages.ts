@@ -1,0 +1,172 @@
+import { type Faults, TROUBLES } from "./faults";
+import { type Html, html } from "./html";
+import type { ApiRequest, Reply } from "./http";
+import { drawItem } from "./menu/pictures";
+import type { Branch, Merchant } from "./merchant";
+import type { DemoOrder } from "./orders";
+import type { Received } from "./received";
+import { matchPath } from "./route";
+
+/** What this backend shows to people: the pictures of the menu, and what tills have sent. */
+export function readPage(
+  { method, path }: ApiRequest,
+  merchant: Merchant,
+  faults: Faults,
+): Reply | undefined {
+  if (method !== "GET") return undefined;
+  if (path === "demo") {
+    return { status: 200, type: "text/html; charset=utf-8", body: drawPage(merchant, faults) };
+  }
+  const picture = matchPath("demo/pictures/{id}.svg", path);
+  const item = merchant.catalogue.items.find(({ id }) => String(id) === picture?.id);
+  return item && { status: 200, type: "image/svg+xml", body: drawItem(item) };
+}
+
+const MAX_SHOWN = 200;
+
+function drawPage(merchant: Merchant, faults: Faults): string {
+  const { name, branches, orders, received } = merchant;
+  const sales = orders.filter(({ source }) => source === "POS").reverse();
+  const { markup } = html`<!doctype html>
+<html lang="en">
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<link rel="icon" href="data:,">
+<title>${name}: what the tills have sent</title>
+<style>${{ markup: STYLE }}</style>
+<header>
+  <h1>${name}</h1>
+  <p>What the tills have sent. <a href="/">Open the app</a></p>
+  <nav aria-label="How this server answers">
+    <span>This server</span>
+    ${Object.entries(TROUBLES).map(
+      ([trouble, { label }]) =>
+        html`<button data-trouble="${trouble}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
+    )}
+  </nav>
+</header>
+<main>
+  <section aria-label="Totals">
+    ${branches.map((branch) => drawTotal(branch, sales))}
+    <div class="total"><b>${received.length}</b> messages accepted</div>
+  </section>
+  <h2>Sales</h2>
+  ${sales.length ? sales.slice(0, MAX_SHOWN).map((order) => drawSale(order, merchant)) : html`<p class="none">None yet. Sell something, then push it from the sync screen.</p>`}
+  <h2>Everything, as it came</h2>
+  ${
+    received.length
+      ? received
+          .slice(-MAX_SHOWN)
+          .reverse()
+          .map((each) => drawReceived(each, merchant))
+      : html`<p class="none">Nothing yet.</p>`
+  }
+</main>
+<script>${{ markup: SCRIPT }}</script>
+</html>`;
+  return markup;
+}
+
+function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
+  const paid = sales.filter(
+    ({ branchId, paymentStatus }) => branchId === branch.id && paymentStatus === "PAID",
+  );
+  const total = paid.reduce((sum, order) => sum + order.total, 0);
+  return html`<div class="total"><b>${money(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
+}
+
+function drawSale(order: DemoOrder, { branches, staff }: Merchant): Html {
+  const branch = branches.find(({ id }) => id === order.branchId);
+  if (!branch) return html``;
+  const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
+  const place = order.tableNumber ? `table ${order.tableNumber}` : "";
+  const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
+  return html`<article>
+  <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${order.paymentStatus}</mark></h3>
+  <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
+  <table>
+    ${order.items.map(
+      ({ quantity, name, notes, unitPrice }) =>
+        html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
+    )}
+    <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
+    ${order.payments.map(
+      ({ method, amount, tip }) =>
+        html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}<td>${money(amount, branch)}</tr>`,
+    )}
+    ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
+  </table>
+  ${order.reason ? html`<p>${order.reason}</p>` : ""}
+</article>`;
+}
+
+function drawReceived(
+  { at, method, path, terminalCode, branchId, key, body }: Received,
+  { branches }: Merchant,
+): Html {
+  const branch = branches.find(({ id }) => id === branchId);
+  const shown = JSON.stringify(body, (name, value) => (name === "pin" ? "••••" : value), 2);
+  return html`<details>
+  <summary><time>${branch ? clock(at, branch) : at}</time> <b>${method} ${path}</b> <span>${terminalCode}</span> <code>${key}</code></summary>
+  <pre>${shown}</pre>
+</details>`;
+}
+
+const money = (amount: number, { currency }: Branch) =>
+  new Intl.NumberFormat(currency === "AUD" ? "en-AU" : "id-ID", {
+    style: "currency",
+    currency,
+    maximumFractionDigits: 0,
+  }).format(amount);
+
+const clock = (time: string, { timezone }: Branch) =>
+  new Intl.DateTimeFormat("en-GB", {
+    timeZone: timezone,
+    dateStyle: "medium",
+    timeStyle: "short",
+  }).format(new Date(time));
+
+const STYLE = `
+  :root { color-scheme: light dark; --ink: #2b2430; --soft: #766c7d; --line: #e4dde7; --paper: #fff; --ground: #f6f3f7; --accent: #6d3f86 }
+  @media (prefers-color-scheme: dark) { :root { --ink: #eee8f0; --soft: #a99db0; --line: #3c3342; --paper: #261f2b; --ground: #1a151e; --accent: #c79be0 } }
+  * { box-sizing: border-box }
+  body { margin: 0 auto; padding: 24px 20px 64px; max-width: 1080px; font: 15px/1.5 system-ui, sans-serif; color: var(--ink); background: var(--ground) }
+  h1 { margin: 0; font-size: 24px } h2 { margin: 32px 0 12px; font-size: 17px } h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
+  p { margin: 0; color: var(--soft) } a { color: var(--accent) }
+  nav { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; margin: 16px 0; color: var(--soft) }
+  button { font: inherit; min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper); color: inherit; cursor: pointer }
+  button[aria-pressed=true] { background: var(--accent); border-color: var(--accent); color: var(--paper) }
+  section { display: grid; grid-template-columns: repeat(auto-fit, minmax(220px, 1fr)); gap: 12px }
+  .total, article, details, .none { padding: 14px 16px; border: 1px solid var(--line); border-radius: 12px; background: var(--paper) }
+  .total { color: var(--soft) } .total b { display: block; font-size: 22px; color: var(--ink); font-variant-numeric: tabular-nums }
+  article, details { margin-bottom: 10px }
+  table { width: 100%; margin-top: 8px; border-collapse: collapse; font-variant-numeric: tabular-nums }
+  td { padding: 3px 0; vertical-align: top } td + td { text-align: right; white-space: nowrap; padding-left: 16px }
+  .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) }
+  mark { padding: 2px 8px; border-radius: 10px; font-size: 12px; font-weight: 600; background: #f5dfb8; color: #5b3d05 }
+  mark.PAID { background: #cfe8d2; color: #14491d } mark.VOIDED, mark.REFUNDED { background: #f3cfd0; color: #6b1519 }
+  summary { cursor: pointer; overflow-wrap: anywhere } summary span, summary time, code { color: var(--soft) } code { font-size: 12px }
+  pre { margin: 10px 0 0; overflow-x: auto; font-size: 13px }`;
+
+/** Keeps the page up to date, and leaves alone what hasn't changed and what has been opened. */
+const SCRIPT = `
+  const shown = {};
+  const openOnes = () => [...document.querySelectorAll("details[open] > summary")].map((each) => each.textContent);
+  async function refresh() {
+    const page = new DOMParser().parseFromString(await (await fetch("/demo")).text(), "text/html");
+    const open = openOnes();
+    for (const part of ["nav", "main"]) {
+      const latest = page.querySelector(part).innerHTML;
+      if (latest !== shown[part]) document.querySelector(part).innerHTML = shown[part] = latest;
+    }
+    for (const each of document.querySelectorAll("summary")) {
+      each.parentElement.open = open.includes(each.textContent);
+    }
+  }
+  setInterval(() => refresh().catch(() => {}), 2000);
+  document.addEventListener("click", async ({ target }) => {
+    const name = target.dataset?.trouble;
+    if (!name) return;
+    await fetch("/demo/trouble", { method: "POST", body: JSON.stringify({ name }) });
+    await refresh();
+  });`;

@@ -1,0 +1,56 @@
+import { readCount, readText } from "../src/lib/api/reading";
+import { dbNowInTz } from "../src/lib/time/format";
+import type { Branch, Merchant } from "./merchant";
+import { ok, type Route, refuse } from "./route";
+import { findPlace } from "./terminals";
+
+/** What a list is made from. Pictures and files have their addresses at `url`. */
+export type Shop = { branch: Branch; merchant: Merchant; url: string };
+
+/**
+ * An older route from which devices take one of the merchant's lists: at most `limit` rows, and only
+ * those that have changed after `since`.
+ */
+export function pull(path: string, rowsOf: (shop: Shop) => object[]): Route {
+  return {
+    method: "GET",
+    path,
+    handle({ headers, query }, merchant) {
+      const branch = findBranch(merchant, query.branchId, headers["x-terminal-code"]);
+      if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
+      const url = urlOf(headers);
+      const rows = rowsOf({ branch, merchant, url });
+      const changes = merchant.changes(`${url} ${branch.id} ${path}`, rows);
+      const since = new Date(query.since ?? "").getTime() || 0;
+      const items = rows
+        .map((row, index) => ({ row, changedAt: changes[index] ?? 0 }))
+        .filter(({ changedAt }) => changedAt >= since)
+        .map(({ row, changedAt }) => ({
+          ...row,
+          lastSyncDate: dbNowInTz(new Date(changedAt), branch.timezone),
+        }));
+      const limit = readCount(query.limit) || Math.max(1, items.length);
+      return ok({
+        totalRecords: items.length,
+        pageCount: Math.ceil(items.length / limit),
+        page: 1,
+        items: items.slice(0, limit),
+      });
+    },
+  };
+}
+
+/** A device that is bound to no branch yet sees the first. */
+export function findBranch(
+  merchant: Merchant,
+  branchId: string | undefined,
+  terminalCode?: string | string[],
+): Branch | undefined {
+  if (branchId) return merchant.branches.find(({ id }) => id === branchId);
+  return findPlace(merchant, readText(terminalCode))?.branch ?? merchant.branches[0];
+}
+
+/** The address that the device itself has used. */
+export const urlOf = ({ host }: { host?: string }) => `http://${host}`;
+
+export const flagOf = (isSet: boolean) => (isSet ? 1 : 0);

@@ -1,0 +1,66 @@
+import { type DemoBackend, startDemoBackend } from "./backend";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await startDemoBackend();
+});
+afterEach(() => backend.close());
+
+async function tell(path: string, key: string, body: object) {
+  const headers = {
+    "idempotency-key": key,
+    "x-branch-id": "B001",
+    "x-terminal-code": "KMGKSR1",
+  };
+  const response = await fetch(`${backend.url}/${path}`, {
+    method: "POST",
+    headers,
+    body: JSON.stringify(body),
+  });
+  return (await response.json()).data;
+}
+
+const TOPUP = "member-deposit-withdrawal/topup";
+
+test("keeps what a till tells once for each key, also when its answer was lost", async () => {
+  const topUp = { memberId: "MC101", amount: 50000 };
+  backend.answerNext(`POST ${TOPUP}`, { drop: "after" });
+  await expect(tell(TOPUP, "k1", topUp)).rejects.toThrow();
+  expect(await tell(TOPUP, "k1", topUp)).toMatchObject({ saldo: 200000 });
+  expect(await tell(TOPUP, "k2", { ...topUp, type: "withdraw" })).toMatchObject({ saldo: 150000 });
+  expect(backend.merchant.received).toMatchObject([
+    { path: TOPUP, key: "k1", body: topUp, terminalCode: "KMGKSR1", branchId: "B001" },
+    { path: TOPUP, key: "k2" },
+  ]);
+});
+
+test("a member is registered once, also when their money came first", async () => {
+  const { customers } = backend.merchant;
+  const before = customers.length;
+  await tell(TOPUP, "k1", { memberId: "M123456", amount: 20000 });
+  for (const key of ["k2", "k3"]) {
+    await tell("erp/member", key, { memberId: "M123456", name: "Ani", phone: "081200009999" });
+  }
+  expect(customers.slice(before)).toMatchObject([
+    { tillKey: "M123456", name: "Ani", branchId: "B001", depositBalance: 20000 },
+  ]);
+});
+
+test("an expense counts once, whatever else is said of it", async () => {
+  const expenses = "v1/push/branch-expenses";
+  await tell(expenses, "k1", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
+  await tell(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
+  await tell(expenses, "k3", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
+  expect(backend.merchant.floor.expenses).toMatchObject([
+    { clientExpenseId: "EX-1", amount: -25000, account: "Es", terminalId: "11" },
+  ]);
+  expect(backend.merchant.received).toHaveLength(3);
+});
+
+test("shows people what came, and no PIN", async () => {
+  await tell("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "111222" });
+  const page = await (await fetch(`${backend.url}/demo`)).text();
+  expect(page).toContain("TRX-1");
+  expect(page).not.toContain("<img");
+  expect(page).not.toContain("111222");
+});

@@ -1,0 +1,43 @@
+import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import type { Merchant } from "./merchant";
+import { idempotencyKeyOf } from "./orderRequest";
+import { type Answer, ok, type Route, type RouteRequest } from "./route";
+
+/** Something that a device has told the merchant, once for each idempotency key and address. */
+export type Received = {
+  method: string;
+  path: string;
+  key: string;
+  body: JsonRecord;
+  /** Of the terminal that the device says it is. */
+  terminalCode: string;
+  branchId: string;
+  /** ISO time. */
+  at: string;
+  /** What it was told back. */
+  answer: unknown;
+};
+
+/** Lets the route answer, and keeps what came with an idempotency key and was accepted. */
+export function receive(merchant: Merchant, route: Route, request: RouteRequest): Answer {
+  const { method, path, headers, body } = request;
+  const key = idempotencyKeyOf(request);
+  const isKnown = (each: Received) => each.path === path && each.key === key;
+  const earlier = key && route.once ? merchant.received.find(isKnown) : undefined;
+  if (earlier) return ok(earlier.answer);
+
+  const answer = route.handle(request, merchant);
+  if (key && "data" in answer && !merchant.received.some(isKnown)) {
+    merchant.received.push({
+      method,
+      path,
+      key,
+      body: readRecord(body),
+      terminalCode: readText(headers["x-terminal-code"]),
+      branchId: readText(headers["x-branch-id"]),
+      at: new Date().toISOString(),
+      answer: answer.data,
+    });
+  }
+  return answer;
+}

@@ -1,0 +1,85 @@
+import { dbNowInTz } from "../../src/lib/time/format";
+import type { Branch, Merchant } from "../merchant";
+import type { DemoOrder } from "../orders";
+import { billOf } from "../priceSettings";
+import { pull } from "../pull";
+import type { Route } from "../route";
+
+/** What the branch has sold, the newest first, and the shifts that have ended. */
+export const historyRoutes: Route[] = [
+  pull("main/get-sales", ({ branch, merchant }) =>
+    soldIn(branch, merchant).map((order) => describeSale(order, branch)),
+  ),
+  pull("qel_api/main/get-shift-log-data", ({ branch, merchant }) =>
+    merchant.books.shifts
+      .filter(({ branchId }) => branchId === branch.id)
+      .map((shift) => ({
+        shiftId: shift.id,
+        branchId: branch.id,
+        terminalId: shift.terminalCode,
+        userId: shift.userId,
+        shiftName: shift.name,
+        clockIn: dbNowInTz(new Date(shift.clockIn), branch.timezone),
+        clockOut: dbNowInTz(new Date(shift.clockOut), branch.timezone),
+        cashInDrawer: shift.startCash,
+        totalSales: shift.totalSales,
+        cashActual: shift.countedCash,
+        cashDiff: shift.countedCash - shift.expectedCash,
+        status: "CLOSED",
+      }))
+      .reverse(),
+  ),
+];
+
+function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
+  return [...books.sales, ...orders]
+    .filter(({ branchId, source }) => branchId === id && source === "POS")
+    .filter(({ paymentStatus }) => paymentStatus !== "UNPAID")
+    .reverse();
+}
+
+/** In the words of the older routes. */
+export function describeSale(order: DemoOrder, branch: Branch) {
+  const gross = order.items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
+  const { service, taxIncl, rounding, total } = billOf(gross, branch);
+  const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
+  return {
+    salesNum: order.orderNumber,
+    client_id: order.clientId,
+    branchId: order.branchId,
+    terminalId: order.terminalCode,
+    userId: order.userId,
+    salesDate: dbNowInTz(new Date(order.createdAt), branch.timezone),
+    salesMode: order.orderType,
+    tableNo: order.tableNumber,
+    customerName: order.customerName,
+    // Tills send the prices of modifiers and discounts with the total alone.
+    subtotal: gross + order.total - total,
+    discount: 0,
+    tax: taxIncl,
+    serviceCharge: service,
+    voucherAmount: 0,
+    rounding,
+    grandTotal: order.total,
+    paidAmount: paid,
+    changeAmount: 0,
+    paymentMethod: METHOD_NAMES[order.payments[0]?.method ?? ""] ?? "",
+    status: order.paymentStatus === "PAID" ? "PAID" : "VOID",
+    items: order.items.map(({ menuId, name, quantity, unitPrice, notes }) => ({
+      menuId: String(menuId ?? name),
+      name,
+      qty: quantity,
+      unitPrice,
+      discount: 0,
+      ...(notes && { note: notes }),
+    })),
+  };
+}
+
+const METHOD_NAMES: Readonly<Record<string, string>> = {
+  CASH_ON_COUNTER: "Tunai",
+  CARD_ON_COUNTER: "Debit",
+  QRIS: "QRIS",
+  SPLIT: "Split",
+  COMPLIMENT: "Kompliment",
+};

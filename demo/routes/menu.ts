@@ -1,0 +1,77 @@
+import { readCount } from "../../src/lib/api/reading";
+import { type DemoMenuItem, isSoldOut, priceOf } from "../menu/catalogue";
+import { findBranch, flagOf, pull, type Shop, urlOf } from "../pull";
+import { ok, type Route, refuse } from "../route";
+
+/** What the branch sells: whole from the merchant's own route, in two lists from the older ones. */
+export const menuRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "api/merchant/pos/menu",
+    signedIn: true,
+    handle({ headers, query }, merchant) {
+      const branch = findBranch(merchant, query.branchId);
+      if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
+      const shop = { branch, merchant, url: urlOf(headers) };
+      const items = itemsOf(shop);
+      return ok({
+        merchant: { name: merchant.name, type: merchant.type, ...branch.priceSettings },
+        categories: merchant.catalogue.categories
+          .filter(({ branchId }) => branchId === branch.id)
+          .map(({ id, name, sortOrder }) => ({ id, name, sortOrder })),
+        menuItems: items.slice(0, readCount(query.limit) || items.length).map((item) => ({
+          id: item.id,
+          name: item.name,
+          categoryId: item.categoryId,
+          price: item.price,
+          promoPrice: item.promoPrice,
+          imageUrl: pictureOf(shop, item),
+          isActive: item.isActive,
+          trackStock: item.stockQty !== null,
+          stockQty: item.stockQty,
+        })),
+      });
+    },
+  },
+  pull("main/get-menu", (shop) =>
+    itemsOf(shop).map((item) => ({
+      menuId: String(item.id),
+      name: item.name,
+      price: priceOf(item),
+      categoryId: item.categoryId,
+      groupId: item.stationId === "BAR" ? "g-minum" : "g-makan",
+      stationId: item.stationId,
+      flagActive: flagOf(item.isActive),
+      soldOut: flagOf(isSoldOut(item)),
+      imageUrl: pictureOf(shop, item),
+    })),
+  ),
+  pull("main/get-branch-menu", (shop) =>
+    itemsOf(shop).map((item) => ({
+      branchId: item.branchId,
+      menuId: String(item.id),
+      stationId: item.stationId,
+      qty: item.stockQty,
+      flagSoldOut: flagOf(isSoldOut(item)),
+      flagActive: flagOf(item.isActive),
+    })),
+  ),
+  pull("v1/pull/get-menu-online", (shop) =>
+    itemsOf(shop)
+      .filter(({ onlinePrice }) => onlinePrice !== null)
+      .map((item) => ({
+        menuId: String(item.id),
+        name: item.name,
+        price: item.onlinePrice,
+        stock: item.stockQty ?? 99,
+        gofoodId: `GF-${item.id}`,
+        grabId: `GB-${item.id}`,
+        flagActive: flagOf(item.isActive),
+      })),
+  ),
+];
+
+const itemsOf = ({ branch, merchant }: Shop) =>
+  merchant.catalogue.items.filter(({ branchId }) => branchId === branch.id);
+
+const pictureOf = ({ url }: Shop, { id }: DemoMenuItem) => `${url}/demo/pictures/${id}.svg`;

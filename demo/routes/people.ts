@@ -1,0 +1,83 @@
+import { dbNowInTz } from "../../src/lib/time/format";
+import { memberKeyOf, tierOf } from "../customers";
+import { flagOf, pull, type Shop } from "../pull";
+import type { Route } from "../route";
+import { accessRulesOf, staffOf } from "../staff";
+import { type DemoVoucher, isUsable } from "../vouchers";
+
+/** The branch's staff and members, and what its guests may get for less. */
+export const peopleRoutes: Route[] = [
+  pull("main/get-user", ({ branch, merchant }) =>
+    staffOf(merchant, branch).map(({ id, username, name, role }) => ({
+      userId: id,
+      username,
+      nama: name,
+      role,
+      branchId: branch.id,
+      flagActive: 1,
+    })),
+  ),
+  pull("main/get-user-access", ({ branch, merchant }) =>
+    accessRulesOf(merchant, branch).map(([userId, accessKey, isAllowed]) => ({
+      userId,
+      accessKey,
+      flagAllow: flagOf(isAllowed),
+    })),
+  ),
+  pull("main/get-member", ({ branch, merchant }) =>
+    merchant.customers
+      .filter(({ branchId, loyaltyMember }) => branchId === branch.id && loyaltyMember)
+      .map((member) => ({
+        memberId: memberKeyOf(member),
+        name: member.name,
+        phone: member.phone,
+        phoneMasked: member.phone.replace(/\d{4}(?=\d)/g, "$&-"),
+        tier: tierOf(member),
+        balance: member.depositBalance,
+        depositBalance: member.depositBalance,
+        points: member.pointsBalance,
+      })),
+  ),
+  pull("main/get-voucher", (shop) =>
+    vouchersOf(shop, false).map((voucher) => ({
+      voucherId: voucher.code,
+      code: voucher.code,
+      name: voucher.label,
+      amount: voucher.amount,
+      quota: voucher.quota,
+      ...termOf(shop, voucher),
+      status: statusOf(voucher),
+    })),
+  ),
+  pull("main/get-promotion", (shop) =>
+    vouchersOf(shop, true).map((voucher) => ({
+      promoId: voucher.code,
+      code: voucher.code,
+      name: voucher.label,
+      type: voucher.percent ? "percent" : voucher.isForDelivery ? "ongkir" : "nominal",
+      value: voucher.percent ?? voucher.amount,
+      maxAmount: voucher.amount,
+      minSpend: voucher.minSpend,
+      ...termOf(shop, voucher),
+      flagActive: flagOf(isUsable(voucher)),
+    })),
+  ),
+];
+
+/** Those of others are known to their issuers alone. */
+const vouchersOf = ({ branch, merchant }: Shop, isPublic: boolean) =>
+  merchant.floor.vouchers.filter(
+    (each) =>
+      each.branchId === branch.id && each.issuer === "merchant" && !!each.isPublic === isPublic,
+  );
+
+function termOf({ branch }: Shop, { validFrom, validTo }: DemoVoucher) {
+  const local = (time: string) => dbNowInTz(new Date(time), branch.timezone);
+  return { validFrom: local(validFrom), validTo: local(validTo) };
+}
+
+function statusOf(voucher: DemoVoucher): "available" | "locked" | "used" | "expired" {
+  if (voucher.isLocked) return "locked";
+  if (isUsable(voucher)) return "available";
+  return voucher.quota === 0 ? "used" : "expired";
+}

@@ -1,0 +1,115 @@
+import type { Branch, Merchant } from "../merchant";
+import { flagOf, pull } from "../pull";
+import type { Route } from "../route";
+import { say } from "../terminals";
+
+/** How the branch is set up. */
+export const shopRoutes: Route[] = [
+  pull("main/get-branch-settings", ({ branch }) => {
+    const { currency, priceSettings, posConfig } = branch;
+    return [
+      ["Branch", "Name", branch.name, branch.id],
+      ["Branch", "Currency", currency, currency === "IDR" ? "id-ID" : "en-AU"],
+      ["Tax", "PPN", priceSettings.taxPercentage, "persen inklusif"],
+      ["Service", "Charge", priceSettings.serviceChargePercent, "persen eksklusif"],
+      ["Rounding", "Step", posConfig.roundingStep ?? 1, ""],
+      ["Rounding", "Mode", "NEAREST", "NEAREST|UP|DOWN"],
+      ["Stock", "EnableRealtime", flagOf(posConfig.posBehaviorSettings.trackStock), ""],
+      ["Queue", "EnablePrefix", "1", "A"],
+      ["QelOrder", "EnableWebSocket", "1", ""],
+      ["QelOrder", "EnableSound", "1", ""],
+      ["Device", "EnableWakelock", "1", ""],
+    ].map(([key1, key2, value1, value2]) => ({ key1, key2, value1: String(value1), value2 }));
+  }),
+  pull("main/get-table", ({ branch, merchant }) =>
+    merchant.floor.tables
+      .filter(({ branchId }) => branchId === branch.id)
+      .map(({ id, tableNumber, section, capacity, status }) => ({
+        tableId: String(id),
+        tableNo: tableNumber,
+        section,
+        capacity,
+        status:
+          status === "OCCUPIED"
+            ? "occupied"
+            : isReserved(merchant, branch, tableNumber)
+              ? "reserved"
+              : "free",
+      })),
+  ),
+  pull("qel_api/pull/pull-station-data", ({ branch }) =>
+    [
+      { id: "DAPUR", stationName: say(branch, "Dapur", "Kitchen"), flagDefault: 1 },
+      { id: "BAR", stationName: "Bar", flagDefault: 0 },
+    ].map((station) => ({
+      ...station,
+      printerName: `Printer ${station.stationName}`,
+      connection: "Bluetooth",
+      printerType: "Bluetooth",
+      charPerLine: 32,
+      flagActive: 1,
+    })),
+  ),
+  pull("main/get-payment-method", ({ branch }) => {
+    const offered = branch.posConfig.paymentMethods;
+    const methods: [id: string, name: string, type: string, isOffered: boolean][] = [
+      ["pm-tunai", "Tunai", "cash", offered.payAtCashierEnabled],
+      ["pm-debit", "Debit", "card", offered.payAtCashierEnabled],
+      ["pm-kredit", "Kredit", "card", offered.payAtCashierEnabled],
+      ["pm-qris", "QRIS", "online", offered.qrisEnabled],
+      ["pm-gopay", "GoPay", "online", offered.qrisEnabled],
+      ["pm-transfer", "Transfer", "transfer", offered.manualTransferEnabled],
+      ["pm-deposit", "Deposit", "deposit", branch.posConfig.memberLookupEnabled],
+    ];
+    return methods.map(([methodId, name, type, isOffered], index) => ({
+      methodId,
+      name,
+      type,
+      flagActive: flagOf(isOffered),
+      sortOrder: index + 1,
+    }));
+  }),
+  pull("v1/pull/expense-chart-of-accounts", ({ branch }) =>
+    EXPENSE_ACCOUNTS.map(([coaId, indonesian, english, type]) => ({
+      coaId,
+      coaName: say(branch, indonesian, english),
+      type,
+      flagActive: 1,
+    })),
+  ),
+  pull("qel_api/pull/pull-terminal-settings", ({ branch }) =>
+    branch.terminals.flatMap(({ id, name, tag }) => [
+      { terminalId: id, settingKey: "TerminalName", settingValue: name, flag: 0 },
+      {
+        terminalId: id,
+        settingKey: "receiptFooter",
+        settingValue: branch.priceSettings.receiptFooterText,
+        flag: flagOf(branch.priceSettings.receiptShowFooter),
+      },
+      {
+        terminalId: id,
+        settingKey: "autoPrintKitchen",
+        settingValue: "DAPUR",
+        flag: flagOf(tag === "kasir"),
+      },
+    ]),
+  ),
+];
+
+const EXPENSE_ACCOUNTS = [
+  ["coa-bahan-baku", "Bahan Baku", "Ingredients", "out"],
+  ["coa-operasional", "Operasional", "Operations", "out"],
+  ["coa-utilitas", "Listrik & Air", "Power & Water", "out"],
+  ["coa-kebersihan", "Kebersihan", "Cleaning", "out"],
+  ["coa-perbaikan", "Perbaikan", "Repairs", "out"],
+  ["coa-transport", "Transport", "Transport", "out"],
+  ["coa-lainnya", "Lainnya", "Other", "out"],
+  ["coa-tambah-kas", "Tambah Kas Laci", "Cash Top-up", "in"],
+] as const;
+
+function isReserved({ reservations }: Merchant, { id }: Branch, tableNumber: string): boolean {
+  return reservations.some(
+    (each) =>
+      each.branchId === id && each.status === "CONFIRMED" && each.tableNumber === tableNumber,
+  );
+}

@@ -1,0 +1,132 @@
+import {
+  type JsonRecord,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../src/lib/api/reading";
+import type { DemoShift } from "../cashRegister";
+import type { DemoExpense } from "../floor";
+import type { Merchant } from "../merchant";
+import type { DemoOrder } from "../orders";
+import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
+import { findPlace } from "../terminals";
+import { describeSale } from "./history";
+
+/**
+ * What tills tell the older routes. All of it is kept in `merchant.received`; here it also takes
+ * effect where the merchant has a record for it.
+ */
+export const tillRoutes: Route[] = [
+  tell("order/finish", ({ salesNum, no }, { orders }) => {
+    const number = readText(salesNum ?? no);
+    const order = orders.find(({ orderNumber }) => orderNumber === number);
+    return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
+  }),
+  tell("order/split-bill", ({ parentSalesNum, bills }) => ({
+    parentSalesNum,
+    bills: readList(bills).map((bill) => readText(readRecord(bill).salesNum)),
+  })),
+  tell("order/move-items", ({ fromSalesNum, toTableNo, itemIds }) => ({
+    fromSalesNum,
+    toTableNo,
+    moved: readList(itemIds).length,
+  })),
+  tell("order/move-table", ({ salesNum, fromTableNo, toTableNo }) => ({
+    salesNum,
+    fromTableNo,
+    toTableNo,
+  })),
+  tell("posv1/order/pos-error-log", (_body, { received }) => ({
+    ok: true,
+    logId: `LOG-${received.length + 1}`,
+  })),
+  tell("sales/receipt-email", ({ salesNum, email }) => ({ salesNum, email, queued: true })),
+  tell("v1/push/branch-expenses", (body, merchant, { headers }) => {
+    const { expenses } = merchant.floor;
+    const clientExpenseId = readText(body.rowId ?? body.clientId);
+    const known = expenses.find((each) => each.clientExpenseId === clientExpenseId);
+    // A till also sends bare notices of an expense, without what it came to.
+    if (!body.amount) return { expenseId: known ? String(known.id) : null };
+    const terminalCode = readText(headers["x-terminal-code"] ?? body.terminalCode);
+    const expense: DemoExpense = {
+      id: known?.id ?? expenses.length + 1,
+      clientExpenseId,
+      terminalId: findPlace(merchant, terminalCode)?.terminal.id ?? "",
+      kind: clientExpenseId.startsWith("PC-") ? "PETTY_CASH" : "EXPENSE",
+      account: readText(body.coaName),
+      amount: readWhole(body.amount),
+      note: readText(body.note),
+      occurredAt: readText(body.date),
+      photoUrl: readText(body.photoUrl) || (known?.photoUrl ?? ""),
+    };
+    if (known) Object.assign(known, expense);
+    else expenses.push(expense);
+    return { expenseId: String(expense.id) };
+  }),
+  tell("v1/push/shift", ({ op, userId, terminalId, startCash, endCash }, merchant) => {
+    const { shifts } = merchant.cashRegister;
+    const open = shifts.findLast((shift) => shift.userId === userId && !shift.clockOut);
+    if (op === "shift-open" || !open) {
+      const shift: DemoShift = {
+        id: 301 + shifts.length,
+        userId: readText(userId),
+        terminalId: findPlace(merchant, readText(terminalId))?.terminal.id ?? "",
+        clockIn: now(),
+      };
+      shifts.push(shift);
+      return { shiftId: String(shift.id), userId, terminalId, startCash, clockIn: shift.clockIn };
+    }
+    open.clockOut = now();
+    return { shiftId: String(open.id), userId, terminalId, endCash, clockOut: open.clockOut };
+  }),
+  look(
+    "order/view",
+    ({ salesNum }) =>
+      ({ orderNumber }) =>
+        orderNumber === salesNum,
+  ),
+  look(
+    "posv1/order/view-by-qr",
+    ({ qrCode }) =>
+      ({ orderNumber }) =>
+        orderNumber === qrCode,
+  ),
+  look(
+    "posv1/order/view-quick-service",
+    ({ queueNumber }) =>
+      ({ orderNumber }) =>
+        orderNumber.split("-").includes(readText(queueNumber)),
+  ),
+];
+
+const now = () => new Date().toISOString();
+
+function tell(
+  path: string,
+  handle: (body: JsonRecord, merchant: Merchant, request: RouteRequest) => JsonRecord,
+): Route {
+  return {
+    method: "POST",
+    path,
+    once: true,
+    handle: (request, merchant) => {
+      const answer = handle(readRecord(request.body), merchant, request);
+      return ok({ ...answer, syncDate: now() });
+    },
+  };
+}
+
+function look(path: string, isMeant: (body: JsonRecord) => (order: DemoOrder) => boolean): Route {
+  return {
+    method: "POST",
+    path,
+    handle({ body }, { branches, orders }): Answer {
+      const order = orders.findLast(isMeant(readRecord(body)));
+      const branch = branches.find(({ id }) => id === order?.branchId);
+      if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
+      const isUnpaid = order.paymentStatus === "UNPAID";
+      return ok({ ...describeSale(order, branch), ...(isUnpaid && { status: "OPEN" }) });
+    },
+  };
+}
