@@ -91,6 +91,11 @@ function valuesUnder(places: readonly unknown[], names: readonly string[]): unkn
   return places.map(readRecord).flatMap((place) => names.map((name) => place[name]));
 }
 
+/** The first value under any of the names, null included; undefined when there is none. */
+export function findPresent(places: readonly unknown[], names: readonly string[]): unknown {
+  return valuesUnder(places, names).find((value) => value !== undefined);
+}
+
 /** The first clear yes or no under any of the names. */
 export function findYesNo(places: readonly unknown[], names: readonly string[]): boolean | null {
   return (

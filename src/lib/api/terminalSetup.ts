@@ -1,8 +1,12 @@
 import { ApiPath, fillPath } from "../../config/apiPath";
 import { type PosConfig, readPosConfig } from "../posConfig/posConfig";
-import { readFirst, readRecord, readText } from "./reading";
+import { unwrap } from "./answers";
+import { apiFetch } from "./apiFetch";
+import { isRecord, readFirst, readRecord, readText } from "./reading";
 import {
   askTerminalApi,
+  failure,
+  isAccepted,
   readTerminal,
   refusal,
   type TerminalApiResult,
@@ -76,9 +80,16 @@ export function unpairTerminalView(
   );
 }
 
-export function fetchTerminalPosConfig(terminalId: string): Promise<TerminalApiResult<PosConfig>> {
+/** Only an answer that holds a configuration counts: all that it leaves out is back to the usual. */
+export async function fetchTerminalPosConfig(
+  terminalId: string,
+): Promise<TerminalApiResult<PosConfig>> {
   const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
-  return askTerminalApi(path, { method: "GET" }, readPosConfig);
+  const answer = await apiFetch(path, { method: "GET" });
+  const { data } = unwrap(answer.data);
+  const isRefused = readRecord(answer.data).success === false;
+  if (!isAccepted(answer) || isRefused || !isRecord(data)) return failure(answer);
+  return { ok: true, data: readPosConfig(data), fromDummy: false };
 }
 
 export type TerminalOccupant = {

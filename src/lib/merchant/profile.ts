@@ -1,0 +1,42 @@
+import { unwrap } from "../api/answers";
+import { apiFetch } from "../api/apiFetch";
+import { readRecord } from "../api/reading";
+import { initDb, queryFirst } from "../db/database";
+import { saveMerchantSetting } from "../db/merchantSettings";
+
+/** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
+
+/** All places where the profile may tell something, the likeliest first; none without an answer. */
+export async function fetchProfilePlaces(): Promise<unknown[]> {
+  const answer = await apiFetch("api/merchant/profile", { method: "GET" });
+  if (!answer.ok || answer.fromDummy) return [];
+  const profile = readRecord(unwrap(answer.data).data);
+  return [profile, profile.merchant, profile.branch, profile.profile, profile.data];
+}
+
+/** The two values of a row; nothing when there is no row, or an empty one. */
+export async function readKept(key1: string, key2: string): Promise<[string?, string?]> {
+  try {
+    await initDb();
+    const row = await queryFirst<{ value1: string | null; value2: string | null }>(
+      "SELECT value1, value2 FROM ms_setting WHERE key1 = ? AND key2 = ? LIMIT 1",
+      [key1, key2],
+    );
+    return row?.value1?.trim() ? [row.value1, row.value2 ?? undefined] : [];
+  } catch {
+    return [];
+  }
+}
+
+/** What can't be stored is in force all the same, until the app ends. */
+export async function keep(
+  key1: string,
+  key2: string,
+  value1: string,
+  value2?: string,
+): Promise<void> {
+  try {
+    await initDb();
+    await saveMerchantSetting(key1, key2, value1, value2);
+  } catch {}
+}

@@ -1,0 +1,18 @@
+/** Under which the store keeps what the merchant has set for the terminal. */
+
+/** Also written by the stock settings, through `updateJSON`: each keeps the fields of the other. */
+export const STOCK_OPTIONS_KEY = "tamboru.stock.opts";
+/** Belongs to the table timer's settings; the backend only gives it its first values. */
+export const TABLE_TIMER_KEY = "tamboru.tabletimer.config";
+export const MEMBER_LOOKUP_KEY = "tamboru.member.lookup";
+export const POS_FLAGS_KEY = "tamboru.pos.flags";
+export const DELIVERY_FEE_KEY = "tamboru.pos.deliveryFee";
+/** `{ step }`; null where the device's own rounding holds. */
+export const ROUNDING_STEP_KEY = "tamboru.pos.roundingStep";
+export const WORKFORCE_KEY = "tamboru.pos.workforce";
+export const PRINT_DESTINATIONS_KEY = "tamboru.pos.printDestinations";
+export const PAYMENT_TABS_KEY = "tamboru.pos.paymentTabs";
+export const PROMO_KEY = "tamboru.pos.promo";
+export const AUTO_PRINT_KEY = "tamboru.pos.autoPrint";
+export const REQUIRE_PROOF_KEY = "tamboru.pos.requireProof";
+export const PAYMENT_METHODS_KEY = "tamboru.pos.paymentMethods";
