@@ -16,15 +16,23 @@ function noteChange(key: string): void {
 }
 
 export async function getItem(key: string): Promise<string | null> {
-  const before = changes.get(key);
   try {
-    const text = await keyValue.getItem(key);
-    if (text !== null) {
-      if (changes.get(key) === before) mirror.set(key, text);
-      return text;
-    }
-  } catch {}
-  return mirror.get(key) ?? null;
+    return await readItem(key);
+  } catch {
+    return mirror.get(key) ?? null;
+  }
+}
+
+/**
+ * As `getItem`, but rejects when the device's store doesn't answer: for whoever would otherwise take
+ * it that nothing is stored, and write over it.
+ */
+export async function readItem(key: string): Promise<string | null> {
+  const before = changes.get(key);
+  const text = await keyValue.getItem(key);
+  if (text === null) return mirror.get(key) ?? null;
+  if (changes.get(key) === before) mirror.set(key, text);
+  return text;
 }
 
 export async function setItem(key: string, text: string): Promise<void> {

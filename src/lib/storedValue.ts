@@ -3,8 +3,8 @@ import { getItem, removeItem, setItem } from "./store";
 export type StoredValue<T> = {
   /** The value in memory. The first call starts the read of the stored one. */
   get: () => T;
-  /** Changes the value at once and stores it in the background. */
-  set: (value: T) => void;
+  /** Changes the value at once, and stores it in the background. Resolves when that is done. */
+  set: (value: T) => Promise<void>;
   /** Back to the start value, and out of the store. */
   clear: () => void;
   /** Resolves when the stored value is in force. As long as there is none, each call looks again. */
@@ -52,7 +52,7 @@ export function createStoredValue<T>(options: {
     set: (next) => {
       changed = true;
       value = next;
-      void setItem(key, format(next));
+      return setItem(key, format(next));
     },
     clear: () => {
       changed = true;

@@ -25,6 +25,19 @@ test("a sale that rolls back takes nothing of others with it", async () => {
   expect(await salesNums()).toEqual(["TRX-3"]);
 });
 
+test("nothing lasts of a transaction that the engine has ended, whoever ignores it", async () => {
+  await run(insertSale, ["TRX-0", "c0"]);
+  const failing = withTransaction(async (tx) => {
+    await tx.run(insertSale, ["TRX-1", "c1"]);
+    await tx
+      .run(insertSale.replace("INSERT", "INSERT OR ROLLBACK"), ["TRX-2", "c0"])
+      .catch(() => {});
+    await tx.run(insertSale, ["TRX-3", "c3"]).catch(() => {});
+  });
+  await expect(failing).rejects.toThrow("has ended");
+  expect(await salesNums()).toEqual(["TRX-0"]);
+});
+
 test("two transactions at once both last", async () => {
   const save = (n: number) =>
     withTransaction(async (tx) => {

@@ -89,9 +89,25 @@ export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<
     let open = true;
     const tx = createStatements((statement) =>
       open
-        ? runInside(statement)
+        ? runInside(statement).catch(checkTransaction)
         : Promise.reject(new Error("database: the transaction has ended")),
     );
+
+    /**
+     * After some failures, such as a full disk, the engine ends the transaction by itself. Whoever
+     * ignored the failure would go on writing, for good and one statement at a time.
+     */
+    async function checkTransaction(error: unknown): Promise<never> {
+      const ask = (sql: string) => runInside(() => connect().then((on) => on.exec(sql)));
+      try {
+        await ask("BEGIN");
+        // It has begun, so there was none any more.
+        open = false;
+        await ask("ROLLBACK");
+      } catch {}
+      throw error;
+    }
+
     await tx.exec("BEGIN");
     try {
       const result = await fn(tx);

@@ -1,18 +1,21 @@
-import { getDb, query, queryFirst, type Statements } from "./database";
+import { getDb, initDb, query, queryFirst, type Statements } from "./database";
 
-/** Writes one setting of the merchant. Without `value2`, a stored one stays. */
+/**
+ * Writes a setting as the backend gives it. Without `value2`, or with null, a stored one stays.
+ */
 export async function saveMerchantSetting(
   key1: string,
   key2: string,
   value1: string,
-  value2?: string,
+  value2?: string | null,
   on: Pick<Statements, "run"> = getDb(),
 ): Promise<void> {
-  const second = value2 === undefined ? "" : ", value2 = excluded.value2";
+  const second = typeof value2 === "string" ? ", value2 = excluded.value2" : "";
   await on.run(
-    `INSERT INTO ms_setting (key1, key2, value1, value2) VALUES (?, ?, ?, ?)
-     ON CONFLICT(key1, key2) DO UPDATE SET value1 = excluded.value1${second}`,
-    [key1, key2, value1, value2 ?? ""],
+    `INSERT INTO ms_setting (key1, key2, value1, value2, syncDate) VALUES (?, ?, ?, ?, ?)
+     ON CONFLICT(key1, key2) DO UPDATE SET
+       value1 = excluded.value1, syncDate = excluded.syncDate${second}`,
+    [key1, key2, value1, value2 === undefined ? "" : value2, new Date().toISOString()],
   );
 }
 
@@ -21,29 +24,39 @@ export type RoundingSetting = { mode: string; nearest: number; step: number };
 /** Rounding as the back office describes it, for display lines only: no bill is totalled with it. */
 export async function getRoundingSetting(): Promise<RoundingSetting> {
   const setting: RoundingSetting = { mode: "", nearest: 0, step: 100 };
+  for (const { name, value } of await loadRoundingRows()) {
+    const number = Number(value);
+    switch (name) {
+      case "mode":
+        setting.mode = value;
+        break;
+      case "nearest value":
+      case "nearestvalue":
+      case "nearest":
+        if (Number.isFinite(number) && number >= 0) setting.nearest = number;
+        break;
+      case "step":
+        if (Number.isFinite(number) && number > 0) setting.step = Math.round(number);
+        break;
+    }
+  }
+  return setting;
+}
+
+/** Whatever the merchant has set about rounding; nothing when the database can't tell. */
+export async function loadRoundingRows(): Promise<{ name: string; value: string }[]> {
   try {
+    await initDb();
     const rows = await query<{ key1: string; key2: string; value1: string | null }>(
       "SELECT key1, key2, value1 FROM ms_setting WHERE key1 LIKE 'Rounding%' LIMIT 20",
     );
-    for (const row of rows) {
-      const value = (row.value1 ?? "").trim();
-      const number = Number(value);
-      switch (roundingNameOf(row.key1, row.key2)) {
-        case "mode":
-          setting.mode = value;
-          break;
-        case "nearest value":
-        case "nearestvalue":
-        case "nearest":
-          if (Number.isFinite(number) && number >= 0) setting.nearest = number;
-          break;
-        case "step":
-          if (Number.isFinite(number) && number > 0) setting.step = Math.round(number);
-          break;
-      }
-    }
-  } catch {}
-  return setting;
+    return rows.map(({ key1, key2, value1 }) => ({
+      name: roundingNameOf(key1, key2),
+      value: (value1 ?? "").trim(),
+    }));
+  } catch {
+    return [];
+  }
 }
 
 /** A row is named by its second key, or by what follows "Rounding " in its first. */

@@ -487,4 +487,11 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_saleshead ADD COLUMN owedSettlement TEXT",
   `CREATE INDEX IF NOT EXISTS idx_saleshead_owed ON tr_saleshead(salesNum)
    WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
+  "CREATE INDEX IF NOT EXISTS idx_salesmenu_sale ON tr_salesmenu(salesNum)",
+  "CREATE INDEX IF NOT EXISTS idx_salesmenuextra_line ON tr_salesmenuextra(salesMenuId)",
+  "CREATE INDEX IF NOT EXISTS idx_salespayment_sale ON tr_salespayment(salesNum)",
+  "CREATE INDEX IF NOT EXISTS idx_salesvoucherusage_sale ON tr_salesvoucherusage(salesNum)",
+  "CREATE INDEX IF NOT EXISTS idx_salesinfo_sale ON tr_salesinfo(salesNum)",
+  "CREATE INDEX IF NOT EXISTS idx_platformfee_sale ON tr_platformfee(salesNum)",
+  "CREATE INDEX IF NOT EXISTS idx_kitchenticket_sale ON tr_kitchenticket(salesNum)",
 ];
