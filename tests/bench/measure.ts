@@ -1,6 +1,6 @@
 import { appendFileSync } from "node:fs";
 
-const ROUNDS = 7;
+export const ROUNDS = 7;
 
 /**
  * How much longer `ours` takes than `theirs`, as the median of some rounds. In turns, so that a busy

@@ -1,4 +1,5 @@
 import { ApiPath, fillPath } from "../../config/apiPath";
+import { isValidEmail } from "../emailAddress";
 import { unwrap } from "./answers";
 import { blocked, sendOperation } from "./merchantLane";
 import { readRecord } from "./reading";
@@ -11,7 +12,7 @@ export async function sendPosReceiptEmail(
   address: string,
 ): Promise<WireResult<{ queued: true }>> {
   const email = address.trim();
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]{2,}$/.test(email)) return blocked();
+  if (!isValidEmail(email)) return blocked();
   const path = fillPath(ApiPath.merchantOrderSendReceipt, { orderId: String(serverId) });
   const result = await sendOperation(serverId, path, { body: { email } }, { repeatable: false });
   return result.ok ? { ok: true, data: { queued: true } } : result;

@@ -54,7 +54,9 @@ export async function queueOwedSales(): Promise<void> {
     const order = parseJson(owedOrder ?? "");
     if (isRecord(order)) {
       const item = enqueueSync("order", order, orderItemId(readText(order.client_id)));
-      if (!isUnsent(item)) await forgetOwed("order", salesNum);
+      // The list may not know yet that the bill has moved, and has another number since.
+      if (isUnsent(item)) item.payload = order;
+      else await forgetOwed("order", salesNum);
     }
     const settlement = parseJson(owedSettlement ?? "");
     if (isRecord(settlement)) {

@@ -67,7 +67,7 @@ function checkPromotion(code: string, row: JsonRecord, grandTotal: number): Vouc
   };
 }
 
-function isInForce({ validFrom, validTo }: JsonRecord): boolean {
+export function isInForce({ validFrom, validTo }: JsonRecord): boolean {
   const now = dbNowLocal();
   return !(validFrom && now < readText(validFrom)) && !(validTo && now > readText(validTo));
 }

@@ -1,0 +1,33 @@
+import { buildSaleQrPayload, newRowId, newSaleClientId, queueNoOf } from "./ids";
+
+test.each([
+  ["TRX-B001-T01-20261222-0041-3FA2", "0041"],
+  ["TRX-B001-T01-20261222-10000-1234", "10000"],
+  ["TRX-20261016-014", "014"],
+  ["TRX-20261016-014-A ", "014"],
+  ["SEED-001", "001"],
+  ["TRX-20261016-014-C", null],
+  ["", null],
+])("guests of sale %p are called by %p", (salesNum, count) => {
+  expect(queueNoOf(salesNum)).toBe(count);
+});
+
+test("the QR code of a receipt", () => {
+  expect(buildSaleQrPayload(" c1 ", "S1", 1499.5)).toBe(
+    '{"client_id":"c1","salesNum":"S1","total":1500}',
+  );
+  expect(buildSaleQrPayload("c1", "S1", -5)).toContain('"total":0');
+  expect(buildSaleQrPayload(undefined, "S1")).toBe('{"client_id":"","salesNum":"S1"}');
+});
+
+test("an id that can't be made says which one", () => {
+  const source = jest.spyOn(crypto, "getRandomValues").mockImplementation(() => {
+    throw new Error("habis");
+  });
+  expect(newRowId).toThrow("id transaksi tak bisa diterbitkan (habis)");
+  source.mockImplementation(() => {
+    throw "";
+  });
+  expect(newSaleClientId).toThrow("client_id tak bisa diterbitkan (CSPRNG gagal)");
+  source.mockRestore();
+});

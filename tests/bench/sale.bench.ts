@@ -1,0 +1,124 @@
+import { setTerminal } from "../../src/config/server";
+import { initDb } from "../../src/lib/db/database";
+import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/lib/db/schema";
+import { saveSale } from "../../src/lib/sales/saleWriter";
+import * as platform from "../../src/platform/database";
+import type { Database, SqlValue } from "../../src/platform/database.types";
+import { compare, ROUNDS } from "./measure";
+
+const SALES = 100;
+
+/** The app's connection, behind which the databases are changed. */
+const connection = {} as Database;
+const { openDatabase } = platform;
+jest.spyOn(platform, "openDatabase").mockImplementation(async () => connection);
+
+async function openShop(name: string, storedSales: number): Promise<Database> {
+  const database = await openDatabase(name);
+  for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS]) {
+    await database.exec(sql).catch(() => {});
+  }
+  await database.exec(`BEGIN;
+    CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
+      (SELECT 1 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedSales})
+      SELECT n, printf('TRX-%06d', n) AS salesNum, printf('0199-%06d', n) AS id FROM sold;
+    CREATE TEMP TABLE line AS SELECT 1 AS k UNION SELECT 2 UNION SELECT 3;
+    INSERT INTO tr_saleshead (salesNum, client_id) SELECT salesNum, id FROM sold;
+    INSERT INTO tr_salesmenu (id, salesNum) SELECT id || k, salesNum FROM sold, line;
+    INSERT INTO tr_salesmenuextra (id, salesMenuId) SELECT id || k, id || k FROM sold, line;
+    INSERT INTO tr_salespayment (id, salesNum) SELECT id, salesNum FROM sold;
+    INSERT INTO tr_kitchenticket (id, salesNum) SELECT 'kt-' || salesNum, salesNum FROM sold;
+    INSERT INTO ms_branchmenu (branchId, menuId, qty)
+      SELECT 'B001', 'm' || n, 1000000 FROM sold WHERE n <= 100;
+    COMMIT`);
+  return database;
+}
+
+const sell = (salesNum: string) =>
+  saveSale({
+    method: "cash",
+    salesNum,
+    clientId: `client-${salesNum}`,
+    grandTotal: 180_000,
+    payments: [
+      { method: "qris", amount: 80_000 },
+      { method: "cash", amount: 100_000 },
+    ],
+    items: Array.from({ length: 10 }, (_, index) => ({
+      id: `m${index + 1}`,
+      name: `Nasi goreng ${index}`,
+      basePrice: 15_000,
+      qty: 1,
+      modifiers: [{ name: "Telur", price: 3000 }],
+    })),
+  });
+
+let sold = 0;
+
+async function sellSome(): Promise<void> {
+  for (let n = 0; n < SALES; n += 1) {
+    sold += 1;
+    await sell(`S${sold}`);
+  }
+}
+
+type Statement = [on: "run" | "all" | "first", sql: string, params: readonly SqlValue[]];
+
+/** What one sale asks of the database. */
+async function record(engine: Database): Promise<Statement[]> {
+  const statements: Statement[] = [];
+  const listen =
+    (on: Statement[0]) =>
+    async (sql: string, params: readonly SqlValue[]): Promise<never> => {
+      statements.push([on, sql, params]);
+      return (await engine[on](sql, params)) as never;
+    };
+  Object.assign(connection, { run: listen("run"), all: listen("all"), first: listen("first") });
+  await sell("RECORDED");
+  Object.assign(connection, engine);
+  return statements;
+}
+
+/** The same for another sale: its number and ids are free. */
+function renamed(statements: Statement[], mark: string): Statement[] {
+  const rename = (value: SqlValue) =>
+    typeof value === "string"
+      ? value.replaceAll("RECORDED", mark).replace(/^[0-9a-f]{8}-[0-9a-f-]{27}$/, `$&${mark}`)
+      : value;
+  return statements.map(([on, sql, params]) => [on, sql, params.map(rename)]);
+}
+
+test("saving a sale", async () => {
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  const small = await openShop("small.db", 100);
+  const large = await openShop("large.db", 100_000);
+  Object.assign(connection, small);
+  await initDb();
+
+  const recorded = await record(small);
+  const repeated = Array.from({ length: ROUNDS * SALES }, (_, n) => renamed(recorded, `R${n}`));
+  await compare(
+    `saving a sale of 10 lines, against its ${recorded.length} statements on the engine itself`,
+    1.5,
+    sellSome,
+    async () => {
+      for (const statements of repeated.splice(0, SALES)) {
+        await small.exec("BEGIN");
+        for (const [on, sql, params] of statements) await small[on](sql, params);
+        await small.exec("COMMIT");
+      }
+    },
+  );
+  await compare(
+    "saving a sale behind 100,000 stored ones, against 100",
+    1.2,
+    () => {
+      Object.assign(connection, large);
+      return sellSome();
+    },
+    () => {
+      Object.assign(connection, small);
+      return sellSome();
+    },
+  );
+}, 300_000);
