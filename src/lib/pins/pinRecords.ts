@@ -1,3 +1,5 @@
+import { keyValue } from "../../platform/keyValue";
+import { secureStore } from "../../platform/secureStore";
 import { isRecord, parseJson } from "../api/reading";
 import { loadSecret, removeSecret, saveSecret } from "../secrets";
 import { getItem, removeItem, setItem } from "../store";
@@ -19,6 +21,15 @@ export async function savePinHash(userId: string, pin: string): Promise<void> {
 export async function loadPinRecord(userId: string): Promise<PinRecord | null> {
   const key = keyOf(userId);
   return parse(await loadSecret(key)) ?? parse(await getItem(key));
+}
+
+/**
+ * Only what will still be there after a restart. Rejects where `loadPinRecord` finds nothing because it
+ * can't read: for those who would write a PIN where there is none, or drop what they have stored here.
+ */
+export async function readStoredPinRecord(userId: string): Promise<PinRecord | null> {
+  const key = keyOf(userId);
+  return parse(await secureStore.get(key)) ?? parse(await keyValue.getItem(key));
 }
 
 export async function removePinHash(userId: string): Promise<void> {

@@ -1,6 +1,11 @@
 /** Under which ids the device's first data stands. */
 
 export const DEMO_BRANCH_ID = "B001";
+export const DEMO_BRANCH_NAME = "Kopi Lembayung Kemang";
+export const DEMO_TERMINAL_ID = "T001";
+
+/** A branch that counts in Australian dollars, for tests. */
+export const AUD_TEST_BRANCH_ID = "B004";
 
 /** The built-in owner account. */
 export const ADMIN_ID = "u-admin";

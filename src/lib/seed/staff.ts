@@ -4,45 +4,55 @@ import { ROLE_OWNER, ROLE_STAFF } from "../access/roles";
 import { run } from "../db/database";
 import { randomHex } from "../ids";
 import { markPinChangeRequired } from "../pins/pinChange";
-import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { readStoredPinRecord, savePinHash } from "../pins/pinRecords";
 import { ADMIN_ID, DEMO_BRANCH_ID, DEMO_CASHIER_ID } from "./identities";
-import { insertMissing } from "./insertMissing";
+import { insertMissing, type SeedRows } from "./insertMissing";
 
-export async function seedAccessRules(): Promise<void> {
-  const roles = [ROLE_OWNER, ROLE_STAFF].map((role) => [role, role, 1]);
-  await insertMissing("ms_posuserrole", ["id", "roleName", "flagActive"], roles);
-  await insertMissing(
-    "ms_posuseraccess",
-    ["userId", "accessKey", "flagAllow"],
-    [
-      [ADMIN_ID, ACCESS_WILDCARD, 1],
-      [ROLE_OWNER, ACCESS_WILDCARD, 1],
-      ...[...SENSITIVE_KEYS].map((key) => [ROLE_STAFF, key, 0]),
+const STAFF: readonly SeedRows[] = [
+  {
+    table: "ms_posuserrole",
+    rows: [ROLE_OWNER, ROLE_STAFF].map((role) => ({ id: role, roleName: role, flagActive: 1 })),
+  },
+  {
+    table: "ms_posuseraccess",
+    key: ["userId", "accessKey"],
+    rows: [
+      { userId: ADMIN_ID, accessKey: ACCESS_WILDCARD, flagAllow: 1 },
+      { userId: ROLE_OWNER, accessKey: ACCESS_WILDCARD, flagAllow: 1 },
+      ...[...SENSITIVE_KEYS].map((accessKey) => ({ userId: ROLE_STAFF, accessKey, flagAllow: 0 })),
     ],
-  );
-}
+  },
+  {
+    table: "ms_posuser",
+    rows: [
+      { id: ADMIN_ID, username: "admin", branchId: DEMO_BRANCH_ID, role: ROLE_OWNER },
+      { id: DEMO_CASHIER_ID, username: "kasir", branchId: DEMO_BRANCH_ID, role: ROLE_STAFF },
+    ],
+  },
+];
 
-export async function seedStaffAccounts(): Promise<void> {
+export async function seedStaff(): Promise<void> {
+  await insertMissing(STAFF);
   await run("UPDATE ms_posuser SET role = ? WHERE id = ? AND COALESCE(role, '') = ''", [
     ROLE_OWNER,
     ADMIN_ID,
   ]);
-  await insertMissing(
-    "ms_posuser",
-    ["id", "username", "branchId", "role"],
-    [
-      [ADMIN_ID, "admin", DEMO_BRANCH_ID, ROLE_OWNER],
-      [DEMO_CASHIER_ID, "kasir", DEMO_BRANCH_ID, ROLE_STAFF],
-    ],
-  );
-  if (!(await loadPinRecord(ADMIN_ID))) {
-    // Nobody ever learns this PIN: it keeps the account shut until the owner chooses one.
-    await savePinHash(ADMIN_ID, randomPin());
-    await markPinChangeRequired(ADMIN_ID);
-  }
-  if (buildSettings.demoPin && !(await loadPinRecord(DEMO_CASHIER_ID))) {
-    await savePinHash(DEMO_CASHIER_ID, buildSettings.demoPin);
-  }
+  // Where the PINs can't be read, a new one could take the place of one in use. The next start may.
+  await seedAdminPin().catch(() => {});
+  await seedDemoPin().catch(() => {});
+}
+
+/** Nobody ever learns this PIN: it keeps the account shut until the owner chooses one. */
+async function seedAdminPin(): Promise<void> {
+  if (await readStoredPinRecord(ADMIN_ID)) return;
+  await savePinHash(ADMIN_ID, randomPin());
+  await markPinChangeRequired(ADMIN_ID);
+}
+
+async function seedDemoPin(): Promise<void> {
+  const { demoPin } = buildSettings;
+  if (!demoPin || (await readStoredPinRecord(DEMO_CASHIER_ID))) return;
+  await savePinHash(DEMO_CASHIER_ID, demoPin);
 }
 
 /** Six digits. */
