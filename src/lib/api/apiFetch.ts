@@ -79,7 +79,7 @@ function giveUp(path: string, result: ApiResult): ApiResult {
 }
 
 /** A wrong PIN is answered with 401 too, but is the caller's business. */
-function hasLostSession({ status, data }: ApiResult): boolean {
+export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
   return status === 401 && !/^(USER_PIN_|PIN_REQUIRED|SUPERVISOR_PIN_)/.test(errorCodeOf(data));
 }
 

@@ -1,5 +1,3 @@
-import type { StoredValue } from "../storedValue";
-
 /** Five wrong PINs in a row, and for a minute no PIN is looked at. */
 export type AttemptLock = {
   /** Whether a PIN may be tried now. After a lock that has run out the count begins anew. */
@@ -16,7 +14,7 @@ export type AttemptLock = {
 const MAX_FAILURES = 5;
 const LOCK_MS = 60_000;
 
-type Held = Pick<StoredValue<number>, "get" | "set">;
+type Held = { get: () => number; set: (value: number) => void };
 
 /** Each kind of attempt has a lock of its own. Without stored values it is open again after a restart. */
 export function createAttemptLock(

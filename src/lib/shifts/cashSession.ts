@@ -26,8 +26,8 @@ function createSessionPlace(key: string) {
   return {
     get,
     /** Anything but an id of the backend changes nothing. */
-    set(id: string | number): void {
-      if (isServerSessionId(id)) place.set(readText(id).trim());
+    async set(id: string | number): Promise<void> {
+      if (isServerSessionId(id)) await place.set(readText(id).trim());
     },
     /** Given an id, it forgets that session alone: by now another may have taken its place. */
     async clear(id?: string): Promise<void> {
@@ -35,7 +35,7 @@ function createSessionPlace(key: string) {
         await place.load();
         if (place.get() !== id) return;
       }
-      place.set("");
+      await place.set("");
     },
   };
 }

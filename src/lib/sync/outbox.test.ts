@@ -20,6 +20,7 @@ const storedList = () => JSON.parse(unitStore.values.get(LIST) ?? "null");
 beforeEach(() => {
   unitStore.values.clear();
   unitStore.gate = Promise.resolve();
+  unitStore.refuses = false;
   unitSecrets.values.clear();
   unitSecrets.available = true;
 });
@@ -56,6 +57,36 @@ test("a slow store ends up with the newest list", async () => {
   open();
   await stored;
   expect(storedList()).toMatchObject([{ id: "1" }, { id: "2" }]);
+});
+
+test("a store that doesn't answer at the start loses nothing", async () => {
+  const kept = [{ id: "old", kind: "other", payload: {}, status: "antre" }];
+  unitStore.values.set(LIST, JSON.stringify(kept));
+  unitStore.values.set("tamboru.sync.lastMs", "5");
+  unitStore.refuses = true;
+  const { outbox } = start();
+  outbox.enqueueSync("order", {}, "new");
+  await outbox.persistOutbox();
+  unitStore.refuses = false;
+  await outbox.persistOutbox();
+  expect(storedList()).toMatchObject([{ id: "new" }, { id: "old" }]);
+  expect(outbox.getContact().ms).toBe(5);
+});
+
+test("a browser tab reads the queue when it gets the database, and not before", async () => {
+  const { outbox, database } = start();
+  const platform = require("../../platform/database") as typeof import("../../platform/database");
+  jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
+  const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
+  unitStore.values.set(LIST, "[]");
+  await outbox.whenRestored();
+  outbox.enqueueSync("other", {}, "here");
+  await outbox.persistOutbox();
+  const sold = [{ id: "sold in the other tab", kind: "order", payload: {}, status: "antre" }];
+  unitStore.values.set(LIST, JSON.stringify(sold));
+  opening.mockRestore();
+  await outbox.persistOutbox();
+  expect(storedList()).toMatchObject([{ id: "here" }, ...sold]);
 });
 
 test("a list that can't be read is put aside before it is replaced", async () => {
@@ -137,6 +168,20 @@ test("a changed row is marked and queued; master data only in the table", async 
   expect(outbox.listOutbox()).toMatchObject([
     { kind: "other", payload: { table: "tr_saleshead", rowId: "S1", op: "insert" } },
   ]);
+});
+
+test("rows that stay on the device hold up none that bring the backend money", async () => {
+  const { rows, database } = start();
+  await database.initDb();
+  await database.run("DELETE FROM tr_kvoprocessqueue");
+  await database.run(
+    `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 300)
+     INSERT INTO tr_kvoprocessqueue (id, tableName, createdAt) SELECT i, 'ms_branchmenu', i FROM n`,
+  );
+  await rows.enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
+  await rows.releaseLocalRows();
+  expect(await rows.fetchPhysicalRows()).toMatchObject([{ orderID: "R" }]);
+  expect(await rows.countLocalOnly()).toBe(300);
 });
 
 test("of the rows that stay on the device, the newest are kept", async () => {

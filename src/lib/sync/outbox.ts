@@ -1,7 +1,9 @@
 import type { BoundTerminal } from "../../config/server";
+import { isOpenElsewhere } from "../../platform/database";
 import { isRecord, type JsonRecord, parseJson, readText } from "../api/reading";
+import { initDb } from "../db/database";
 import { uuidv7 } from "../ids";
-import { getItem, setItem } from "../store";
+import { readItem, setItem } from "../store";
 import { keepPin } from "./queuedPins";
 import { enqueueOutboxPhysical, markRowsOf, type RowChange } from "./rows";
 
@@ -42,13 +44,14 @@ let items = new Map<string, OutboxItem>();
 const contact = { text: "", ms: 0 };
 
 let restoring: Promise<OutboxItem[]> | undefined;
+let isRestored = false;
 
-/** Starts to read what an earlier run has left, once. */
+/** Starts to read what an earlier run has left, once. After a failure the next call tries again. */
 export function hydrate(): void {
   restoring ??= restore();
 }
 
-/** Resolves when what an earlier run has left is in the list. */
+/** Resolves when what an earlier run has left is in the list, or can't be read now. */
 export async function whenRestored(): Promise<void> {
   hydrate();
   await restoring;
@@ -58,23 +61,32 @@ export async function whenRestored(): Promise<void> {
 async function restore(): Promise<OutboxItem[]> {
   const added: OutboxItem[] = [];
   let hadPin = false;
-  for (const stored of await readStoredList()) {
-    if (items.has(stored.id)) continue;
-    const item = withoutPin(stored);
-    hadPin ||= item !== stored;
-    items.set(item.id, item);
-    added.push(item);
+  try {
+    // The browser tab that has the database looks after the queue. By the time this one takes over, what
+    // it had read here would be old, and the next write would bring it back.
+    await initDb().catch((error) => {
+      if (isOpenElsewhere(error)) throw error;
+    });
+    const keys = [LIST_KEY, CONTACT_TEXT_KEY, CONTACT_MS_KEY];
+    const [list, text, ms] = await Promise.all(keys.map(readItem));
+    for (const stored of await parseList(list ?? "[]")) {
+      if (items.has(stored.id)) continue;
+      const item = withoutPin(stored);
+      hadPin ||= item !== stored;
+      items.set(item.id, item);
+      added.push(item);
+    }
+    contact.text ||= text ?? "";
+    contact.ms ||= Number(ms) || 0;
+    isRestored = true;
+  } catch {
+    restoring = undefined;
   }
-  const [text, ms] = await Promise.all([getItem(CONTACT_TEXT_KEY), getItem(CONTACT_MS_KEY)]);
-  contact.text ||= text ?? "";
-  contact.ms ||= Number(ms) || 0;
   if (hadPin) void persistOutbox();
   return added;
 }
 
-async function readStoredList(): Promise<OutboxItem[]> {
-  const text = await getItem(LIST_KEY);
-  if (text === null) return [];
+async function parseList(text: string): Promise<OutboxItem[]> {
   const list = parseJson(text);
   if (Array.isArray(list)) return list.filter(isOutboxItem);
   // The next write replaces the list, and with it sales that somebody may still be able to save.
@@ -109,10 +121,11 @@ export function persistOutbox(): Promise<void> {
 }
 
 async function write(): Promise<void> {
-  // A write before the end of the restore would wipe out what is not in the list yet.
-  await whenRestored();
   while (isStale) {
     isStale = false;
+    await whenRestored();
+    // What is not in the list yet would be wiped out.
+    if (!isRestored) break;
     await setItem(LIST_KEY, JSON.stringify([...items.values()]));
     await setItem(CONTACT_TEXT_KEY, contact.text);
     await setItem(CONTACT_MS_KEY, String(contact.ms));
@@ -125,6 +138,14 @@ async function write(): Promise<void> {
  * so a repeated call does no harm.
  */
 export function enqueueSync(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
+  const isKnown = items.has(dedupeKey);
+  const item = addItem(kind, payload, dedupeKey);
+  if (!isKnown) void persistOutbox();
+  return item;
+}
+
+/** As `enqueueSync`, but leaves it to the caller to store the list, which may be megabytes long. */
+export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
   hydrate();
   const known = items.get(dedupeKey);
   if (known) return known;
@@ -136,7 +157,6 @@ export function enqueueSync(kind: OutboxKind, payload: JsonRecord, dedupeKey = "
     status: "antre",
   });
   items.set(item.id, item);
-  void persistOutbox();
   return item;
 }
 

@@ -68,9 +68,19 @@ export function countLocalOnly(): Promise<number> {
   return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
 }
 
-async function count(sql: string): Promise<number> {
+/** Whether a changed row still has to go to the backend. */
+export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
+  const waiting = await count(
+    `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
+     WHERE tableName = ? AND orderID = ? AND status IN ('antre', 'gagal')`,
+    [table, rowKey],
+  );
+  return waiting > 0;
+}
+
+async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {
   try {
-    return (await queryFirst<{ n: number }>(sql))?.n ?? 0;
+    return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
   } catch {
     return 0;
   }
@@ -120,15 +130,36 @@ function within(value: number, usual: number, least: number, most: number): numb
   return Math.min(most, Math.max(least, Math.trunc(value) || usual));
 }
 
-/** All rows of the database that the backend doesn't know in their present form. */
-export async function countDirtyRows(): Promise<number> {
+/** Tables of which the backend is never told: what changes in them stays on the device. */
+export function staysOnDevice(table: string): boolean {
+  return table.startsWith("ms_") || table === "tr_shiftlog";
+}
+
+/**
+ * Takes all rows of such tables out of the queue. Every line that is sold adds one for its stock, so
+ * after some days without the backend they would hold up the rows that bring it money for hours.
+ */
+export async function releaseLocalRows(): Promise<void> {
+  try {
+    await run(
+      `UPDATE tr_kvoprocessqueue SET status = 'lokal' WHERE status IN ('antre', 'gagal')
+         AND (substr(tableName, 1, 3) = 'ms_' OR tableName = 'tr_shiftlog')`,
+    );
+  } catch {}
+}
+
+/**
+ * All rows of the database that the backend doesn't know in their present form, of every table or of
+ * those that are asked for.
+ */
+export async function countDirtyRows(isAskedFor = (_table: string) => true): Promise<number> {
   let total = 0;
   try {
     const tables = await query<{ name: string }>(
       "SELECT name FROM sqlite_master WHERE type = 'table' AND sql LIKE '%syncDate%'",
     );
     for (const { name } of tables) {
-      if (!/^[A-Za-z_]\w*$/.test(name)) continue;
+      if (!/^[A-Za-z_]\w*$/.test(name) || !isAskedFor(name)) continue;
       total += await count(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
     }
     return total;

@@ -1,0 +1,20 @@
+import { classify409 } from "./conflict";
+
+test.each([
+  ["display", { code: "sale_display_conflict" }],
+  ["display", { error: "SALE_DISPLAY_CONFLICT", message: "Display number already exists" }],
+  ["display", { data: { message: "display-no already exists" } }],
+  ["duplicate", { message: "Order already exists" }],
+  ["duplicate", { error: { data: { existingClientId: "c1" } }, message: "display no taken" }],
+  ["duplicate", "Order sudah ada"],
+  ["duplicate", { error: { message: "UNIQUE constraint failed:\n client_id" } }],
+  ["unknown", { existingClientId: "c2" }],
+  ["unknown", null],
+])("%s: %j", (kind, body) => {
+  expect(classify409(body, "c1").kind).toBe(kind);
+});
+
+test("of several codes, the name that is looked for first counts, wherever it stands", () => {
+  const body = { name: "Conflict", error: { code: "TABLE_TAKEN" } };
+  expect(classify409(body, "")).toEqual({ kind: "unknown", code: "TABLE_TAKEN" });
+});
