@@ -2,7 +2,9 @@ import { useCallback, useEffect, useState } from "react";
 import { getTerminal } from "../config/server";
 import { initDb } from "../lib/db/database";
 import { ignoreFailure } from "../lib/listeners";
+import { restoreMerchantSettings } from "../lib/merchant/syncMerchant";
 import { restoreBranchSettings } from "../lib/merchantProfile";
+import { queueOwedSales } from "../lib/sync/owedSales";
 import { isOpenElsewhere } from "../platform/database";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
@@ -65,6 +67,9 @@ export function useBackground({
 async function prepareData(): Promise<void> {
   await initDb();
   await restoreBranchSettings();
+  void restoreMerchantSettings();
+  // Sales that an earlier run could not queue any more.
+  queueOwedSales().catch(() => {});
   try {
     await services.seedIfEmpty();
   } catch (error) {

@@ -1,17 +1,26 @@
+import { onTerminalChanged } from "../config/server";
+import { pullMaster } from "../lib/master/pullMaster";
+import { syncMerchantTypeFromProfile } from "../lib/merchant/syncMerchant";
 import { notifyLocal } from "../lib/notifications/notifyLocal";
-import { registerPushToken } from "../lib/notifications/pushRegistration";
+import { notifyPushSyncSuccess, registerPushToken } from "../lib/notifications/pushRegistration";
+import { syncPosConfigFromServer } from "../lib/posConfig/syncPosConfig";
 import { onReconnected } from "../lib/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../lib/realtime/channels";
 import { closeUnwatchedDisplay } from "../lib/realtime/displayBus";
 import { subscribeTerminalEvents } from "../lib/realtime/eventStreams";
 import { onWsMessage } from "../lib/realtime/messages";
+import { closeSeededShift } from "../lib/seed/demoShift";
 import { seedIfEmpty } from "../lib/seed/seedIfEmpty";
 import { onSignedIn } from "../lib/signIn/complete";
+import { restoreAutoSyncPrefs } from "../lib/sync/auto";
+import { markFormerTerminal } from "../lib/sync/outbox";
+import { onPushed } from "../lib/sync/push";
+import { flushPendingRevokes } from "../lib/sync/revokes";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { onSessionEnd } from "../session/listeners";
-import { getSession } from "../session/session";
+import { getSession, subscribeSession } from "../session/session";
 import type { RootServices } from "./services";
 
 /**
@@ -19,24 +28,15 @@ import type { RootServices } from "./services";
  * later modules also register with each other in this file.
  */
 
-/**
- * The modules that are still missing, and how a device without them behaves. A line goes when its
- * module lands.
- */
-const missing = {
-  // Push and pull
-  flushPendingRevokes: async () => {},
-  restoreAutoSyncPrefs: async () => {},
-  pullMaster: () => Promise.reject(new Error("nothing pulls master data yet")),
-} satisfies Partial<RootServices>;
-
 export const rootServices: RootServices = {
-  ...missing,
   getSession,
   getBinding,
   revokeKickedSession,
   setKickNotice,
   seedIfEmpty,
+  flushPendingRevokes,
+  restoreAutoSyncPrefs,
+  pullMaster,
   startRealtime,
   stopRealtime,
   onWsMessage,
@@ -47,11 +47,17 @@ export const rootServices: RootServices = {
 
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
-onReconnected(() => rootServices.pullMaster());
+onReconnected(() => pullMaster());
+onPushed(notifyPushSyncSuccess);
+onTerminalChanged(markFormerTerminal);
+subscribeSession(() => void closeSeededShift());
 
-onSignedIn(({ online }) => {
+onSignedIn(({ online, terminalId }) => {
   startRealtime();
-  rootServices.restoreAutoSyncPrefs().catch(() => {});
+  restoreAutoSyncPrefs().catch(() => {});
+  syncMerchantTypeFromProfile().catch(() => {});
+  if (!online) return;
+  syncPosConfigFromServer(terminalId).catch(() => {});
   // Those who signed out while the backend couldn't be told.
-  if (online) rootServices.flushPendingRevokes().catch(() => {});
+  flushPendingRevokes().catch(() => {});
 });

@@ -4,7 +4,7 @@ import { AppButton } from "../ui/Button";
 import { ScreenHeader } from "../ui/ScreenHeader";
 import { colors } from "../ui/theme";
 import { useLang } from "../ui/useLang";
-import { canGoBack, goBack } from "./navigation";
+import { canGoBack, goBack, openRoute } from "./navigation";
 
 /** Holds the place of a screen that is still to come: its title, a way back and one out. */
 export function LaterScreen({ title, hasBar }: { title: string; hasBar: boolean }) {
@@ -13,13 +13,15 @@ export function LaterScreen({ title, hasBar }: { title: string; hasBar: boolean 
     <View style={styles.screen}>
       {hasBar ? null : <ScreenHeader title={title} onBack={canGoBack() ? goBack : undefined} />}
       {isLoggedIn() ? (
-        <AppButton
-          variant="secondary"
-          fullWidth={false}
-          title={t("action_logout")}
-          onPress={logout}
-          style={styles.signOut}
-        />
+        <View style={styles.ways}>
+          <AppButton title={t("settings.sync")} onPress={() => openRoute("Sync")} />
+          <AppButton
+            variant="secondary"
+            title={t("settings.log")}
+            onPress={() => openRoute("Log")}
+          />
+          <AppButton variant="secondary" title={t("action_logout")} onPress={logout} />
+        </View>
       ) : null}
     </View>
   );
@@ -27,5 +29,5 @@ export function LaterScreen({ title, hasBar }: { title: string; hasBar: boolean 
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  signOut: { alignSelf: "center", minWidth: 200, marginTop: 40 },
+  ways: { alignSelf: "center", width: 280, marginTop: 24 },
 });

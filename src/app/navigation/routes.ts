@@ -9,6 +9,8 @@ import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import type { RouteName } from "../../screens/navigation";
 import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
+import { LogScreen } from "../../screens/sync/LogScreen";
+import { SyncScreen } from "../../screens/sync/SyncScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -98,8 +100,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "MenuPrinting", titleKey: "title_menu_print" },
   { name: "Stock", titleKey: "title_stock" },
   { name: "TableTimer", titleKey: "title_timer" },
-  { name: "Sync", titleKey: "title_sync" },
-  { name: "Log", titleKey: "title_log" },
+  { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
+  { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about" },
   { name: "Help", titleKey: "title_help" },
   { name: "MenuManagement", titleKey: "title_menu" },

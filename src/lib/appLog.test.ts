@@ -1,0 +1,41 @@
+import { clearAppLog, formatLog, loadAppLog, logApp } from "./appLog";
+import { run } from "./db/database";
+import { getJSON, setJSON } from "./store";
+
+beforeEach(clearAppLog);
+
+const messages = async () => (await loadAppLog()).map(({ message }) => message);
+const listed = async () => (await getJSON<unknown[]>("tamboru.applog.items"))?.length;
+
+test("keeps the newest 200, also of those that come at the same moment", async () => {
+  await Promise.all(Array.from({ length: 201 }, (_, n) => logApp("info", "sync", `event ${n}`)));
+  const kept = await messages();
+  expect([kept.length, kept[0], kept.at(-1)]).toEqual([200, "event 200", "event 1"]);
+  expect(await listed()).toBe(200);
+
+  await clearAppLog();
+  expect(await loadAppLog()).toEqual([]);
+});
+
+test("writes a record as one line, its level in one of three words", async () => {
+  await logApp("Peringatan", "printer", "Paper out");
+  await logApp("Error", "", "Wire cut", "port 9100");
+  await logApp("fatal", "shift", "Closed");
+  const [closed, cut, paper] = await loadAppLog();
+  expect(formatLog(await loadAppLog()).split("\n")).toEqual([
+    `[${closed?.time}] INFO #shift: Closed | `,
+    `[${cut?.time}] ERROR #app: Wire cut | port 9100`,
+    `[${paper?.time}] WARN #printer: Paper out | `,
+  ]);
+});
+
+test("the store's list counts only where the database has none", async () => {
+  await logApp("info", "sync", "in both");
+  await setJSON("tamboru.applog.items", [{ id: "l-1", level: "warning", message: "in the list" }]);
+  expect(await messages()).toEqual(["in both"]);
+
+  await run("DROP TABLE tr_applog");
+  expect(await loadAppLog()).toMatchObject([{ level: "WARN", message: "in the list" }]);
+  await logApp("info", "sync", "later");
+  expect(await messages()).toEqual(["later", "in the list"]);
+});

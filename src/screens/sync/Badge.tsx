@@ -1,0 +1,26 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { colors, radius } from "../../ui/theme";
+
+const looks = {
+  good: { ground: colors.paleGreen, ink: colors.greenDark },
+  info: { ground: colors.paleBlue, ink: colors.blueDark },
+  waiting: { ground: colors.paleAmber, ink: colors.amberDark },
+  bad: { ground: colors.paleRed, ink: colors.red },
+};
+
+/** One word on how things stand. */
+export function Badge({ text, tone }: { text: string; tone: keyof typeof looks }) {
+  const { ground, ink } = looks[tone];
+  return (
+    <View style={[styles.badge, { backgroundColor: ground }]}>
+      <AppText weight="bold" size={12} color={ink}>
+        {text}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: { paddingVertical: 4, paddingHorizontal: 10, borderRadius: radius.pill },
+});

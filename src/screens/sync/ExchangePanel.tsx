@@ -1,0 +1,58 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { Panel, PanelRow } from "./Panel";
+import type { useExchange } from "./useExchange";
+
+type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: string };
+
+/** When the device last met the backend, and the two ways to meet it now. */
+export function ExchangePanel({ exchange, lastPush }: ExchangePanelProps) {
+  const { t } = useLang();
+  const { running, message, lastPull, push, pull } = exchange;
+  return (
+    <Panel title={t("sync.watermark")}>
+      <PanelRow label={t("sync.lastPush")} value={lastPush} />
+      <PanelRow label={t("sync.lastPull")} value={lastPull || t("sync_never")} />
+      <View style={styles.buttons}>
+        <AppButton
+          size="md"
+          title={t(running === "push" ? "sync.pushing" : "sync.pushNow")}
+          disabled={running !== null}
+          onPress={push}
+          style={styles.button}
+        />
+        <AppButton
+          size="md"
+          variant="secondary"
+          title={t(running === "pull" ? "sync.pulling" : "sync.pullNow")}
+          disabled={running !== null}
+          onPress={pull}
+          style={styles.button}
+        />
+      </View>
+      {message ? (
+        <View
+          accessibilityLiveRegion="polite"
+          style={[styles.message, { backgroundColor: grounds[message.tone] }]}
+        >
+          <AppText weight="medium" color={inks[message.tone]} style={styles.messageText}>
+            {message.text}
+          </AppText>
+        </View>
+      ) : null}
+    </Panel>
+  );
+}
+
+const grounds = { busy: colors.paleBlue, good: colors.paleGreen, bad: colors.paleRed };
+const inks = { busy: colors.blueDark, good: colors.greenDark, bad: colors.red };
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: "row", gap: 12, marginTop: 4 },
+  button: { flex: 1, marginTop: 0 },
+  message: { padding: 12, borderRadius: radius.lg },
+  messageText: { lineHeight: 20 },
+});

@@ -1,0 +1,67 @@
+import { Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import type { AppLogRecord } from "../../lib/appLog";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, radius, wideCenterSm } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type LogDetailProps = { record: AppLogRecord; levelText: string; onClose: () => void };
+
+/** Everything about one event, on a sheet that comes up from below. */
+export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const { time, tag, message, detail } = record;
+  return (
+    <>
+      {/* Darkens the screen where it is: as part of the sheet it would slide up with it. */}
+      <View style={styles.shade} />
+      <Modal
+        transparent
+        visible
+        animationType="slide"
+        aria-label={t("log.detail")}
+        onRequestClose={onClose}
+      >
+        <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />
+        <View style={[styles.sheet, wideCenterSm, { paddingBottom: bottom + 20 }]}>
+          <AppText accessibilityRole="header" weight="bold" size={20}>
+            {t("log.detail")}
+          </AppText>
+          <AppText size={13} color={colors.muted} style={styles.about}>
+            {`${time} - #${tag} - ${levelText}`}
+          </AppText>
+          <ScrollView style={styles.texts}>
+            <AppText selectable weight="semibold" size={16} style={styles.message}>
+              {message}
+            </AppText>
+            {detail ? (
+              <AppText selectable color={colors.muted} style={styles.detail}>
+                {detail}
+              </AppText>
+            ) : null}
+          </ScrollView>
+          <AppButton size="md" title={t("common.close")} onPress={onClose} />
+        </View>
+      </Modal>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  shade: { ...StyleSheet.absoluteFill, backgroundColor: "rgba(16, 24, 69, 0.55)" },
+  outside: { flex: 1, minHeight: 80 },
+  sheet: {
+    flexShrink: 1,
+    paddingTop: 24,
+    paddingHorizontal: 20,
+    borderTopLeftRadius: radius.xl,
+    borderTopRightRadius: radius.xl,
+    backgroundColor: colors.card,
+  },
+  about: { marginTop: 4, lineHeight: 18 },
+  texts: { flexGrow: 0, marginTop: 16 },
+  message: { lineHeight: 22 },
+  detail: { marginTop: 8, lineHeight: 21 },
+});

@@ -1,0 +1,130 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import {
+  type AppLogRecord,
+  clearAppLog,
+  formatLog,
+  type LogLevel,
+  loadAppLog,
+} from "../../lib/appLog";
+import { shareReceipt } from "../../lib/printing/shareReceipt";
+import { AppText } from "../../ui/AppText";
+import { ScrollText } from "../../ui/icons";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, wideCenterLg } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { ChoiceChips } from "./ChoiceChips";
+import { LogCard } from "./LogCard";
+import { LogDetail } from "./LogDetail";
+
+const LEVELS = ["ALL", "INFO", "WARN", "ERROR"] as const satisfies ("ALL" | LogLevel)[];
+const TAGS = ["semua", "sync", "sales", "printer", "shift", "display"] as const;
+
+/** What the app has noted of itself, for whoever looks for a fault. */
+export function LogScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const [records, setRecords] = useState<AppLogRecord[] | null>(null);
+  const [level, setLevel] = useState<(typeof LEVELS)[number]>("ALL");
+  const [tag, setTag] = useState<(typeof TAGS)[number]>("semua");
+  const [open, setOpen] = useState<AppLogRecord | null>(null);
+
+  useEffect(() => {
+    let shown = true;
+    void loadAppLog().then((loaded) => {
+      if (shown) setRecords(loaded);
+    });
+    return () => {
+      shown = false;
+    };
+  }, []);
+
+  const found = useMemo(
+    () =>
+      records?.filter(
+        (record) =>
+          (level === "ALL" || record.level === level) && (tag === "semua" || record.tag === tag),
+      ) ?? [],
+    [records, level, tag],
+  );
+  const levelTexts = {
+    ALL: t("common.all"),
+    INFO: t("log.info"),
+    WARN: t("log.warn"),
+    ERROR: t("log.error"),
+  };
+  const hint = t("log.tapDetail");
+  const close = useCallback(() => setOpen(null), []);
+  const clear = () => {
+    setRecords([]);
+    close();
+    void clearAppLog();
+  };
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("log.title")}
+        sub={t("log.sub")}
+        onBack={goBack}
+        right={
+          <View style={styles.actions}>
+            <TextLink
+              title={t("log.export")}
+              color={colors.white}
+              onPress={() => shareReceipt(formatLog(found) || t("log.noLog"))}
+            />
+            <TextLink title={t("log.clear")} color={colors.white} onPress={clear} />
+          </View>
+        }
+      />
+      <FlatList
+        data={found}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <LogCard record={item} levelText={levelTexts[item.level]} hint={hint} onPress={setOpen} />
+        )}
+        ListHeaderComponent={
+          <View style={styles.filters}>
+            <ChoiceChips
+              choices={LEVELS}
+              labelOf={(each) => levelTexts[each]}
+              chosen={level}
+              onChoose={setLevel}
+            />
+            <ChoiceChips
+              choices={TAGS}
+              labelOf={(each) => (each === "semua" ? t("common.all") : `#${each}`)}
+              chosen={tag}
+              onChoose={setTag}
+            />
+          </View>
+        }
+        ListEmptyComponent={
+          records ? (
+            <View style={styles.empty}>
+              <ScrollText color={colors.faint} size={48} />
+              <AppText weight="bold" size={18}>
+                {t("log.noLog")}
+              </AppText>
+              <AppText color={colors.muted}>{t("log.noLogSub")}</AppText>
+            </View>
+          ) : null
+        }
+        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: bottom + 24 }]}
+      />
+      {open ? <LogDetail record={open} levelText={levelTexts[open.level]} onClose={close} /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  actions: { flexDirection: "row", gap: 12 },
+  content: { gap: 10, padding: 16 },
+  filters: { gap: 12, marginBottom: 6 },
+  empty: { alignItems: "center", gap: 8, paddingVertical: 64 },
+});

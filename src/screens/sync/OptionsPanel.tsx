@@ -1,0 +1,104 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { setJSON } from "../../lib/store";
+import {
+  applyAutoSyncPrefs,
+  DEFAULT_SYNC_OPTIONS,
+  loadSyncOptions,
+  SYNC_OPTS_KEY,
+  type SyncOptions,
+} from "../../lib/sync/auto";
+import { AppText } from "../../ui/AppText";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { Panel } from "./Panel";
+
+/** When the device pushes by itself. */
+export function OptionsPanel() {
+  const { t } = useLang();
+  const [options, change] = useSyncOptions();
+  const { autoSync, syncOnWifi } = options ?? DEFAULT_SYNC_OPTIONS;
+  return (
+    <Panel title={t("sync.opts")}>
+      <SwitchRow
+        label={t("sync.auto")}
+        on={autoSync}
+        disabled={!options}
+        onPress={() => change({ autoSync: !autoSync, syncOnWifi })}
+      />
+      <SwitchRow
+        label={t("sync.wifi")}
+        on={syncOnWifi}
+        disabled={!options}
+        onPress={() => change({ autoSync, syncOnWifi: !syncOnWifi })}
+      />
+      <AppText size={13} color={colors.muted} style={styles.note}>
+        {t("sync.pullOrder")}
+      </AppText>
+    </Panel>
+  );
+}
+
+/** null until the stored ones are known: a change before that would overwrite them. */
+function useSyncOptions(): [SyncOptions | null, (next: SyncOptions) => void] {
+  const [options, setOptions] = useState<SyncOptions | null>(null);
+  useEffect(() => {
+    let shown = true;
+    void loadSyncOptions().then((stored) => {
+      if (!shown) return;
+      setOptions(stored);
+      apply(stored);
+    });
+    return () => {
+      shown = false;
+    };
+  }, []);
+  const change = (next: SyncOptions) => {
+    setOptions(next);
+    void setJSON(SYNC_OPTS_KEY, next);
+    apply(next);
+  };
+  return [options, change];
+}
+
+const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
+  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
+
+type SwitchRowProps = { label: string; on: boolean; disabled: boolean; onPress: () => void };
+
+function SwitchRow({ label, on, disabled, onPress }: SwitchRowProps) {
+  return (
+    <TouchableOpacity
+      accessibilityRole="switch"
+      accessibilityLabel={label}
+      aria-checked={on}
+      activeOpacity={0.7}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <AppText size={15} style={styles.label}>
+        {label}
+      </AppText>
+      <View style={[styles.track, on && styles.trackOn]}>
+        <View style={styles.knob} />
+      </View>
+    </TouchableOpacity>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 16, minHeight: 44 },
+  label: { flex: 1, lineHeight: 21 },
+  track: {
+    width: 52,
+    height: 30,
+    padding: 3,
+    alignItems: "flex-start",
+    borderRadius: radius.pill,
+    backgroundColor: colors.stroke,
+  },
+  trackOn: { alignItems: "flex-end", backgroundColor: colors.green },
+  knob: { width: 24, height: 24, borderRadius: radius.pill, backgroundColor: colors.white },
+  note: { lineHeight: 19 },
+});

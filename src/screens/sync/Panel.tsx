@@ -1,0 +1,57 @@
+import type { ReactNode } from "react";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { colors, radius } from "../../ui/theme";
+
+type PanelProps = {
+  title?: string;
+  /** Stands beside the title. */
+  right?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+};
+
+/** A white card with one subject. */
+export function Panel({ title, right, style, children }: PanelProps) {
+  return (
+    <View style={[styles.panel, style]}>
+      {title ? (
+        <View style={styles.head}>
+          <AppText accessibilityRole="header" weight="bold" size={16} style={styles.title}>
+            {title}
+          </AppText>
+          {right}
+        </View>
+      ) : null}
+      {children}
+    </View>
+  );
+}
+
+/** A name and what it stands at. */
+export function PanelRow({ label, value }: { label: string; value: string }) {
+  return (
+    <View style={styles.row}>
+      <AppText color={colors.muted} style={styles.label}>
+        {label}
+      </AppText>
+      <AppText weight="semibold" style={styles.value}>
+        {value}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 10, padding: 16, borderRadius: radius.xl, backgroundColor: colors.card },
+  head: { flexDirection: "row", alignItems: "center", gap: 12 },
+  title: { flex: 1, lineHeight: 22 },
+  row: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    columnGap: 16,
+  },
+  label: { lineHeight: 20 },
+  value: { flexShrink: 1, lineHeight: 20, fontVariant: ["tabular-nums"] },
+});

@@ -1,0 +1,98 @@
+import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { getLastSync, syncWarnLevel } from "../../lib/sync/state";
+import { AppText } from "../../ui/AppText";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg, wideCenterSm } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { ExchangePanel } from "./ExchangePanel";
+import { OptionsPanel } from "./OptionsPanel";
+import { OutboxCard } from "./OutboxCard";
+import { viewOutboxItem } from "./outboxView";
+import { QueueSummary } from "./QueueSummary";
+import { SyncWarning } from "./SyncWarning";
+import { TerminalPanel } from "./TerminalPanel";
+import { useExchange } from "./useExchange";
+import { useQueue } from "./useQueue";
+
+/** From here on the queue stands beside the rest. */
+const TWO_COLUMNS = 960;
+
+/** What the backend has not heard of yet, and the ways to tell it. */
+export function SyncScreen() {
+  const { t, lang } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const hasTwoColumns = useIsWide(TWO_COLUMNS);
+  const [queue, refresh] = useQueue();
+  const exchange = useExchange(refresh);
+  const statusTexts = {
+    terkirim: t("sync.sent"),
+    gagal: t("sync.failed"),
+    antre: t("sync.queued"),
+  };
+  // Before what the device remembers is read, it seems never to have met the backend.
+  const level = queue ? syncWarnLevel() : "ok";
+  const lastPush = queue ? getLastSync() || t("sync_never") : "";
+  const padding = [styles.content, { paddingBottom: bottom + 24 }];
+
+  const controls = (
+    <>
+      {level === "ok" ? null : <SyncWarning level={level} />}
+      <ExchangePanel exchange={exchange} lastPush={lastPush} />
+      <TerminalPanel />
+      <OptionsPanel />
+    </>
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("sync.title")} sub={t("sync.sub")} onBack={goBack} />
+      <View style={[styles.columns, wideCenterLg]}>
+        {hasTwoColumns ? (
+          <ScrollView style={styles.controls} contentContainerStyle={padding}>
+            {controls}
+          </ScrollView>
+        ) : null}
+        <FlatList
+          data={queue?.items}
+          keyExtractor={({ id }) => id}
+          renderItem={({ item }) => (
+            <OutboxCard
+              item={viewOutboxItem(item, lang)}
+              statusText={statusTexts[item.status] ?? statusTexts.antre}
+            />
+          )}
+          ListHeaderComponent={
+            <View style={styles.group}>
+              {hasTwoColumns ? null : controls}
+              {queue ? (
+                <QueueSummary queue={queue} />
+              ) : (
+                <ActivityIndicator color={colors.orange} style={styles.spinner} />
+              )}
+            </View>
+          }
+          ListFooterComponent={
+            <AppText size={13} color={colors.muted} style={styles.foot}>
+              {t("sync_foot")}
+            </AppText>
+          }
+          style={styles.queue}
+          contentContainerStyle={[padding, !hasTwoColumns && wideCenterSm]}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  controls: { flexGrow: 0, flexShrink: 0, width: 400 },
+  queue: { flex: 1 },
+  content: { gap: 12, padding: 16 },
+  group: { gap: 12 },
+  spinner: { marginVertical: 24 },
+  foot: { lineHeight: 19 },
+});

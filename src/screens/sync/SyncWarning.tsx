@@ -1,0 +1,60 @@
+import { StyleSheet, View } from "react-native";
+import type { TextKey } from "../../lib/i18n/lookup";
+import type { SyncWarnLevel } from "../../lib/sync/state";
+import { AppText } from "../../ui/AppText";
+import { CloudOff } from "../../ui/icons";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+const warnings = {
+  warn3: {
+    title: "sync.warn",
+    code: "sync_code_warn",
+    message: "sync.warnMsg",
+    ground: colors.paleAmber,
+    ink: colors.amberDark,
+  },
+  block7: {
+    title: "sync.blocked",
+    code: "sync_code_block",
+    message: "sync.blockedMsg",
+    ground: colors.paleRed,
+    ink: colors.red,
+  },
+} as const satisfies Record<
+  Exclude<SyncWarnLevel, "ok">,
+  Record<"title" | "code" | "message", TextKey> & Record<"ground" | "ink", string>
+>;
+
+/** For a device that the backend has not heard of for too long. */
+export function SyncWarning({ level }: { level: keyof typeof warnings }) {
+  const { t } = useLang();
+  const { title, code, message, ground, ink } = warnings[level];
+  return (
+    <View accessibilityRole="alert" style={[styles.banner, { backgroundColor: ground }]}>
+      <CloudOff color={ink} size={36} />
+      <View style={styles.texts}>
+        <AppText weight="bold" size={16} color={ink} style={styles.title}>
+          {t(title)}
+        </AppText>
+        <AppText weight="semibold" size={13} color={ink} style={styles.line}>
+          {t(code)}
+        </AppText>
+        <AppText style={styles.line}>{t(message)}</AppText>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 16,
+    padding: 16,
+    borderRadius: radius.xl,
+  },
+  texts: { flex: 1 },
+  title: { lineHeight: 22 },
+  line: { marginTop: 2, lineHeight: 20 },
+});

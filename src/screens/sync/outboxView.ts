@@ -1,0 +1,71 @@
+import { type JsonRecord, readFirst, readNumber, readText } from "../../lib/api/reading";
+import type { Lang } from "../../lib/i18n/language";
+import { tr } from "../../lib/i18n/lookup";
+import { rp } from "../../lib/money/format";
+import type { OutboxItem } from "../../lib/sync/outbox";
+import { fmtDateInTz, fmtTimeInTz } from "../../lib/time/format";
+
+/** What people read of something that the backend must hear of. */
+export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string> &
+  Pick<OutboxItem, "status">;
+
+export function viewOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
+  const { id, status, note = "", createdAt } = item;
+  return { id, status, note, time: readableTime(createdAt, lang), ...describe(item, lang) };
+}
+
+/** In the merchant's time zone. What is no time stays as it is. */
+export function readableTime(stored: string, lang: Lang): string {
+  const at = new Date(stored);
+  return Number.isNaN(at.getTime()) ? stored : `${fmtDateInTz(at, lang)} ${fmtTimeInTz(at)}`;
+}
+
+function describe({ kind, payload }: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
+  switch (kind) {
+    case "order": {
+      const method = readText(payload.method) || tr("sync_kind_sale", lang);
+      return {
+        kind: tr("sync_kind_sale", lang),
+        text: `${method} - ${rp(readNumber(payload.total) || 0)}`,
+      };
+    }
+    case "receipt":
+      return {
+        kind: tr("sync_kind_receipt", lang),
+        text: `Email ${readText(payload.email)} - ${readText(payload.no)}`,
+      };
+    case "attendance":
+      return { kind: tr("sync_kind_att", lang), text: tr("sync_att_desc", lang) };
+    default:
+      return {
+        kind: tr("sync_kind_other", lang),
+        text: describeOther(payload, lang) || join(kind, readText(payload.salesNum)),
+      };
+  }
+}
+
+const DEPOSIT_KINDS = ["deposit-refund", "deposit-withdraw", "deposit-topup", "member-deposit"];
+
+function describeOther(payload: JsonRecord, lang: Lang): string {
+  const kind = readText(payload.kind);
+  const op = readText(payload.op);
+  const about = (word: string) => [kind, op].some((name) => name.toLowerCase().includes(word));
+  const first = (...names: string[]) => readText(readFirst(payload, ...names));
+
+  if (DEPOSIT_KINDS.includes(kind)) {
+    const amount = readNumber(readFirst(payload, "nominal", "amount"));
+    return join(tr("sync_kind_deposit", lang), first("memberId"), amount > 0 ? rp(amount) : "");
+  }
+  if ([kind, op].some((name) => name === "shift-open" || name === "shift-close")) {
+    return join(tr("sync_kind_shift", lang), op || kind);
+  }
+  if (about("voucher")) {
+    return join(tr("sync_kind_voucher", lang), first("kode", "voucherCode", "code", "id"));
+  }
+  if (kind.toLowerCase().includes("member")) {
+    return join(tr("sync_kind_member", lang), first("memberId", "nama", "name"));
+  }
+  return first("table") || first("rowId");
+}
+
+const join = (...parts: string[]) => parts.filter((part) => part !== "").join(" · ");

@@ -1,0 +1,58 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useState } from "react";
+import { pendingPrintCount } from "../../lib/printing/printQueue";
+import { isUnsent, listOutbox, pendingCount, whenRestored } from "../../lib/sync/outbox";
+import { onPushProgress } from "../../lib/sync/push";
+import { getPendingRevoke } from "../../lib/sync/revokes";
+import {
+  countDirtyRows,
+  countPhysicalQueue,
+  listLocalOnly,
+  staysOnDevice,
+} from "../../lib/sync/rows";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+
+export type Queue = Awaited<ReturnType<typeof readQueue>>;
+
+/** All that the backend has not heard of, and what it has heard lately. */
+async function readQueue() {
+  const [rows, dirtyRows, prints, revokes, localOnly] = await Promise.all([
+    countPhysicalQueue(),
+    // Those that stay here would make it look as if something were always left to send.
+    countDirtyRows((table) => !staysOnDevice(table)),
+    pendingPrintCount(),
+    getPendingRevoke(),
+    listLocalOnly(),
+    whenRestored(),
+  ]);
+  const items = listOutbox();
+  return {
+    items,
+    waiting: pendingCount() + rows + dirtyRows + prints,
+    localItems: items.filter((item) => item.local && isUnsent(item)).length,
+    hasFailures: items.some(({ status }) => status === "gagal"),
+    rows,
+    dirtyRows,
+    prints,
+    revokes,
+    localOnly,
+  };
+}
+
+/**
+ * Read anew whenever the screen comes to the front and a push gets on; null until the first answer is
+ * there.
+ */
+export function useQueue(): [queue: Queue | null, refresh: () => void] {
+  const [queue, setQueue] = useState<Queue | null>(null);
+  const nextSignal = useRequestSignal();
+  const refresh = useCallback(() => {
+    const signal = nextSignal();
+    void readQueue().then((next) => {
+      if (!signal.aborted) setQueue(next);
+    });
+  }, [nextSignal]);
+  useFocusEffect(refresh);
+  useEffect(() => onPushProgress(refresh), [refresh]);
+  return [queue, refresh];
+}
