@@ -1,20 +1,12 @@
-import type { Page } from "@playwright/test";
-import type { DemoBackend } from "../../demo/backend";
 import { expect, test } from "./device";
+import { bindDevice, settle, signIn, signOut, staff } from "./people";
 
 test("a shop's day of signing in: bound, online, offline, taken over, given up", async ({
   page,
   context,
   backend,
 }) => {
-  const [branch] = backend.merchant.branches;
-  const terminal = branch?.terminals[0];
-  await page.goto("/");
-  await page.getByRole("radio", { name: branch?.name }).click();
-  await page.getByRole("button", { name: "Select Branch" }).click();
-  await page.getByRole("button", { name: terminal?.code }).click();
-  await page.getByRole("textbox", { name: "Terminal PIN" }).fill(terminal?.pin ?? "");
-  await page.getByRole("button", { name: "Terminal PIN", exact: true }).click();
+  const { terminal } = await bindDevice(page, backend);
 
   // The owner first, so that the device knows whose PIN may give it up later.
   await signIn(page, backend, "ratna");
@@ -28,11 +20,13 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await context.unroute("**/api/**");
 
   await signIn(page, backend, "bima");
+  // A request that comes after the take-over would end the session before anybody says why.
+  await settle(backend);
   const notice = page.getByRole("dialog", { name: "was replaced by another login" });
   // The live channels are still opening.
   await expect(async () => {
-    backend.signIn("bima", { terminalId: terminal?.id });
-    backend.takeOver(terminal?.code ?? "");
+    backend.signIn("bima", { terminalId: terminal.id });
+    backend.takeOver(terminal.code);
     await expect(notice).toBeVisible({ timeout: 200 });
   }).toPass();
   await notice.getByRole("button", { name: "Close" }).click();
@@ -45,26 +39,6 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await page.getByPlaceholder("6 digits").fill(staff(backend, "ratna").pin);
   await page.getByRole("button", { name: "Exit branch" }).last().click();
   await page.getByRole("button", { name: "Exit branch" }).last().click();
-  await expect(page.getByText(terminal?.code ?? "")).toHaveCount(0);
+  await expect(page.getByText(terminal.code)).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Select Branch" })).toBeEnabled();
 });
-
-async function signIn(page: Page, backend: DemoBackend, username: string, password?: string) {
-  const member = staff(backend, username);
-  await page.getByRole("textbox", { name: "Username or email" }).fill(username);
-  await page.getByRole("textbox", { name: "Password" }).fill(password ?? member.password);
-  await page.getByRole("button", { name: "Sign In", exact: true }).click();
-  await page.getByRole("textbox", { name: "Staff PIN" }).fill(member.pin);
-  await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
-  await expect(page.getByRole("heading", { name: "Dashboard" })).toBeVisible();
-}
-
-async function signOut(page: Page) {
-  await page.getByRole("button", { name: "Log out" }).click();
-}
-
-function staff(backend: DemoBackend, username: string) {
-  const member = backend.merchant.staff.find((each) => each.username === username);
-  if (!member) throw new Error(`Nobody is called ${username}.`);
-  return member;
-}

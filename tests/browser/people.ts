@@ -1,0 +1,55 @@
+import { expect, type Page } from "@playwright/test";
+import type { DemoBackend } from "../../demo/backend";
+
+/** What people do in many tests, as they do it on the screen. */
+
+/** Makes the fresh device the first terminal of the first branch. */
+export async function bindDevice(page: Page, backend: DemoBackend) {
+  const [branch] = backend.merchant.branches;
+  const terminal = branch?.terminals[0];
+  if (!branch || !terminal) throw new Error("The merchant has no terminal.");
+  await page.goto("/");
+  await page.getByRole("radio", { name: branch.name }).click();
+  await page.getByRole("button", { name: "Select Branch" }).click();
+  await page.getByRole("button", { name: terminal.code }).click();
+  await page.getByRole("textbox", { name: "Terminal PIN" }).fill(terminal.pin);
+  await page.getByRole("button", { name: "Terminal PIN", exact: true }).click();
+  await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
+  return { branch, terminal };
+}
+
+export async function signIn(
+  page: Page,
+  backend: DemoBackend,
+  username: string,
+  password?: string,
+): Promise<void> {
+  const member = staff(backend, username);
+  await page.getByRole("textbox", { name: "Username or email" }).fill(username);
+  await page.getByRole("textbox", { name: "Password" }).fill(password ?? member.password);
+  await page.getByRole("button", { name: "Sign In", exact: true }).click();
+  await page.getByRole("textbox", { name: "Staff PIN" }).fill(member.pin);
+  await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
+  await expect(page.getByRole("heading", { name: "Dashboard" })).toBeVisible();
+}
+
+/** Waits until the backend has answered all that a sign-in asks in the background. */
+export async function settle(backend: DemoBackend): Promise<void> {
+  let seen = 0;
+  const isQuiet = () => {
+    const before = seen;
+    seen = backend.requests.length;
+    return seen === before && backend.requests.every(({ status }) => status !== undefined);
+  };
+  await expect.poll(isQuiet, { intervals: [250] }).toBe(true);
+}
+
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "Log out" }).click();
+}
+
+export function staff(backend: DemoBackend, username: string) {
+  const member = backend.merchant.staff.find((each) => each.username === username);
+  if (!member) throw new Error(`Nobody is called ${username}.`);
+  return member;
+}

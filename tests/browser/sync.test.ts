@@ -1,0 +1,59 @@
+import { expect, storeValue, test } from "./device";
+import { bindDevice, signIn } from "./people";
+
+/** A sale of the morning, as the till has queued it. */
+function sale(number: number, grandTotal: number) {
+  const salesNum = `TRX-B001-KMGKSR1-20260301-000${number}-3FA2`;
+  const items = [{ menuId: "custom-1", name: "Nasi Bungkus", qty: 1, price: grandTotal }];
+  return {
+    id: `order-c${number}`,
+    kind: "order",
+    status: "antre",
+    createdAt: `2026-03-01T02:0${number}:00.000Z`,
+    payload: {
+      ...{ salesNum, client_id: `c${number}`, mode: "TAKE_AWAY", method: "Tunai", items },
+      ...{ grandTotal, total: grandTotal, payments: [{ method: "Tunai", amount: grandTotal }] },
+    },
+  };
+}
+
+test("what was sold without a network reaches the backend once it is back, each sale once", async ({
+  page,
+  context,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await storeValue(
+    page,
+    "tamboru.sync.outbox",
+    JSON.stringify([sale(1, 15_000), sale(2, 27_500), sale(3, 42_000)]),
+  );
+  await page.reload();
+  await signIn(page, backend, "bima");
+  await page.getByRole("button", { name: "Sync" }).click();
+
+  await page.getByRole("button", { name: "Pull Now" }).click();
+  await expect(page.getByText(/Pull done - \d{3,} rows \(menus 1\d\d, tables \d+/)).toBeVisible();
+
+  await context.route("**/api/**", (route) => route.abort());
+  const push = page.getByRole("button", { name: "Push Now" });
+  await push.click();
+  await expect(page.getByText("Push done - 0 sent, 3 failed.")).toBeVisible();
+  await context.unroute("**/api/**");
+
+  // The backend books a sale whose answer is then lost.
+  backend.answerNext("POST api/merchant/orders/pos", { drop: "after" });
+  await push.click();
+  await expect(page.getByText(/Push done - [23] sent, 1 failed\./)).toBeVisible();
+  await expect(async () => {
+    await push.click();
+    await expect(page.getByText("Push done - 0 sent, 0 failed.")).toBeVisible({ timeout: 500 });
+  }).toPass();
+
+  const orders = backend.merchant.orders.filter(({ clientId }) => /^c\d$/.test(clientId ?? ""));
+  expect(orders.map(({ clientId, paymentStatus }) => [clientId, paymentStatus]).sort()).toEqual([
+    ["c1", "PAID"],
+    ["c2", "PAID"],
+    ["c3", "PAID"],
+  ]);
+});
