@@ -81,11 +81,12 @@ async function deliver(
   clientId: string,
   note?: string,
 ): Promise<PushOutcome> {
+  // Read now: the sale may have moved to another bill while it was on its way.
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
+  const order = isSale(item) ? await keepOrder(salesNum, body) : null;
   if (kind === "order" && salesNum) await clearSale(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
-  const order = isSale(item) ? await keepOrder(salesNum, body) : null;
   const next = order && operationAfter(payload, order, clientId);
   if (next?.op === KR_OP_SETTLE) {
     await keepOwed("settlement", salesNum, next, getDb()).catch(() => {});
