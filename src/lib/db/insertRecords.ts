@@ -20,16 +20,21 @@ export async function insertRecords<Column extends string>(
   const [first] = records;
   if (!first) return 0;
   const columns = Object.keys(first) as Column[];
-  const places = `(${columns.map(() => "?").join(", ")})`;
   const values: SqlValue[] = [];
   for (const record of records) {
     for (const column of columns) values.push(record[column]);
   }
   const { changes } = await on.run(
     `INSERT ${or ? `OR ${or}` : ""} INTO ${table} (${columns.join(", ")})
-     VALUES ${records.map(() => places).join(", ")}
+     ${valuesSql(records.length, columns.length)}
      ${onConflict ? `ON CONFLICT ${onConflict}` : ""}`,
     values,
   );
   return changes;
+}
+
+/** Places for the values of some rows. */
+export function valuesSql(rows: number, columns: number): string {
+  const row = `(${Array(columns).fill("?").join(", ")})`;
+  return `VALUES ${Array(rows).fill(row).join(", ")}`;
 }

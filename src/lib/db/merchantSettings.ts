@@ -1,5 +1,23 @@
 import { getDb, initDb, query, queryFirst, type Statements } from "./database";
 
+export type MerchantSetting = Record<"value1" | "value2", string | null>;
+
+/** null also when the database can't tell. */
+export async function readMerchantSetting(
+  key1: string,
+  key2: string,
+): Promise<MerchantSetting | null> {
+  try {
+    await initDb();
+    return await queryFirst<MerchantSetting>(
+      "SELECT value1, value2 FROM ms_setting WHERE key1 = ? AND key2 = ?",
+      [key1, key2],
+    );
+  } catch {
+    return null;
+  }
+}
+
 /**
  * Writes a setting as the backend gives it. Without `value2`, or with null, a stored one stays.
  */
@@ -74,19 +92,13 @@ let warnedOfCurrency = false;
 
 /** The stored currency of the branch, as it stands, without a fallback. */
 export async function getBranchCurrency(): Promise<StoredBranchCurrency> {
-  try {
-    const row = await queryFirst<{ value1: string | null; value2: string | null }>(
-      "SELECT value1, value2 FROM ms_setting WHERE key1 = 'Branch' AND key2 = 'Currency' LIMIT 1",
-    );
-    const locale = (row?.value2 ?? "").trim();
-    const code = (row?.value1 ?? "").trim().toUpperCase();
-    if (code === "IDR" || code === "AUD") return { code, locale };
-    if (code !== "" && !warnedOfCurrency) {
-      warnedOfCurrency = true;
-      console.warn(`[currency] unknown Branch/Currency value1 "${row?.value1}", fallback IDR`);
-    }
-    return { code: "", locale };
-  } catch {
-    return { code: "", locale: "" };
+  const setting = await readMerchantSetting("Branch", "Currency");
+  const locale = (setting?.value2 ?? "").trim();
+  const code = (setting?.value1 ?? "").trim().toUpperCase();
+  if (code === "IDR" || code === "AUD") return { code, locale };
+  if (code !== "" && !warnedOfCurrency) {
+    warnedOfCurrency = true;
+    console.warn(`[currency] unknown Branch/Currency value1 "${setting?.value1}", fallback IDR`);
   }
+  return { code: "", locale };
 }

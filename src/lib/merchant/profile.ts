@@ -1,8 +1,8 @@
 import { unwrap } from "../api/answers";
 import { apiFetch } from "../api/apiFetch";
 import { readRecord } from "../api/reading";
-import { initDb, queryFirst } from "../db/database";
-import { saveMerchantSetting } from "../db/merchantSettings";
+import { initDb } from "../db/database";
+import { readMerchantSetting, saveMerchantSetting } from "../db/merchantSettings";
 
 /** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
 
@@ -16,16 +16,8 @@ export async function fetchProfilePlaces(): Promise<unknown[]> {
 
 /** The two values of a row; nothing when there is no row, or an empty one. */
 export async function readKept(key1: string, key2: string): Promise<[string?, string?]> {
-  try {
-    await initDb();
-    const row = await queryFirst<{ value1: string | null; value2: string | null }>(
-      "SELECT value1, value2 FROM ms_setting WHERE key1 = ? AND key2 = ? LIMIT 1",
-      [key1, key2],
-    );
-    return row?.value1?.trim() ? [row.value1, row.value2 ?? undefined] : [];
-  } catch {
-    return [];
-  }
+  const setting = await readMerchantSetting(key1, key2);
+  return setting?.value1?.trim() ? [setting.value1, setting.value2 ?? undefined] : [];
 }
 
 /** What can't be stored is in force all the same, until the app ends. */

@@ -1,6 +1,6 @@
 import { readCount, readNumber, readRecord, readText } from "../api/reading";
-import { initDb, query, queryFirst, type SqlValue } from "../db/database";
-import { loadRoundingRows } from "../db/merchantSettings";
+import { initDb, query } from "../db/database";
+import { loadRoundingRows, readMerchantSetting } from "../db/merchantSettings";
 import { getCachedCurrency } from "../money/currency";
 import { ROUNDING_STEP_KEY } from "../posConfig/keys";
 import { getJSON } from "../store";
@@ -45,24 +45,9 @@ export function defaultRoundStep(currency?: string): number {
   return isAud(currency) ? 1 : FEE_DEFAULTS.roundStep;
 }
 
-type Setting = Record<"value1" | "value2", SqlValue>;
-
-/** null also when the database can't tell. */
-async function readSetting(key1: string, key2: string): Promise<Setting | null> {
-  try {
-    await initDb();
-    return await queryFirst<Setting>(
-      "SELECT value1, value2 FROM ms_setting WHERE key1 = ? AND key2 = ?",
-      [key1, key2],
-    );
-  } catch {
-    return null;
-  }
-}
-
 /** The branch whose settings the device holds; the empty text when it is not known. */
 export async function getActiveBranchId(): Promise<string> {
-  return readText((await readSetting("Branch", "Name"))?.value2).trim();
+  return readText((await readMerchantSetting("Branch", "Name"))?.value2).trim();
 }
 
 /** In percent. The branch's own rate comes before the merchant's. */
@@ -70,7 +55,7 @@ export async function getTaxRate(currency?: string, branchId = ""): Promise<numb
   const branch = branchId.trim() || (await getActiveBranchId());
   for (const key of branch ? [`PPN_${branch}`, "PPN"] : ["PPN"]) {
     // A rate that was left empty is a rate of 0.
-    const rate = readNumber((await readSetting("Tax", key))?.value1);
+    const rate = readNumber((await readMerchantSetting("Tax", key))?.value1);
     if (rate >= 0 && rate <= 100) return rate;
   }
   return defaultTaxRate(currency);
@@ -116,6 +101,6 @@ const PACKED = /TAKE|BAWA|BUNGKUS|PULANG|DELIVER|ANTAR|KIRIM|OJEK|PICKUP|AMBIL/;
 export async function getPackagingFee(mode: string): Promise<number> {
   const name = mode.toUpperCase();
   if (name.includes("DINE") || !(PACKED.test(name) || isMarketplaceMode(name))) return 0;
-  const fee = await readSetting("Packaging", "Fee");
+  const fee = await readMerchantSetting("Packaging", "Fee");
   return readText(fee?.value2).trim() === "1" ? readCount(fee?.value1) : 0;
 }

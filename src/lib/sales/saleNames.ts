@@ -1,3 +1,5 @@
+import { normalForm } from "../merchant/merchantType";
+
 /** The names under which payment methods and sales modes are stored and sent. */
 
 const METHOD_NAMES = new Map([
@@ -29,10 +31,7 @@ export function normalizeMethod(label: string): string {
 
 /** "Take Away" becomes "TAKEAWAY", "GoFood" "GOFOOD"; without a label the guests eat here. */
 export function normalizeSalesMode(label?: string | null): string {
-  const mode = (label ?? "")
-    .trim()
-    .toUpperCase()
-    .replace(/[\s-]+/g, "_");
+  const mode = normalForm(label);
   if (mode === "" || mode.includes("DINE")) return "DINE_IN";
   if (/TAKE|BAWA|BUNGKUS|TA\b/.test(mode)) return "TAKEAWAY";
   if (/DELIVER|ANTAR|KURIR|OJEK|DEL\b/.test(mode)) return "DELIVERY";

@@ -1,5 +1,5 @@
 import { queryFirst, type SqlValue, withTransaction } from "../db/database";
-import { insertRecords } from "../db/insertRecords";
+import { insertRecords, valuesSql } from "../db/insertRecords";
 
 /** Rows that a table has from the start. All of them name the same columns. */
 export type SeedRows = {
@@ -33,10 +33,4 @@ export async function insertMissing(seeds: readonly SeedRows[]): Promise<void> {
       await insertRecords(tx, table, rows, { or: "IGNORE" });
     }
   });
-}
-
-/** Places for the values of some rows. */
-export function valuesSql(rows: number, columns: number): string {
-  const row = `(${Array(columns).fill("?").join(", ")})`;
-  return `VALUES ${Array(rows).fill(row).join(", ")}`;
 }

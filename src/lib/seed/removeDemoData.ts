@@ -1,4 +1,5 @@
 import { type SqlValue, type Statements, withTransaction } from "../db/database";
+import { valuesSql } from "../db/insertRecords";
 import { notifyShiftChanged } from "../shifts/shiftChanges";
 import { DEMO_CATEGORIES, DEMO_MENU, DEMO_PAYMENT_METHODS, DEMO_TABLES } from "./demoCatalogue";
 import { DEMO_EXPENSE } from "./demoExpense";
@@ -11,7 +12,6 @@ import {
 } from "./demoGuests";
 import { DEMO_ORDERS } from "./demoOrders";
 import { DEMO_SHIFT } from "./demoShift";
-import { valuesSql } from "./insertMissing";
 import { deleteSales } from "./saleTables";
 
 /**

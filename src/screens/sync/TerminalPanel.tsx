@@ -1,9 +1,10 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { fetchPosVersion, notifyTerminalVerification } from "../../lib/api/olderRoutes";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { Panel, PanelRow } from "./Panel";
@@ -11,7 +12,7 @@ import { Panel, PanelRow } from "./Panel";
 /** Whether the backend knows this terminal, and which versions of the app it wants. */
 export function TerminalPanel() {
   const { t } = useLang();
-  const version = usePosVersion();
+  const [version] = useAnswer(fetchPosVersion);
   const [busy, run] = useBusy();
   const [verified, setVerified] = useState(false);
 
@@ -37,7 +38,9 @@ export function TerminalPanel() {
         />
       }
     >
-      {version ? <PanelRow label="POS" value={version} /> : null}
+      {version && !version.fromDummy && version.latestVersion !== 0 ? (
+        <PanelRow label="POS" value={`v${version.latestVersion} / min v${version.minVersion}`} />
+      ) : null}
       {verified ? (
         <AppText
           accessibilityLiveRegion="polite"
@@ -50,23 +53,6 @@ export function TerminalPanel() {
       ) : null}
     </Panel>
   );
-}
-
-/** The empty text as long as the backend has told of none. */
-function usePosVersion(): string {
-  const [version, setVersion] = useState("");
-  useEffect(() => {
-    let shown = true;
-    void fetchPosVersion().then(({ latestVersion, minVersion, fromDummy }) => {
-      if (shown && !fromDummy && latestVersion !== 0) {
-        setVersion(`v${latestVersion} / min v${minVersion}`);
-      }
-    });
-    return () => {
-      shown = false;
-    };
-  }, []);
-  return version;
 }
 
 const styles = StyleSheet.create({
