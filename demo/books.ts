@@ -1,5 +1,5 @@
-import { dbNowInTz } from "../src/lib/time/format";
-import { tzOffsetMinutes } from "../src/lib/time/zone";
+import { dbNowInTz } from "../src/base/time/format";
+import { tzOffsetMinutes } from "../src/base/time/zone";
 import { type DemoCatalogue, priceOf } from "./menu/catalogue";
 import type { Branch, StaffMember } from "./merchant";
 import { type DemoOrder, newOrder } from "./orders";

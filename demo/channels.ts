@@ -1,6 +1,6 @@
 import type { Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
-import { isRecord, type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { isRecord, type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { MerchantEvent } from "./events";
 import type { Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";

@@ -2,7 +2,7 @@ import {
   customerIdFromLocalKey,
   localMemberKeyForCustomer,
   parseCustomerId,
-} from "../src/lib/members/memberIdentity";
+} from "../src/shop/members/memberIdentity";
 
 export type DemoCustomer = {
   id: number;

@@ -1,6 +1,6 @@
 import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
-import { ApiPath } from "../src/config/apiPath";
+import { ApiPath } from "../src/backend/api/apiPath";
 import type { MerchantEvent } from "./events";
 import { type ApiRequest, FOR_OTHER_ORIGINS, send } from "./http";
 import type { Merchant } from "./merchant";

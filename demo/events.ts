@@ -1,4 +1,4 @@
-import { createListeners, type Unsubscribe } from "../src/lib/listeners";
+import { createListeners, type Unsubscribe } from "../src/base/listeners";
 
 /** Something that the merchant's devices hear of at once. */
 export type MerchantEvent = {

@@ -1,5 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
-import { readRecord, readText } from "../src/lib/api/reading";
+import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
 

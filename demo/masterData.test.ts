@@ -1,5 +1,5 @@
-import { initDb, query } from "../src/lib/db/database";
-import { pullMaster } from "../src/lib/master/pullMaster";
+import { initDb, query } from "../src/base/db/database";
+import { pullMaster } from "../src/sync/pull/pullMaster";
 import { connectDevice, signIn } from "../tests/unit/device";
 import type { DemoBackend } from "./backend";
 

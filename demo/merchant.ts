@@ -1,5 +1,5 @@
-import type { AccessKey } from "../src/lib/access/accessKeys";
-import type { TerminalTag } from "../src/lib/device/terminalTag";
+import type { TerminalTag } from "../src/session/device/terminalTag";
+import type { AccessKey } from "../src/staff/access/accessKeys";
 import { createBooks, type DemoBooks } from "./books";
 import { type CashRegister, createCashRegister } from "./cashRegister";
 import { createChangeLog } from "./changes";

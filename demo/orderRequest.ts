@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { ApiRequest } from "./http";
 import type { Merchant } from "./merchant";
 import type { DemoOrder } from "./orders";

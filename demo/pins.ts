@@ -1,4 +1,4 @@
-import { type AttemptLock, createAttemptLock } from "../src/lib/pins/attemptLock";
+import { type AttemptLock, createAttemptLock } from "../src/staff/pins/attemptLock";
 
 /** Somebody or something that a PIN opens. */
 export type PinOwner = {

@@ -1,4 +1,4 @@
-import { type TotalsResult, totals } from "../src/lib/sales/totals";
+import { type TotalsResult, totals } from "../src/shop/sales/totals";
 import type { Branch } from "./merchant";
 
 /** What a branch adds to its prices and prints on its receipts, as the app is told of it. */

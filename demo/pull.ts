@@ -1,5 +1,5 @@
-import { readCount, readText } from "../src/lib/api/reading";
-import { dbNowInTz } from "../src/lib/time/format";
+import { readCount, readText } from "../src/base/reading";
+import { dbNowInTz } from "../src/base/time/format";
 import type { Branch, Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";
 import { findPlace } from "./terminals";

@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { Merchant } from "./merchant";
 import { idempotencyKeyOf } from "./orderRequest";
 import { type Answer, ok, type Route, type RouteRequest } from "./route";

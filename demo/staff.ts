@@ -1,5 +1,5 @@
-import { ACCESS_WILDCARD, type AccessKey } from "../src/lib/access/accessKeys";
-import { ROLE_OWNER, ROLE_STAFF } from "../src/lib/access/roles";
+import { ROLE_OWNER, ROLE_STAFF } from "../src/session/roles";
+import { ACCESS_WILDCARD, type AccessKey } from "../src/staff/access/accessKeys";
 import type { Branch, Merchant, StaffMember } from "./merchant";
 
 export function createStaff(): StaffMember[] {

@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { Branch, Merchant, StaffMember, Terminal } from "./merchant";
 import { judgePin } from "./pins";
 import { type Answer, type Route, type RouteRequest, refuse } from "./route";

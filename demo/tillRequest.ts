@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText } from "../src/base/reading";
 import { type DemoCashSession, noteOpenDrawers } from "./cashRegister";
 import type { Branch, Merchant, StaffMember } from "./merchant";
 import { remember, replay } from "./orderRequest";

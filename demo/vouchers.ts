@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { roundHalfUp } from "../src/lib/rounding";
+import { roundHalfUp } from "../src/base/rounding";
 
 export type DemoVoucher = {
   code: string;

@@ -1,4 +1,4 @@
-import { readRecord, readText } from "../../src/lib/api/reading";
+import { readRecord, readText } from "../../src/base/reading";
 import type { Merchant, StaffMember } from "../merchant";
 import { ok, type Route, refuse } from "../route";
 import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { type JsonRecord, readText } from "../../src/lib/api/reading";
+import { type JsonRecord, readText } from "../../src/base/reading";
 import type { Merchant } from "../merchant";
 import { judgePin, pinVersionOf } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";

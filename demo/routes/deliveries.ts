@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText, readWhole } from "../../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoDelivery } from "../deliveries";
 import { pageOf } from "../page";
 import { ok, type Route, refuse } from "../route";

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readNumber, readText, readWhole } from "../../src/lib/api/reading";
+import { readNumber, readText, readWhole } from "../../src/base/reading";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
 import { forStaff } from "../terminals";

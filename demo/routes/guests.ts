@@ -1,4 +1,4 @@
-import { readWhole } from "../../src/lib/api/reading";
+import { readWhole } from "../../src/base/reading";
 import { ok, type Route, refuse } from "../route";
 
 export const guestRoutes: Route[] = [

@@ -1,4 +1,4 @@
-import { dbNowInTz } from "../../src/lib/time/format";
+import { dbNowInTz } from "../../src/base/time/format";
 import type { Branch, Merchant } from "../merchant";
 import type { DemoOrder } from "../orders";
 import { billOf } from "../priceSettings";

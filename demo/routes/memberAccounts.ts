@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText, readWhole } from "../../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf } from "../page";

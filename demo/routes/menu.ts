@@ -1,4 +1,4 @@
-import { readCount } from "../../src/lib/api/reading";
+import { readCount } from "../../src/base/reading";
 import { type DemoMenuItem, isSoldOut, priceOf } from "../menu/catalogue";
 import { findBranch, flagOf, pull, type Shop, urlOf } from "../pull";
 import { ok, type Route, refuse } from "../route";

@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "../../src/lib/api/reading";
+import { type JsonRecord, readRecord, readText } from "../../src/base/reading";
 import type { Merchant } from "../merchant";
 import { isNewPin, judgePin, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";

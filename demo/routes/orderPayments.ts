@@ -1,6 +1,6 @@
-import { readText, readWhole } from "../../src/lib/api/reading";
-import { maskMemberName } from "../../src/lib/members/memberIdentity";
-import { BACKEND_METHODS } from "../../src/lib/payment/backendMethod";
+import { readText, readWhole } from "../../src/base/reading";
+import { maskMemberName } from "../../src/shop/members/memberIdentity";
+import { BACKEND_METHODS } from "../../src/shop/payment/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import { ok, type Route, refuse } from "../route";

@@ -1,5 +1,8 @@
-import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition } from "../../src/lib/api/orderOperations";
-import { readText, readWhole } from "../../src/lib/api/reading";
+import { readText, readWhole } from "../../src/base/reading";
+import {
+  ALLOWED_BE_TRANSITIONS,
+  isAllowedBeTransition,
+} from "../../src/shop/orders/orderOperations";
 import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";

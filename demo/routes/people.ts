@@ -1,4 +1,4 @@
-import { dbNowInTz } from "../../src/lib/time/format";
+import { dbNowInTz } from "../../src/base/time/format";
 import { memberKeyOf, tierOf } from "../customers";
 import { flagOf, pull, type Shop } from "../pull";
 import type { Route } from "../route";

@@ -1,4 +1,4 @@
-import { readRecord } from "../../src/lib/api/reading";
+import { readRecord } from "../../src/base/reading";
 import { ok, type Route, refuse } from "../route";
 
 export const pushRoutes: Route[] = [

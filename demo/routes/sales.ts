@@ -1,10 +1,4 @@
-import {
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  readWhole,
-} from "../../src/lib/api/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder } from "../orders";

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { readRecord, readText } from "../../src/lib/api/reading";
+import { readRecord, readText } from "../../src/base/reading";
 import type { Merchant, StaffMember } from "../merchant";
 import { isNewPin, judgePin, pinVersionOf, setPin } from "../pins";
 import { ok, type Route, refuse } from "../route";

@@ -1,5 +1,5 @@
-import { type JsonRecord, readRecord, readText } from "../../src/lib/api/reading";
-import { isViewOnlyTag, parseTerminalTag } from "../../src/lib/device/terminalTag";
+import { type JsonRecord, readRecord, readText } from "../../src/base/reading";
+import { isViewOnlyTag, parseTerminalTag } from "../../src/session/device/terminalTag";
 import type { Merchant, Terminal } from "../merchant";
 import { isNewPin, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";

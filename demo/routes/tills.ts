@@ -1,10 +1,4 @@
-import {
-  type JsonRecord,
-  readList,
-  readRecord,
-  readText,
-  readWhole,
-} from "../../src/lib/api/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoShift } from "../cashRegister";
 import type { DemoExpense } from "../floor";
 import type { Merchant } from "../merchant";

@@ -1,4 +1,4 @@
-import { readRecord, readText, readWhole } from "../../src/lib/api/reading";
+import { readRecord, readText, readWhole } from "../../src/base/reading";
 import { ok, type Route, refuse } from "../route";
 import { type DemoVoucher, discountOn, findVoucher, giveBack, isUsable, redeem } from "../vouchers";
 

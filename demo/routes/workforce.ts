@@ -1,4 +1,4 @@
-import { readText, readWhole } from "../../src/lib/api/reading";
+import { readText, readWhole } from "../../src/base/reading";
 import {
   blockersOf,
   businessDateOf,

@@ -1,5 +1,5 @@
-import { setTerminal } from "../config/server";
-import { exec, initDb, queryFirst } from "../lib/db/database";
+import { exec, initDb, queryFirst } from "../base/db/database";
+import { setTerminal } from "../session/server";
 import type { Session, TerminalBinding } from "../session/types";
 import { handleNotice } from "./notices";
 import { createTestServices } from "./testServices";

@@ -1,11 +1,11 @@
-import { getBranchId } from "../config/server";
-import { isRecord, type JsonRecord, readText } from "../lib/api/reading";
-import { initDb, run, type SqlValue } from "../lib/db/database";
-import { tr } from "../lib/i18n/lookup";
-import { ignoreFailure } from "../lib/listeners";
-import { rp } from "../lib/money/format";
-import { readKick } from "../lib/realtime/kick";
-import type { WsMessage } from "../lib/realtime/messages";
+import { readKick } from "../backend/realtime/kick";
+import type { WsMessage } from "../backend/realtime/messages";
+import { initDb, run, type SqlValue } from "../base/db/database";
+import { tr } from "../base/i18n/lookup";
+import { ignoreFailure } from "../base/listeners";
+import { rp } from "../base/money/format";
+import { isRecord, type JsonRecord, readText } from "../base/reading";
+import { getBranchId } from "../session/server";
 import type { RootServices } from "./services";
 
 /** Messages that change local data or the session, or that only need to be shown. */

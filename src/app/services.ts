@@ -1,6 +1,6 @@
-import type { Unsubscribe } from "../lib/listeners";
-import type { WsMessage } from "../lib/realtime/messages";
-import type { SseEvent } from "../lib/realtime/sseParser";
+import type { WsMessage } from "../backend/realtime/messages";
+import type { SseEvent } from "../backend/realtime/sseParser";
+import type { Unsubscribe } from "../base/listeners";
 import type { Session, TerminalBinding } from "../session/types";
 
 /** What the root asks before anything is shown. */

@@ -1,4 +1,4 @@
-import { getDeviceRole } from "../lib/device/deviceRole";
+import { getDeviceRole } from "../session/device/deviceRole";
 import type { TerminalBinding } from "../session/types";
 import { restoreState, stateServices } from "./storedState";
 

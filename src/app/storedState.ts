@@ -1,8 +1,8 @@
-import { loadServerState } from "../config/server";
-import { setDeviceRoleForTag } from "../lib/device/deviceRole";
-import { parseDeviceRole } from "../lib/device/terminalTag";
-import { ignoreFailure } from "../lib/listeners";
+import { ignoreFailure } from "../base/listeners";
 import { getBinding } from "../session/binding";
+import { setDeviceRoleForTag } from "../session/device/deviceRole";
+import { parseDeviceRole } from "../session/device/terminalTag";
+import { loadServerState } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
 import { hydrateTerminalState } from "../session/terminal";
 import type { StateServices } from "./services";

@@ -1,8 +1,8 @@
-import { getApiMode } from "../lib/api/apiMode";
-import { readRecord, readText } from "../lib/api/reading";
-import { tr } from "../lib/i18n/lookup";
-import { ignoreFailure, type Unsubscribe } from "../lib/listeners";
-import type { SseEvent } from "../lib/realtime/sseParser";
+import { getApiMode } from "../backend/api/apiMode";
+import type { SseEvent } from "../backend/realtime/sseParser";
+import { tr } from "../base/i18n/lookup";
+import { ignoreFailure, type Unsubscribe } from "../base/listeners";
+import { readRecord, readText } from "../base/reading";
 import type { RootServices } from "./services";
 
 /** Follows the terminal's events: when somebody else takes the terminal over, the session ends. */

@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useState } from "react";
-import { getTerminal } from "../config/server";
-import { initDb } from "../lib/db/database";
-import { ignoreFailure } from "../lib/listeners";
-import { restoreMerchantSettings } from "../lib/merchant/syncMerchant";
-import { restoreBranchSettings } from "../lib/merchantProfile";
-import { queueOwedSales } from "../lib/sync/owedSales";
+import { restoreBranchSettings } from "../backend/merchant/currencyAndZone";
+import { restoreMerchantSettings } from "../backend/merchant/syncMerchant";
+import { queueOwedSales } from "../backend/outbox/owedSales";
+import { initDb } from "../base/db/database";
+import { ignoreFailure } from "../base/listeners";
 import { isOpenElsewhere } from "../platform/database";
+import { getTerminal } from "../session/server";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { ignoreFailure } from "../lib/listeners";
+import { ignoreFailure } from "../base/listeners";
 import { restoreState, stateServices as services } from "./storedState";
 
 export type StoredState = {

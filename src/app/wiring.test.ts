@@ -1,10 +1,10 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { onReconnected } from "../lib/realtime/catchUp";
-import { subscribeWsStatus } from "../lib/realtime/channels";
-import { publishDisplayOrder } from "../lib/realtime/displayBus";
+import { onReconnected } from "../backend/realtime/catchUp";
+import { subscribeWsStatus } from "../backend/realtime/channels";
 import { consumeKickNotice } from "../session/kickNotice";
 import { getSession } from "../session/session";
+import { publishDisplayOrder } from "../shop/displays/displayBus";
 import { rootServices } from "./wiring";
 
 let backend: DemoBackend;

@@ -1,26 +1,29 @@
-import { onTerminalChanged } from "../config/server";
-import { pullMaster } from "../lib/master/pullMaster";
-import { syncMerchantTypeFromProfile } from "../lib/merchant/syncMerchant";
-import { notifyLocal } from "../lib/notifications/notifyLocal";
-import { notifyPushSyncSuccess, registerPushToken } from "../lib/notifications/pushRegistration";
-import { syncPosConfigFromServer } from "../lib/posConfig/syncPosConfig";
-import { onReconnected } from "../lib/realtime/catchUp";
-import { startRealtime, stopRealtime } from "../lib/realtime/channels";
-import { closeUnwatchedDisplay } from "../lib/realtime/displayBus";
-import { subscribeTerminalEvents } from "../lib/realtime/eventStreams";
-import { onWsMessage } from "../lib/realtime/messages";
-import { closeSeededShift } from "../lib/seed/demoShift";
-import { seedIfEmpty } from "../lib/seed/seedIfEmpty";
-import { onSignedIn } from "../lib/signIn/complete";
-import { restoreAutoSyncPrefs } from "../lib/sync/auto";
-import { markFormerTerminal } from "../lib/sync/outbox";
-import { onPushed } from "../lib/sync/push";
-import { flushPendingRevokes } from "../lib/sync/revokes";
+import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
+import { notifyLocal } from "../backend/notifications/notifyLocal";
+import {
+  notifyPushSyncSuccess,
+  registerPushToken,
+} from "../backend/notifications/pushRegistration";
+import { markFormerTerminal } from "../backend/outbox/outbox";
+import { onReconnected } from "../backend/realtime/catchUp";
+import { startRealtime, stopRealtime } from "../backend/realtime/channels";
+import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
+import { onWsMessage } from "../backend/realtime/messages";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { onSessionEnd } from "../session/listeners";
+import { onTerminalChanged } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
+import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
+import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
+import { onSignedIn } from "../staff/signIn/complete";
+import { pullMaster } from "../sync/pull/pullMaster";
+import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { onPushed } from "../sync/push/push";
+import { flushPendingRevokes } from "../sync/push/revokes";
+import { closeSeededShift } from "../sync/seed/demoShift";
+import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { RootServices } from "./services";
 
 /**

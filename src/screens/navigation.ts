@@ -4,10 +4,10 @@ import {
   type RouteProp,
   useRoute,
 } from "@react-navigation/native";
-import { getDeviceRole } from "../lib/device/deviceRole";
-import { homeRouteFor } from "../lib/device/terminalTag";
-import { createListeners } from "../lib/listeners";
-import type { PickedTerminal } from "../lib/terminal/bindDevice";
+import { createListeners } from "../base/listeners";
+import { getDeviceRole } from "../session/device/deviceRole";
+import { homeRouteFor } from "../session/device/terminalTag";
+import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
 /**
  * Every route with its parameters. They may hold names and bills, so they never reach the browser's

@@ -1,8 +1,8 @@
-import { isRecord, parseJson, readText } from "../lib/api/reading";
-import { resolveTerminalTag } from "../lib/device/terminalTag";
-import { normalizeMerchantType } from "../lib/merchant/merchantType";
-import { createStoredValue } from "../lib/storedValue";
+import { isRecord, parseJson, readText } from "../base/reading";
+import { createStoredValue } from "../base/storedValue";
+import { resolveTerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
+import { normalizeMerchantType } from "./merchantType";
 import type { TerminalBinding } from "./types";
 
 /** Which terminal of which branch this device is. */

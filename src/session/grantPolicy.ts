@@ -1,4 +1,4 @@
-import { createStoredValue } from "../lib/storedValue";
+import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";
 
 /** For how many days the merchant lets a user sign in without the backend. */

@@ -1,5 +1,5 @@
-import { isRecord, parseJson } from "../lib/api/reading";
-import { createStoredValue } from "../lib/storedValue";
+import { isRecord, parseJson } from "../base/reading";
+import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 

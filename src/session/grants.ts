@@ -1,9 +1,9 @@
-import { isRecord } from "../lib/api/reading";
-import { hashPin, verifyPinHash } from "../lib/pins/pinHash";
+import { isRecord } from "../base/reading";
 import { getBinding } from "./binding";
 import { getMaxOfflineGrantDays } from "./grantPolicy";
 import { type GrantStore, grantKeyOf, grants, isGrant, pinVersionOf } from "./grantStore";
 import { sessionListeners } from "./listeners";
+import { hashPin, verifyPinHash } from "./pinHash";
 import { getSession, getSessionUser } from "./session";
 import type { GrantIds, OfflineGrant } from "./types";
 

@@ -1,4 +1,4 @@
-import { createListeners } from "../lib/listeners";
+import { createListeners } from "../base/listeners";
 
 /** What the sign-in screen says after somebody else has taken the terminal. */
 

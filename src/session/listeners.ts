@@ -1,4 +1,4 @@
-import { createListeners } from "../lib/listeners";
+import { createListeners } from "../base/listeners";
 
 /** Called after every change of the session, the terminal binding or the offline grants. */
 export const sessionListeners = createListeners();

@@ -1,9 +1,9 @@
-import { ROLE_STAFF } from "../lib/access/roles";
-import { parseDeviceRole } from "../lib/device/terminalTag";
-import { tOf } from "../lib/i18n/lookup";
+import { tOf } from "../base/i18n/lookup";
 import { getBinding } from "./binding";
+import { parseDeviceRole } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
 import { current, given } from "./record";
+import { ROLE_STAFF } from "./roles";
 import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
 

@@ -1,5 +1,5 @@
-import { isRecord, parseJson } from "../lib/api/reading";
-import { createStoredValue } from "../lib/storedValue";
+import { isRecord, parseJson } from "../base/reading";
+import { createStoredValue } from "../base/storedValue";
 
 /** The last end of a session that the backend must still be told of. */
 export type PendingRevoke = {

@@ -1,7 +1,7 @@
-import { ROLE_STAFF } from "../lib/access/roles";
-import { isRecord, parseJson } from "../lib/api/reading";
-import { createStoredValue } from "../lib/storedValue";
+import { isRecord, parseJson } from "../base/reading";
+import { createStoredValue } from "../base/storedValue";
 import { sessionListeners } from "./listeners";
+import { ROLE_STAFF } from "./roles";
 import {
   loadAuthTokenStore,
   loadRefreshTokenStore,

@@ -1,5 +1,5 @@
-import { readRecord, readText } from "../lib/api/reading";
-import { getJSON, removeItem, setJSON } from "../lib/store";
+import { readRecord, readText } from "../base/reading";
+import { getJSON, removeItem, setJSON } from "../base/store";
 
 /** The account that the sign-in form offers again. */
 export type RememberedAccount = { username: string; name: string };

@@ -1,10 +1,10 @@
-import { ROLE_STAFF } from "../lib/access/roles";
-import { ignoreFailure, type Unsubscribe } from "../lib/listeners";
+import { ignoreFailure, type Unsubscribe } from "../base/listeners";
 import { getBinding } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
 import { markPendingRevoke } from "./pendingRevoke";
 import { takePostLoginRoute } from "./postLoginRoute";
 import { current, storeTokens } from "./record";
+import { ROLE_STAFF } from "./roles";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 

@@ -1,4 +1,4 @@
-import { resolveTerminalTag, type TerminalTag } from "../lib/device/terminalTag";
+import { resolveTerminalTag, type TerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
 import { current, given } from "./record";
 import { getSession } from "./session";

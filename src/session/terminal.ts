@@ -1,11 +1,11 @@
-import { setTerminal } from "../config/server";
-import * as contract from "../lib/api/contractBinding";
-import { parseDeviceRole } from "../lib/device/terminalTag";
-import { ignoreFailure } from "../lib/listeners";
+import { ignoreFailure } from "../base/listeners";
 import { clearBinding, getBinding, loadBinding, saveBinding } from "./binding";
+import * as contract from "./contractBinding";
+import { parseDeviceRole } from "./device/terminalTag";
 import { loadGrantPolicy } from "./grantPolicy";
 import { clearGrant, clearGrantsForDevice, getGrant, loadGrants } from "./grants";
 import { loadPendingRevoke } from "./pendingRevoke";
+import { setTerminal } from "./server";
 import { logout } from "./session";
 import type { OfflineGrant, TerminalBinding } from "./types";
 

@@ -1,5 +1,5 @@
-import { loadSecret, removeSecret, saveSecret } from "../lib/secrets";
-import { getItem, removeItem } from "../lib/store";
+import { loadSecret, removeSecret, saveSecret } from "../base/secrets";
+import { getItem, removeItem } from "../base/store";
 
 /**
  * The tokens of the session. A device without a safe place keeps them in memory alone, so they are

@@ -1,6 +1,6 @@
-import type { TerminalTag } from "../lib/device/terminalTag";
-import type { MerchantType } from "../lib/merchant/merchantType";
-import type { PinRecord } from "../lib/pins/pinHash";
+import type { TerminalTag } from "./device/terminalTag";
+import type { MerchantType } from "./merchantType";
+import type { PinRecord } from "./pinHash";
 
 /** The staff member who is signed in. */
 export type Session = {

@@ -1,6 +1,11 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { type AlertButton, type AppAlert, dismissAppAlert, subscribeAppAlert } from "../lib/alerts";
+import {
+  type AlertButton,
+  type AppAlert,
+  dismissAppAlert,
+  subscribeAppAlert,
+} from "../base/alerts";
 import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import { Dialog } from "./Dialog";

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { StyleSheet } from "react-native";
-import { MIN_PIN_DIGITS } from "../lib/pins/digits";
+import { MIN_PIN_DIGITS } from "../staff/pins/digits";
 import { AppButton, type AppButtonProps } from "./Button";
 import { Dialog } from "./Dialog";
 import type { InputProps } from "./Input";

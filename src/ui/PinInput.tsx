@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { digitsOf } from "../lib/pins/digits";
+import { digitsOf } from "../staff/pins/digits";
 import { AppInput, type InputProps } from "./Input";
 
 export type PinInputProps = InputProps & {

@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Profiler } from "react";
 import { Dimensions, StyleSheet } from "react-native";
-import { appAlert } from "../lib/alerts";
-import { lockLangEn, setLang, unlockLang } from "../lib/i18n/language";
-import { setItem } from "../lib/store";
+import { appAlert } from "../base/alerts";
+import { lockLangEn, setLang, unlockLang } from "../base/i18n/language";
+import { setItem } from "../base/store";
 import { AppAlertHost } from "./AppAlertHost";
 import { AppText } from "./AppText";
 import { AppButton } from "./Button";

@@ -1,6 +1,6 @@
 import { useWindowDimensions, type ViewStyle } from "react-native";
 
-export { audNum, formatCurrency, numGrouping, rp, rpNum } from "../lib/money/format";
+export { audNum, formatCurrency, numGrouping, rp, rpNum } from "../base/money/format";
 
 export const colors = {
   navy: "#16215E",

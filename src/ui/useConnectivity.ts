@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { getWsConnected, subscribeWsStatus } from "../lib/realtime/channels";
+import { getWsConnected, subscribeWsStatus } from "../backend/realtime/channels";
 import { readNetworkState } from "../platform/network";
 
 const PROBE_EVERY_MS = 15_000;

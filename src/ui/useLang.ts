@@ -7,8 +7,8 @@ import {
   restoreLang,
   setLang,
   subscribeLang,
-} from "../lib/i18n/language";
-import { type TextKey, tOf } from "../lib/i18n/lookup";
+} from "../base/i18n/language";
+import { type TextKey, tOf } from "../base/i18n/lookup";
 
 export type LangBinding = {
   lang: Lang;

@@ -1,4 +1,9 @@
-import { enqueueSync, keepOnly, type OutboxItem, whenRestored } from "../../src/lib/sync/outbox";
+import {
+  enqueueSync,
+  keepOnly,
+  type OutboxItem,
+  whenRestored,
+} from "../../src/backend/outbox/outbox";
 import { compare } from "./measure";
 
 const sale = { salesNum: "TRX-B001-T01-20260301-0007-3FA2", items: [{ menuId: "12", qty: 1 }] };

@@ -1,6 +1,6 @@
-import { initDb, run } from "../../src/lib/db/database";
-import { pullMaster } from "../../src/lib/master/pullMaster";
+import { initDb, run } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
+import { pullMaster } from "../../src/sync/pull/pullMaster";
 import { connectDevice } from "../unit/device";
 import { compare } from "./measure";
 

@@ -1,9 +1,9 @@
-import { setTerminal } from "../../src/config/server";
-import { initDb } from "../../src/lib/db/database";
-import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/lib/db/schema";
-import { saveSale } from "../../src/lib/sales/saleWriter";
+import { initDb } from "../../src/base/db/database";
+import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/base/db/schema";
 import * as platform from "../../src/platform/database";
 import type { Database, SqlValue } from "../../src/platform/database.types";
+import { setTerminal } from "../../src/session/server";
+import { saveSale } from "../../src/shop/sales/saleWriter";
 import { compare, ROUNDS } from "./measure";
 
 const SALES = 100;

@@ -1,4 +1,4 @@
-import { all } from "../../src/lib/db/database";
+import { all } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { compare } from "./measure";
 

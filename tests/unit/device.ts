@@ -1,5 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
-import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../src/config/server";
+import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../src/session/server";
 import { saveSession } from "../../src/session/session";
 import { adoptTerminalBinding } from "../../src/session/terminal";
 import type { Session } from "../../src/session/types";

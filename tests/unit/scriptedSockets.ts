@@ -1,4 +1,4 @@
-import type { Socket } from "../../src/lib/realtime/socketLink";
+import type { Socket } from "../../src/backend/realtime/socketLink";
 
 /** A websocket that does what a test tells it to, and keeps what was sent. */
 export class ScriptedSocket implements Socket {

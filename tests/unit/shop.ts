@@ -1,7 +1,7 @@
-import { setTerminal } from "../../src/config/server";
-import { exec, initDb, query } from "../../src/lib/db/database";
-import { setItem } from "../../src/lib/store";
-import { keepOnly, whenRestored } from "../../src/lib/sync/outbox";
+import { keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
+import { exec, initDb, query } from "../../src/base/db/database";
+import { setItem } from "../../src/base/store";
+import { setTerminal } from "../../src/session/server";
 
 /** A device bound to a small shop in which nothing has been sold yet, on 22 December 2026. */
 export async function openShop(): Promise<void> {

@@ -1,10 +1,10 @@
 import { act, render } from "@testing-library/react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { exec, initDb } from "../../lib/db/database";
-import { setDeviceRole } from "../../lib/device/deviceRole";
-import { notifyShiftChanged } from "../../lib/shifts/shiftChanges";
+import { exec, initDb } from "../../base/db/database";
 import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
+import { setDeviceRole } from "../../session/device/deviceRole";
 import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
+import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 import { GuardedStacks } from "./GuardedStacks";
 
 const metrics = {

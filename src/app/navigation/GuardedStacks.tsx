@@ -4,9 +4,9 @@ import {
   type NativeStackNavigationOptions,
 } from "@react-navigation/native-stack";
 import { useEffect, useState } from "react";
-import { getDeviceRole, subscribeDeviceRole } from "../../lib/device/deviceRole";
 import { LaterScreen } from "../../screens/LaterScreen";
 import { type AppRoutes, announceNewStack, navigationRef } from "../../screens/navigation";
+import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { colors, fonts } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";

@@ -1,4 +1,4 @@
-import { allowedRoutesFor } from "../../lib/device/terminalTag";
+import { allowedRoutesFor } from "../../session/device/terminalTag";
 
 /** The names of the open routes from the bottom up, and the one that is shown. */
 export type OpenRoutes = { names: readonly string[]; current: string | undefined };

@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { TextKey } from "../../lib/i18n/lookup";
+import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
 import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";

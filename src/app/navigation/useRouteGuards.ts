@@ -1,5 +1,5 @@
 import { useCallback, useEffect } from "react";
-import { ignoreFailure } from "../../lib/listeners";
+import { ignoreFailure } from "../../base/listeners";
 import { navigationRef, openRoute, type RouteName } from "../../screens/navigation";
 import { peekPostLoginRoute, takePostLoginRoute } from "../../session/postLoginRoute";
 import { leftItsOnlyScreen, mustRestart, type OpenRoutes, openRoutesOf } from "./guards";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { subscribeShiftGuard } from "../../lib/shifts/shiftChanges";
-import { computeShiftClosed } from "../../lib/shifts/shiftClosed";
+import { subscribeShiftGuard } from "../../shop/shifts/shiftChanges";
+import { computeShiftClosed } from "../../shop/shifts/shiftClosed";
 
 /** Whether the signed-in device has to open a shift first. A check that fails changes nothing. */
 export function useShiftClosed(loggedIn: boolean): boolean {

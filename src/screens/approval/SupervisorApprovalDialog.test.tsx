@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
-import { setLang } from "../../lib/i18n/language";
+import { setLang } from "../../base/i18n/language";
 import {
   SupervisorApprovalDialog,
   type SupervisorApprovalDialogProps,

@@ -1,13 +1,13 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { approveAction, type SupervisorApproval } from "../../lib/access/approveAction";
+import { approveAction, type SupervisorApproval } from "../../staff/access/approveAction";
 import {
   getBoundSupervisorTerminalId,
   isDecimalOrderId,
   SUPERVISOR_ACTION_COMPLIMENT_SETTLE,
   SUPERVISOR_V1_LIMITS,
-} from "../../lib/access/terminalApproval";
-import { MIN_PIN_DIGITS } from "../../lib/pins/digits";
+} from "../../staff/access/terminalApproval";
+import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";

@@ -1,5 +1,5 @@
 import { StyleSheet } from "react-native";
-import { digitsOf } from "../../lib/pins/digits";
+import { digitsOf } from "../../staff/pins/digits";
 import { AppText } from "../../ui/AppText";
 import { AppInput, type InputProps } from "../../ui/Input";
 import { colors } from "../../ui/theme";

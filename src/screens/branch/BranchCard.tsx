@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { BranchInfo } from "../../lib/api/terminalApi";
+import type { BranchInfo } from "../../backend/api/terminalApi";
 import { colors, radius } from "../../ui/theme";
 import { ChoiceCard } from "../terminal/ChoiceCard";
 

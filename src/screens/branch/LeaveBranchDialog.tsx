@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { appAlert } from "../../lib/alerts";
-import { askToLeave, leaveBranch } from "../../lib/terminal/leaveBranch";
+import { appAlert } from "../../base/alerts";
 import { getBinding } from "../../session/binding";
+import { askToLeave, leaveBranch } from "../../staff/terminal/leaveBranch";
 import { AppText } from "../../ui/AppText";
 import { PinDialog } from "../../ui/PinDialog";
 import { colors } from "../../ui/theme";

@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { fetchMyBranches } from "../../lib/api/terminalApi";
+import { fetchMyBranches } from "../../backend/api/terminalApi";
 import { getBinding } from "../../session/binding";
 import { sessionListeners } from "../../session/listeners";
 import { AppText } from "../../ui/AppText";

@@ -1,4 +1,4 @@
-import type { BranchInfo } from "../../lib/api/terminalApi";
+import type { BranchInfo } from "../../backend/api/terminalApi";
 
 /** What the screen lists where the backend names no branch. */
 export const BUILT_IN_BRANCHES: readonly BranchInfo[] = [

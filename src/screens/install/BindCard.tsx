@@ -1,15 +1,15 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { type ContractBinding, loadBinding } from "../../lib/api/contractBinding";
+import { getBinding } from "../../session/binding";
+import { type ContractBinding, loadBinding } from "../../session/contractBinding";
+import { isLoggedIn } from "../../session/session";
 import {
   bindChoice,
   type InstallChoice,
   type InstallStep,
   listBranches,
   listTerminals,
-} from "../../lib/terminal/installTerminal";
-import { getBinding } from "../../session/binding";
-import { isLoggedIn } from "../../session/session";
+} from "../../staff/terminal/installTerminal";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";

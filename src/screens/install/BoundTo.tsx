@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { ContractBinding } from "../../lib/api/contractBinding";
+import type { ContractBinding } from "../../session/contractBinding";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import type { BranchInfo } from "../../lib/api/terminalApi";
-import type { ContractTerminal } from "../../lib/api/terminalContract";
+import type { BranchInfo } from "../../backend/api/terminalApi";
+import type { ContractTerminal } from "../../backend/api/terminalContract";
 import { AppText } from "../../ui/AppText";
 import { Dialog } from "../../ui/Dialog";
 import { TextLink } from "../../ui/TextLink";

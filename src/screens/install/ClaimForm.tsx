@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { type ClaimError, claimTerminal } from "../../lib/terminal/claimTerminal";
+import { type ClaimError, claimTerminal } from "../../staff/terminal/claimTerminal";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../lib/i18n/fill";
-import { ENTRY_DIGITS, isRepeating } from "../../lib/pins/newPinEntry";
-import { ADMIN_ID } from "../../lib/seed/identities";
+import { fill } from "../../base/i18n/fill";
+import { ADMIN_ID } from "../../base/seedIds";
+import { ENTRY_DIGITS, isRepeating } from "../../staff/pins/newPinEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, radius, useIsWide } from "../../ui/theme";

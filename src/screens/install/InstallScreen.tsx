@@ -1,6 +1,6 @@
 import { StyleSheet } from "react-native";
-import { WEB_URLS } from "../../config/environments";
-import { fetchPosVersion } from "../../lib/api/olderRoutes";
+import { fetchPosVersion } from "../../backend/api/olderRoutes";
+import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";

@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { PIN_KEYS, type PinKey } from "../../lib/pins/newPinEntry";
+import { PIN_KEYS, type PinKey } from "../../staff/pins/newPinEntry";
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 

@@ -1,4 +1,4 @@
-import type { InstallError } from "../../lib/terminal/installTerminal";
+import type { InstallError } from "../../staff/terminal/installTerminal";
 import { PinDialog } from "../../ui/PinDialog";
 import { useLang } from "../../ui/useLang";
 

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
-import { setLang } from "../../lib/i18n/language";
+import { setLang } from "../../base/i18n/language";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { QrHowScreen } from "./QrHowScreen";
 

@@ -1,8 +1,8 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { WEB_URLS } from "../../config/environments";
-import { appAlert } from "../../lib/alerts";
-import { fill } from "../../lib/i18n/fill";
+import { appAlert } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
+import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";

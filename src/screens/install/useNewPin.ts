@@ -1,8 +1,8 @@
 import { useRef, useState } from "react";
-import type { TextKey } from "../../lib/i18n/lookup";
-import { createPin } from "../../lib/pins/createPin";
-import type { NewPinProblem } from "../../lib/pins/newPin";
-import { EMPTY_ENTRY, isComplete, type PinKey, pressKey } from "../../lib/pins/newPinEntry";
+import type { TextKey } from "../../base/i18n/lookup";
+import { createPin } from "../../staff/pins/createPin";
+import type { NewPinProblem } from "../../staff/pins/newPin";
+import { EMPTY_ENTRY, isComplete, type PinKey, pressKey } from "../../staff/pins/newPinEntry";
 
 const PROBLEMS: Partial<Record<NewPinProblem, TextKey>> = {
   different: "inst_pin_mismatch",

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { fill } from "../../lib/i18n/fill";
-import { type PinResetOutcome, resetPin } from "../../lib/signIn/pinReset";
+import { fill } from "../../base/i18n/fill";
+import { type PinResetOutcome, resetPin } from "../../staff/signIn/pinReset";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";

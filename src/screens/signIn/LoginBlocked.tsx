@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { LoginBlock } from "../../lib/signIn/passwordStage";
+import type { LoginBlock } from "../../staff/signIn/passwordStage";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { TextLink } from "../../ui/TextLink";

@@ -3,12 +3,12 @@ import { useSyncExternalStore } from "react";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
-import { setLang } from "../../lib/i18n/language";
-import { seedIfEmpty } from "../../lib/seed/seedIfEmpty";
+import { setLang } from "../../base/i18n/language";
 import { getBinding } from "../../session/binding";
 import { sessionListeners } from "../../session/listeners";
 import { getSession } from "../../session/session";
 import { exitBranchAll } from "../../session/terminal";
+import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
 import { LoginScreen } from "./LoginScreen";
 
 let backend: DemoBackend;

@@ -8,9 +8,9 @@ import {
   View,
 } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { onSignedIn } from "../../lib/signIn/complete";
-import { getPendingPin, subscribePendingPin } from "../../lib/signIn/pendingPin";
 import { isLoggedIn } from "../../session/session";
+import { onSignedIn } from "../../staff/signIn/complete";
+import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPin";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ScreenRoot } from "../../ui/ScreenRoot";

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { normTerminals } from "../../lib/signIn/answer";
-import type { PickStage } from "../../lib/signIn/passwordStage";
-import { firstChoice, submitPick } from "../../lib/signIn/pickStage";
+import { normTerminals } from "../../staff/signIn/answer";
+import type { PickStage } from "../../staff/signIn/passwordStage";
+import { firstChoice, submitPick } from "../../staff/signIn/pickStage";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";

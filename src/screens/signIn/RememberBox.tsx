@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { getRememberFlag, setRememberFlag } from "../../lib/signIn/rememberFlag";
+import { getRememberFlag, setRememberFlag } from "../../staff/signIn/rememberFlag";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";

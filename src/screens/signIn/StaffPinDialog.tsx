@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { fill } from "../../lib/i18n/fill";
-import { closePinStage } from "../../lib/signIn/pendingPin";
-import type { PinOutcome, PinStage } from "../../lib/signIn/pinOutcome";
-import { submitStaffPin } from "../../lib/signIn/pinStage";
+import { fill } from "../../base/i18n/fill";
+import { closePinStage } from "../../staff/signIn/pendingPin";
+import type { PinOutcome, PinStage } from "../../staff/signIn/pinOutcome";
+import { submitStaffPin } from "../../staff/signIn/pinStage";
 import { AppText } from "../../ui/AppText";
 import { PinDialog } from "../../ui/PinDialog";
 import { colors } from "../../ui/theme";

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../lib/i18n/fill";
-import type { TerminalContext } from "../../lib/signIn/terminalContext";
+import { fill } from "../../base/i18n/fill";
 import type { RememberedAccount } from "../../session/rememberedAccount";
+import type { TerminalContext } from "../../staff/signIn/terminalContext";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Store } from "../../ui/icons";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { resolveTermCtx, type TerminalContext } from "../../lib/signIn/terminalContext";
 import { subscribeSession } from "../../session/session";
+import { resolveTermCtx, type TerminalContext } from "../../staff/signIn/terminalContext";
 
 /** The terminal that this device is; null when it is none, undefined until that is known. */
 export function useBoundTerminal(): TerminalContext | null | undefined {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import type { PendingPin } from "../../lib/signIn/pendingPin";
 import { consumeKickNotice, subscribeKickNotice } from "../../session/kickNotice";
 import { isLoggedIn } from "../../session/session";
+import type { PendingPin } from "../../staff/signIn/pendingPin";
 
 /** Why the user finds themselves here, or what their sign-in has brought about. */
 export function useNotice(pending: PendingPin | null) {

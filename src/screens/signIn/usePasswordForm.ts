@@ -4,8 +4,8 @@ import {
   type PasswordForm,
   type PickStage,
   submitPassword,
-} from "../../lib/signIn/passwordStage";
-import { getPendingPin } from "../../lib/signIn/pendingPin";
+} from "../../staff/signIn/passwordStage";
+import { getPendingPin } from "../../staff/signIn/pendingPin";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { AppLogRecord } from "../../lib/appLog";
+import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
 import { Badge } from "./Badge";

@@ -1,6 +1,6 @@
 import { Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import type { AppLogRecord } from "../../lib/appLog";
+import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors, radius, wideCenterSm } from "../../ui/theme";

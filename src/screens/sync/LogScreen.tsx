@@ -7,8 +7,8 @@ import {
   formatLog,
   type LogLevel,
   loadAppLog,
-} from "../../lib/appLog";
-import { shareReceipt } from "../../lib/printing/shareReceipt";
+} from "../../base/appLog";
+import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { AppText } from "../../ui/AppText";
 import { ScrollText } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";

@@ -1,13 +1,13 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { setJSON } from "../../lib/store";
+import { setJSON } from "../../base/store";
 import {
   applyAutoSyncPrefs,
   DEFAULT_SYNC_OPTIONS,
   loadSyncOptions,
   SYNC_OPTS_KEY,
   type SyncOptions,
-} from "../../lib/sync/auto";
+} from "../../sync/push/autoPush";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../lib/i18n/fill";
-import type { LocalOnlyRow } from "../../lib/sync/rows";
+import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
+import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";

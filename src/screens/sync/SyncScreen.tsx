@@ -1,6 +1,6 @@
 import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { getLastSync, syncWarnLevel } from "../../lib/sync/state";
+import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide, wideCenterLg, wideCenterSm } from "../../ui/theme";

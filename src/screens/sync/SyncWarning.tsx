@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import type { TextKey } from "../../lib/i18n/lookup";
-import type { SyncWarnLevel } from "../../lib/sync/state";
+import type { SyncWarnLevel } from "../../backend/outbox/syncState";
+import type { TextKey } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
 import { CloudOff } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";

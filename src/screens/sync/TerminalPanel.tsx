@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
-import { fetchPosVersion, notifyTerminalVerification } from "../../lib/api/olderRoutes";
+import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";

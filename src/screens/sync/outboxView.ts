@@ -1,9 +1,9 @@
-import { type JsonRecord, readFirst, readNumber, readText } from "../../lib/api/reading";
-import type { Lang } from "../../lib/i18n/language";
-import { tr } from "../../lib/i18n/lookup";
-import { rp } from "../../lib/money/format";
-import type { OutboxItem } from "../../lib/sync/outbox";
-import { fmtDateInTz, fmtTimeInTz } from "../../lib/time/format";
+import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { Lang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import { type JsonRecord, readFirst, readNumber, readText } from "../../base/reading";
+import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 
 /** What people read of something that the backend must hear of. */
 export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string> &

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { fill } from "../../lib/i18n/fill";
-import { pullMaster } from "../../lib/master/pullMaster";
-import { pushAll } from "../../lib/sync/push";
+import { fill } from "../../base/i18n/fill";
+import { pullMaster } from "../../sync/pull/pullMaster";
+import { pushAll } from "../../sync/push/push";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";

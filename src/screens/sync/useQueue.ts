@@ -1,15 +1,15 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
-import { pendingPrintCount } from "../../lib/printing/printQueue";
-import { isUnsent, listOutbox, pendingCount, whenRestored } from "../../lib/sync/outbox";
-import { onPushProgress } from "../../lib/sync/push";
-import { getPendingRevoke } from "../../lib/sync/revokes";
 import {
   countDirtyRows,
   countPhysicalQueue,
   listLocalOnly,
   staysOnDevice,
-} from "../../lib/sync/rows";
+} from "../../backend/outbox/changedRows";
+import { isUnsent, listOutbox, pendingCount, whenRestored } from "../../backend/outbox/outbox";
+import { pendingPrintCount } from "../../shop/printing/printQueue";
+import { onPushProgress } from "../../sync/push/push";
+import { getPendingRevoke } from "../../sync/push/revokes";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type Queue = Awaited<ReturnType<typeof readQueue>>;

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { MIN_PIN_DIGITS } from "../../lib/pins/digits";
-import type { BindingError } from "../../lib/terminal/bindDevice";
+import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
+import type { BindingError } from "../../staff/terminal/bindDevice";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { PinInput } from "../../ui/PinInput";

@@ -1,4 +1,4 @@
-import type { TerminalInfo } from "../../lib/api/terminalApi";
+import type { TerminalInfo } from "../../backend/api/terminalApi";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";

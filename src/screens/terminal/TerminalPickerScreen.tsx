@@ -1,6 +1,6 @@
 import { useCallback } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { failure, fetchBranchTerminals, type TerminalInfo } from "../../lib/api/terminalApi";
+import { failure, fetchBranchTerminals, type TerminalInfo } from "../../backend/api/terminalApi";
 import { AppText } from "../../ui/AppText";
 import { CloudOff, Tablet } from "../../ui/icons";
 import { colors } from "../../ui/theme";

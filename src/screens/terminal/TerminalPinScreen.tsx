@@ -4,7 +4,7 @@ import {
   bindDevice,
   takeTerminalOver,
   tidyPick,
-} from "../../lib/terminal/bindDevice";
+} from "../../staff/terminal/bindDevice";
 import { Check, KeyRound } from "../../ui/icons";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";

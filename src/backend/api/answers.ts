@@ -1,0 +1,55 @@
+import { isRecord, type JsonRecord, readRecord } from "../../base/reading";
+
+/** Opening the backend's answers. */
+
+/** Opens an answer's envelope. A body without one is its own data. */
+export function unwrap(body: unknown): { success: boolean; data: unknown } {
+  if (!isRecord(body) || !("data" in body)) return { success: true, data: body };
+  return { success: body.success !== false, data: body.data ?? {} };
+}
+
+/** Why the backend refused, in a word; the empty text when it doesn't say. */
+export function errorCodeOf(body: unknown): string {
+  const { data, error } = readRecord(body);
+  const code = readRecord(data).error ?? error;
+  return typeof code === "string" ? code : "";
+}
+
+export type BackendError = { code: string; message: string };
+
+/**
+ * Why the merchant's routes refused. They word it in several ways, so more places are looked at than
+ * `errorCodeOf` knows.
+ */
+export function beErrorOf(body: unknown): BackendError {
+  if (typeof body === "string") return { code: "", message: body.slice(0, 300) };
+  if (!isRecord(body)) return { code: "", message: "" };
+  const data = readRecord(body.data ?? body);
+  const places = [readRecord(body.error), data, body];
+  return {
+    code:
+      firstUsable(places, ["code", "errorCode", "error_code", "name"]) ||
+      firstUsable([data, body], ["error"]),
+    message: firstUsable(places, ["message", "msg", "errorMessage", "error_message", "detail"]),
+  };
+}
+
+/** The first text or number under any of the names, as a text. */
+export function firstUsable(places: JsonRecord[], names: string[]): string {
+  const values = places.flatMap((place) => names.map((name) => place[name]));
+  const usable = values.find(
+    (value) => (typeof value === "string" && value.trim() !== "") || Number.isFinite(value),
+  );
+  return String(usable ?? "").trim();
+}
+
+const REPLAY =
+  /PAYMENT_ALREADY_RECORDED|IDEMPOTENCY_KEY_REUSED|ORDER_ALREADY_REFUNDED|ORDER_CLOSED|already[\s_-]?(exist|sync|recorded|refunded)|replayed|duplicate|TERKIRIM/i;
+
+/** Whether the backend says that it had applied the request before. */
+export function isReplaySuccess(body: unknown): boolean {
+  if (!isRecord(body)) return false;
+  if (body.replayed === true || readRecord(body.data).replayed === true) return true;
+  const { code, message } = beErrorOf(body);
+  return REPLAY.test(`${code} ${message}`);
+}

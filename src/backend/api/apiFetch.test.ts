@@ -1,0 +1,105 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { setServerEnv } from "../../session/server";
+import { getSession, logout } from "../../session/session";
+import { apiFetch } from "./apiFetch";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+});
+afterEach(() => backend.close());
+
+const ACTIVE = "api/merchant/orders/active";
+const askForOrders = () => apiFetch(ACTIVE, { method: "GET" });
+const refuse = (error: string, delayMs = 0) =>
+  backend.answerNext(`GET ${ACTIVE}`, { status: 401, body: { error }, delayMs });
+const answer = () => backend.answerNext(`GET ${ACTIVE}`, { body: { data: { orders: [] } } });
+const refreshes = () =>
+  backend.requests.filter(({ path }) => path === "api/v1/auth/terminal-refresh").length;
+
+test("renews an expired token once for all requests that need it, and repeats them", async () => {
+  const before = signIn(backend).authToken;
+  refuse("TOKEN_EXPIRED");
+  refuse("TOKEN_EXPIRED");
+  answer();
+  answer();
+  const answers = await Promise.all([askForOrders(), askForOrders()]);
+  expect(answers.map(({ status }) => status)).toEqual([200, 200]);
+  expect(refreshes()).toBe(1);
+  const { authToken } = getSession() ?? {};
+  expect(authToken).not.toBe(before);
+  expect(backend.requests.at(-1)?.headers.authorization).toBe(`Bearer ${authToken}`);
+});
+
+test("signs out when the backend refuses the new token too", async () => {
+  signIn(backend);
+  refuse("TOKEN_EXPIRED");
+  refuse("TOKEN_EXPIRED");
+  expect(await askForOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
+  expect(getSession()).toBeNull();
+});
+
+test.each([
+  ["PIN_REQUIRED_VOID", { data: { error: "PIN_REQUIRED_VOID" } }, 0],
+  ["X_USER_PIN_BAD", { error: "X_USER_PIN_BAD" }, 1],
+])("a 401 with %s", async (_code, body, expected) => {
+  signIn(backend);
+  backend.answerNext(`GET ${ACTIVE}`, { status: 401, body });
+  answer();
+  expect((await askForOrders()).status).toBe(expected === 0 ? 401 : 200);
+  expect(refreshes()).toBe(expected);
+  expect(getSession()).not.toBeNull();
+});
+
+test("a late refusal doesn't touch the session of whoever came after", async () => {
+  signIn(backend, "bima");
+  refuse("TOKEN_EXPIRED", 100);
+  const late = askForOrders();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  logout();
+  signIn(backend, "ratna");
+  expect((await late).status).toBe(401);
+  expect(getSession()?.username).toBe("ratna");
+  expect(refreshes()).toBe(0);
+});
+
+test("new tokens that come after a sign-out don't reach the next session of the same user", async () => {
+  signIn(backend);
+  refuse("TOKEN_EXPIRED");
+  backend.answerNext("POST api/v1/auth/terminal-refresh", {
+    body: { data: { accessToken: "late", refreshToken: "late" } },
+    delayMs: 100,
+  });
+  const late = askForOrders();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  logout();
+  signIn(backend);
+  refuse("TOKEN_EXPIRED");
+  answer();
+  expect((await askForOrders()).status).toBe(200);
+  expect((await late).status).toBe(401);
+  expect(refreshes()).toBe(2);
+  expect(getSession()?.authToken).toMatch(/^(?!late)./);
+});
+
+test.each([
+  ["a lost connection", { drop: "before" }],
+  ["a page in place of JSON", { status: 502, body: "<h1>Bad gateway</h1>" }],
+  ["an empty body", { status: 204, body: "" }],
+] as const)("%s counts as no answer", async (_what, script) => {
+  backend.answerNext("GET api/v1/branches", script);
+  expect(await apiFetch("api/v1/branches", { method: "GET" })).toMatchObject({
+    ok: false,
+    status: 404,
+    fromDummy: true,
+    data: { code: "E422" },
+  });
+});
+
+test("sends nothing on a device without a server", async () => {
+  setServerEnv("prod");
+  expect(await askForOrders()).toEqual({ ok: false, status: 0, data: null, fromDummy: false });
+  expect(backend.requests).toEqual([]);
+});

@@ -1,0 +1,106 @@
+import { ignoreFailure } from "../../base/listeners";
+import { getSignInMark, logout } from "../../session/session";
+import { errorCodeOf } from "./answers";
+import { getApiMode } from "./apiMode";
+import { dummyResponse } from "./dummyResponse";
+import { refreshTokens } from "./tokenRefresh";
+import {
+  apiDelete,
+  apiGet,
+  apiPatch,
+  apiPost,
+  apiPut,
+  type QueryParams,
+  type VerbOptions,
+} from "./verbs";
+
+export type ApiRequestOptions = VerbOptions & {
+  /** POST when absent. */
+  method?: "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+  body?: unknown;
+  /** The query of a GET. */
+  params?: QueryParams;
+};
+
+export type ApiResult = {
+  ok: boolean;
+  /** The HTTP status; 0 when nothing was sent. */
+  status: number;
+  data: unknown;
+  /** The backend didn't answer: whoever needs its word treats this as no answer at all. */
+  fromDummy: boolean;
+};
+
+/** The backend no longer knows the session, and new tokens couldn't be had. */
+export type UnauthorizedNotice = { path: string; status: number; errorCode: string };
+
+let onUnauthorized: (notice: UnauthorizedNotice) => void = logout;
+
+export function setUnauthorizedHandler(handler: (notice: UnauthorizedNotice) => void): void {
+  onUnauthorized = handler;
+}
+
+/**
+ * Asks the backend. It never rejects: a lost network comes back as a result like any other. An
+ * expired access token is renewed once, and the request repeated as it was.
+ */
+export async function apiFetch(path: string, options: ApiRequestOptions = {}): Promise<ApiResult> {
+  const mode = getApiMode();
+  if (mode === "local" || path === "")
+    return { ok: false, status: 0, data: null, fromDummy: false };
+  if (mode === "real") {
+    try {
+      return await ask(path, options);
+    } catch {}
+  }
+  const { found, body } = dummyResponse(path);
+  return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
+}
+
+async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  const signIn = getSignInMark();
+  // An answer to somebody who has left must not touch the session of whoever came after.
+  const isOver = () => signIn !== null && signIn !== getSignInMark();
+
+  const result = await send(path, options);
+  if (!hasLostSession(result) || isOver()) return result;
+  if (await refreshTokens()) {
+    const repeated = isOver() ? result : await send(path, options);
+    if (!hasLostSession(repeated)) return repeated;
+    return isOver() ? repeated : giveUp(path, repeated);
+  }
+  return isOver() ? result : giveUp(path, result);
+}
+
+function giveUp(path: string, result: ApiResult): ApiResult {
+  const { status, data } = result;
+  ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
+  return result;
+}
+
+/** A wrong PIN is answered with 401 too, but is the caller's business. */
+export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
+  return status === 401 && !/^(USER_PIN_|PIN_REQUIRED|SUPERVISOR_PIN_)/.test(errorCodeOf(data));
+}
+
+async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  const response = await sendVerb(path, options);
+  const data: unknown = await response.json();
+  return { ok: response.ok, status: response.status, data, fromDummy: false };
+}
+
+function sendVerb(path: string, options: ApiRequestOptions): Promise<Response> {
+  const { method, body = {}, params, ...verbOptions } = options;
+  switch (method) {
+    case "GET":
+      return apiGet(path, params, verbOptions);
+    case "DELETE":
+      return apiDelete(path, verbOptions);
+    case "PUT":
+      return apiPut(path, body, verbOptions);
+    case "PATCH":
+      return apiPatch(path, body, verbOptions);
+    default:
+      return apiPost(path, body, verbOptions);
+  }
+}

@@ -1,0 +1,35 @@
+import { ignoreFailure } from "../../base/listeners";
+import { buildSettings } from "../../platform/buildSettings";
+import {
+  getCustomBaseUrl,
+  getServerEnv,
+  getTerminal,
+  setCustomBaseUrl,
+  setServerEnv,
+} from "../../session/server";
+
+/**
+ * - `real`: requests go to the network.
+ * - `dummy`: requests are answered from the built-in examples.
+ * - `local`: nothing is sent, and every feature runs on local data.
+ */
+export type ApiMode = "real" | "dummy" | "local";
+
+// A server that was chosen at build time takes the place of any other.
+if (buildSettings.apiBaseUrl) {
+  ignoreFailure(() => {
+    setCustomBaseUrl(buildSettings.apiBaseUrl);
+    setServerEnv("custom");
+  });
+}
+
+export function getApiMode(): ApiMode {
+  if (buildSettings.apiBaseUrl) return "real";
+  if (buildSettings.dummy === "1") return "dummy";
+  return getServerEnv() === "custom" && getCustomBaseUrl().trim() ? "real" : "local";
+}
+
+/** For people who look for a fault: where answers come from, and who asks. */
+export function describeSource(): string {
+  return `${getApiMode()}:${getTerminal().terminalCode || "tanpa-terminal"}`;
+}

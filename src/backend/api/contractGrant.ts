@@ -1,0 +1,82 @@
+import { removeItem } from "../../base/store";
+import { isGrantValid, touchGrant as renewGrant } from "../../session/grants";
+import { getSession } from "../../session/session";
+import { hydrateTerminalState } from "../../session/terminal";
+
+/** The offline grant as the terminal contract names its parts. Only the session makes grants. */
+
+export const GRANT_TTL_MS = 604_800_000;
+
+export type ContractGrantView = {
+  userId: string;
+  username: string;
+  /** Empty when the device has become another terminal since. */
+  terminalCode: string;
+  deviceId: string;
+  role: string;
+  tag: string;
+  authKey: string;
+  issuedAt: string;
+  expiresAt: string;
+};
+
+/** Where earlier versions kept a grant of their own. */
+const OLD_KEY = "tamboru.terminal.grant.v1";
+
+export async function readGrant(): Promise<ContractGrantView | null> {
+  const { binding, grant } = await hydrateTerminalState();
+  await removeItem(OLD_KEY);
+  if (!grant) return null;
+  const session = getSession();
+  const terminal = binding?.terminalId === grant.terminalId ? binding : null;
+  return {
+    userId: grant.userId,
+    username: session?.username ?? "",
+    terminalCode: terminal?.terminalCode ?? "",
+    deviceId: grant.deviceId,
+    role: session?.role ?? "",
+    tag: terminal?.tag ?? "",
+    authKey: session?.authKey ?? "",
+    issuedAt: grant.grantedAt,
+    expiresAt: grant.expiresAt,
+  };
+}
+
+/** Whether a user may sign in on this terminal without the backend. */
+export async function grantValidFor(who: {
+  terminalCode: string;
+  userId?: string;
+  username?: string;
+}): Promise<boolean> {
+  const { binding } = await hydrateTerminalState();
+  const userId = who.userId?.trim() || userIdOf(who.username);
+  if (!binding || binding.terminalCode !== who.terminalCode.trim() || !userId) return false;
+  return isGrantValid(userId, binding.terminalId);
+}
+
+/** Only whoever is signed in is known by name. */
+function userIdOf(username = ""): string | undefined {
+  const session = getSession();
+  const isSame = username !== "" && session?.username?.toLowerCase() === username.toLowerCase();
+  return isSame ? session.userId : undefined;
+}
+
+/** Counts the days of the grant anew, as long as it still holds. */
+export async function touchGrant(): Promise<void> {
+  await hydrateTerminalState();
+  if (renewGrant()) return;
+  console.warn(
+    "[terminalContract] touchGrant: prasyarat grant gagal — sliding dilewati (fail-closed, tanpa mint).",
+  );
+}
+
+/** Always fails, as does the next: a grant made here would hold no PIN. */
+export async function saveGrant(): Promise<never> {
+  throw new Error("[terminalContract] saveGrant dipindah ke session — pakai buildGrant/saveGrant");
+}
+
+export async function saveGrantFromLogin(): Promise<never> {
+  throw new Error(
+    "[terminalContract] saveGrantFromLogin dipindah ke session — pakai buildGrant/saveGrant",
+  );
+}

@@ -1,0 +1,100 @@
+import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
+import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
+import type { ApiRequestOptions } from "./apiFetch";
+import { fillPath } from "./apiPath";
+import { askInTime, createMessages, type WireFailure, type WireResult } from "./wire";
+
+/**
+ * The road of every request about the merchant's orders: one request, 8 seconds at most, and a
+ * failure that the cashier can read. Nothing is repeated or queued here.
+ */
+
+export const wireTr = createMessages({
+  offline: {
+    id: "Offline — perubahan tersimpan di perangkat.",
+    en: "Offline — change kept on this device.",
+  },
+  blocked: {
+    id: "Tak ada id order server — tak dikirim (bukan kirim buta).",
+    en: "No server order id — not sent (never send blind).",
+  },
+  rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}" },
+  invalidTransition: {
+    id: "Transisi tak valid: {f} → {t}.",
+    en: "Invalid transition: {f} → {t}.",
+  },
+});
+
+/** An id that the backend may have given. A text is none, even one of digits. */
+export function isServerId(id: unknown): id is number {
+  return Number.isSafeInteger(id) && Number(id) > 0;
+}
+
+export function pathWithId(path: string, id: number | string): string {
+  return fillPath(path, { id: String(id) });
+}
+
+/**
+ * Changes something that the backend knows by its id, and gives what it answered. When it says that
+ * it had done so before, that is a success too, unless `repeatable` is false.
+ */
+export async function sendOperation(
+  id: number,
+  path: string,
+  options: ApiRequestOptions,
+  { repeatable = true } = {},
+): Promise<WireResult<unknown>> {
+  if (!isServerId(id)) return blocked();
+  const answer = await askInTime(path, options);
+  if (!answer) return offline();
+  const payload = unwrap(answer.data).data;
+  const isRepeated = repeatable && answer.status === 409 && isReplaySuccess(payload);
+  return answer.ok || isRepeated ? { ok: true, data: payload } : rejected(answer.status, payload);
+}
+
+/** `replayed`: the backend had done it before. */
+export type Done = { replayed: boolean };
+
+export function toDone(result: WireResult<unknown>): WireResult<Done> {
+  return result.ok ? { ok: true, data: { replayed: isReplaySuccess(result.data) } } : result;
+}
+
+/** Reads a list, which is the answer itself or one of its members. Rows of no use are left out. */
+export async function pullRows<Row>(
+  path: string,
+  params: Record<string, number>,
+  member: string,
+  toRow: (row: JsonRecord) => Row | null,
+): Promise<WireResult<Row[]>> {
+  const answer = await askInTime(path, { method: "GET", params });
+  if (!answer) return offline();
+  if (!answer.ok) return { ...rejected(answer.status, null), reason: "error" };
+  const payload = unwrap(answer.data).data;
+  const rows = Array.isArray(payload) ? payload : readRecord(payload)[member];
+  return { ok: true, data: mapRows(rows, toRow) };
+}
+
+export function mapRows<Row>(rows: unknown, toRow: (row: JsonRecord) => Row | null): Row[] {
+  return readList(rows)
+    .filter(isRecord)
+    .map(toRow)
+    .filter((row) => row !== null);
+}
+
+export function offline(): WireFailure {
+  return { ok: false, reason: "offline", message: wireTr("offline") };
+}
+
+export function blocked(): WireFailure {
+  return { ok: false, reason: "blocked", message: wireTr("blocked") };
+}
+
+export function rejected(status: number, body: unknown): WireFailure {
+  const { code, message } = beErrorOf(body);
+  return {
+    ok: false,
+    reason: "rejected",
+    code: code || String(status),
+    message: wireTr("rejected", { m: message || code || `HTTP ${status}` }),
+  };
+}

@@ -1,0 +1,112 @@
+import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { getDeviceId } from "../../session/device/deviceId";
+import { getTerminal } from "../../session/server";
+import { type ApiResult, apiFetch } from "./apiFetch";
+import { ApiPath } from "./apiPath";
+import { askOlderRoute, type OlderAnswer } from "./olderRequest";
+
+/**
+ * What the older routes know of terminals, PINs, deliveries and members. Without a server these
+ * functions reject, except `deliveryApi` and `memberErpApi`.
+ */
+
+export type TerminalCheck = {
+  valid: boolean;
+  branchId: string;
+  branchName: string;
+  fromDummy: boolean;
+};
+
+export async function validateTerminal(terminalCode: string): Promise<TerminalCheck> {
+  const body = { terminalCode, deviceID: await getDeviceId() };
+  const { data, fromDummy } = await askOlderRoute(ApiPath.validateTerminal, body);
+  return {
+    valid: data.valid === true,
+    branchId: readText(data.branchId),
+    branchName: readText(data.branchName),
+    fromDummy,
+  };
+}
+
+export type BranchStatus = {
+  status: string;
+  branchId: string;
+  branchName: string;
+  fromDummy: boolean;
+};
+
+export async function checkBranch(branchId: string): Promise<BranchStatus> {
+  const { data, fromDummy } = await askOlderRoute(ApiPath.checkBranch, { branchId });
+  return {
+    status: readText(data.status),
+    branchId: readText(data.branchId) || branchId,
+    branchName: readText(data.branchName),
+    fromDummy,
+  };
+}
+
+export type ServerAck = { ok: boolean; fromDummy: boolean };
+
+const toAck = ({ data, fromDummy }: OlderAnswer): ServerAck => ({
+  ok: data.ok === true,
+  fromDummy,
+});
+
+export async function createPinOnServer(userId: string, pin: string): Promise<ServerAck> {
+  const deviceID = await getDeviceId();
+  return toAck(await askOlderRoute(ApiPath.createPin, { userId, pin, deviceID }));
+}
+
+export async function updatePinOnServer(
+  userId: string,
+  oldPin: string,
+  newPin: string,
+): Promise<ServerAck> {
+  const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
+  return toAck(await askOlderRoute("qel/employee/update-pin", body));
+}
+
+/** Tells the backend what has become of the terminal, such as "verified". */
+export async function notifyTerminalVerification(status: string): Promise<ServerAck> {
+  const { terminalCode, branchId } = getTerminal();
+  const body = { terminalCode, branchId, deviceID: await getDeviceId(), status };
+  return toAck(await askOlderRoute(ApiPath.terminalVerifyNotify, body));
+}
+
+/** Build numbers of the app: the oldest that may still sell, and the newest. */
+export type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
+
+export async function fetchPosVersion(): Promise<PosVersionInfo> {
+  const { branchId, terminalCode } = getTerminal();
+  const body = { branchId, terminalId: terminalCode, platform: "android" };
+  const { data, fromDummy } = await askOlderRoute(ApiPath.pullPosVersion, body);
+  return {
+    minVersion: readWhole(data.minVersion),
+    latestVersion: readWhole(data.latestVersion),
+    fromDummy,
+  };
+}
+
+const DELIVERY_PATHS = {
+  approve: ApiPath.deliveryApprove,
+  "create-booking": ApiPath.deliveryCreateBooking,
+  "finish-by-outlet": ApiPath.deliveryFinishByOutlet,
+  "push-data": ApiPath.deliveryPushData,
+  "schedule-order": ApiPath.deliveryScheduleOrder,
+  "search-ongoing": ApiPath.deliverySearchOngoing,
+  "search-outstanding": ApiPath.deliverySearchOutstanding,
+} as const;
+
+export function deliveryApi(op: keyof typeof DELIVERY_PATHS, body: JsonRecord): Promise<ApiResult> {
+  return apiFetch(DELIVERY_PATHS[op], { body });
+}
+
+const MEMBER_PATHS = {
+  "balance-deposit": ApiPath.memberErpBalance,
+  deposit: ApiPath.memberErpDeposit,
+  sales: ApiPath.memberErpSales,
+} as const;
+
+export function memberErpApi(op: keyof typeof MEMBER_PATHS, body: JsonRecord): Promise<ApiResult> {
+  return apiFetch(MEMBER_PATHS[op], { body });
+}

@@ -1,0 +1,144 @@
+import { type JsonRecord, readFirst, readList, readRecord, readText } from "../../base/reading";
+import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
+import { demoTerminals } from "../fixtures/terminals";
+import { unwrap } from "./answers";
+import { type ApiRequestOptions, type ApiResult, apiFetch } from "./apiFetch";
+import { getApiMode } from "./apiMode";
+import { ApiPath, fillPath } from "./apiPath";
+
+/**
+ * The backend's routes for branches and terminals. Here is what all requests of a terminal have in
+ * common, and which branches and terminals there are.
+ */
+
+export type TerminalApiResult<T> = { ok: true; data: T; fromDummy: boolean } | TerminalApiFailure;
+
+export type TerminalApiFailure = {
+  ok: false;
+  /** `need_be`: this device has no backend. `offline`: it has one that didn't do as asked. */
+  reason: "need_be" | "offline";
+  /** The HTTP status; 0 when nothing was sent. */
+  status: number;
+  fromDummy: boolean;
+  /** What the backend says of its refusal, where a caller can do something about it. */
+  errorCode?: string;
+  serverMessage?: string;
+};
+
+/**
+ * Sends one request, and waits as long as it takes. `read` makes the result from the answer; when it
+ * gives undefined, the answer lacks what matters, and the request has failed.
+ */
+export async function askTerminalApi<T>(
+  path: string,
+  options: ApiRequestOptions,
+  read: (data: JsonRecord) => T | undefined,
+  toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
+): Promise<TerminalApiResult<T>> {
+  const answer = await apiFetch(path, options);
+  const data = isAccepted(answer) ? read(readRecord(unwrap(answer.data).data)) : undefined;
+  return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
+}
+
+export function isAccepted({ ok, fromDummy }: ApiResult): boolean {
+  return ok && !fromDummy;
+}
+
+export function failure({
+  status,
+  fromDummy,
+}: Pick<ApiResult, "status" | "fromDummy">): TerminalApiFailure {
+  const reason = getApiMode() === "local" ? "need_be" : "offline";
+  return { ok: false, reason, status, fromDummy };
+}
+
+/** A failure that tells what the backend said. */
+export function refusal(answer: ApiResult): TerminalApiFailure {
+  const body = readRecord(answer.data);
+  const { error, message } = readRecord(body.data);
+  return {
+    ...failure(answer),
+    errorCode: readText(error ?? body.error),
+    serverMessage: readText(message ?? body.message),
+  };
+}
+
+/** As `refusal`, when it was the backend that answered. */
+export function refusalOrSilence(answer: ApiResult): TerminalApiFailure {
+  return answer.fromDummy ? failure(answer) : refusal(answer);
+}
+
+export type BranchInfo = { id: string; name: string };
+
+export function fetchMyBranches(): Promise<TerminalApiResult<{ branches: BranchInfo[] }>> {
+  return askTerminalApi(ApiPath.branches, { method: "GET" }, (data) => ({
+    branches: readList(listIn(data, "branches"))
+      .map(readBranch)
+      .filter(({ id }) => id !== ""),
+  }));
+}
+
+export function readBranch(entry: unknown): BranchInfo {
+  const branch = readRecord(entry);
+  return {
+    id: readText(readFirst(branch, "id", "branchId")),
+    name: readText(readFirst(branch, "name", "branchName")),
+  };
+}
+
+export type TerminalInfo = {
+  terminalId: string;
+  terminalCode: string;
+  name: string;
+  /** Empty when it is none that this app knows. */
+  tag: TerminalTag | "";
+  pinSet: boolean;
+  /** On a customer display: the cashier terminal that it follows. */
+  pairedKasirId?: string;
+  /** On a cashier terminal: the display that follows it. */
+  pairedViewId?: string;
+  verified?: boolean;
+};
+
+export type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
+
+/** Where the backend gives none, the demo branch has built-in terminals (`fromDummy`). */
+export async function fetchBranchTerminals(
+  branchId: string,
+): Promise<TerminalApiResult<BranchTerminals>> {
+  const read = (data: unknown) => ({
+    branchId,
+    terminals: readList(listIn(data, "terminals")).map(readTerminal),
+  });
+  const path = fillPath(ApiPath.branchTerminals, { id: branchId });
+  const answer = await askTerminalApi(path, { method: "GET" }, read);
+  const { data } = demoTerminals.response;
+  const isDemoBranch = ["", data.branchId].includes(branchId.trim());
+  return answer.ok || !isDemoBranch ? answer : { ok: true, data: read(data), fromDummy: true };
+}
+
+export function readTerminal(entry: unknown): TerminalInfo {
+  const terminal = readRecord(entry);
+  const text = (...names: string[]) => readText(readFirst(terminal, ...names));
+  const pairedKasirId = text("pairedKasirId", "pairedKasir");
+  const pairedViewId = text("pairedViewId", "pairedView");
+  return {
+    terminalId: text("terminalId", "id"),
+    terminalCode: text("terminalCode", "code"),
+    name: text("name"),
+    tag: readTag(terminal.tag),
+    pinSet: terminal.pinSet === true,
+    ...(pairedKasirId && { pairedKasirId }),
+    ...(pairedViewId && { pairedViewId }),
+    ...("verified" in terminal && { verified: terminal.verified === true }),
+  };
+}
+
+export function readTag(value: unknown): TerminalTag | "" {
+  return parseDeviceRole(value) ?? "";
+}
+
+/** A list is the whole answer, or one of its members. */
+export function listIn(data: unknown, member: string): unknown {
+  return Array.isArray(data) ? data : readRecord(data)[member];
+}

@@ -1,0 +1,84 @@
+import { type JsonRecord, readRecord } from "../../base/reading";
+import { getDeviceId } from "../../session/device/deviceId";
+import { pinVersionOf } from "../../session/grantStore";
+import { ApiPath, fillPath } from "./apiPath";
+import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
+import type { QueryParams } from "./verbs";
+
+/** Staff who come to a terminal, and leave it. */
+
+/** Posts the sign-in as it is given, and gives the answer as it came. */
+export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResult<JsonRecord>> {
+  return askTerminalApi(ApiPath.staffLogin, { body }, (data) => data);
+}
+
+export type StaffPinAnswer = {
+  /** Absent when the backend accepts the request and says no more. */
+  verified?: boolean;
+  /** The backend's count of the user's PINs. */
+  pinVersion: number;
+};
+
+/** `token`: of the user whose PIN it is, when they aren't signed in yet. */
+export function pinVerifyTerminalPin(
+  terminalId: string,
+  pin: string,
+  { token }: { token?: string } = {},
+): Promise<TerminalApiResult<StaffPinAnswer>> {
+  return askTerminalApi(
+    fillPath(ApiPath.terminalPinVerify, { id: terminalId }),
+    { body: { pin }, token },
+    (data) => ({
+      ...("verified" in data && { verified: data.verified === true }),
+      pinVersion: pinVersionOf(data.pinVersion),
+    }),
+    refusal,
+  );
+}
+
+/** What a terminal lacks before it may sell, and what it has. */
+export type TerminalReadiness = {
+  needsShift: boolean;
+  needsCash: boolean;
+  shiftOpen: boolean;
+  cashOpen: boolean;
+  /** Whether its user could sign in without the backend. */
+  grantValid: boolean;
+};
+
+export function fetchTerminalReadiness(
+  terminalId: string,
+  options: { deviceId?: string } = {},
+): Promise<TerminalApiResult<TerminalReadiness>> {
+  const path = fillPath(ApiPath.terminalReadiness, { id: terminalId });
+  const deviceId = options.deviceId?.trim();
+  const params: QueryParams = deviceId ? { deviceId } : {};
+  return askTerminalApi(path, { method: "GET", params }, (data) => ({
+    needsShift: data.needsShift === true,
+    needsCash: data.needsCash === true,
+    shiftOpen: readRecord(data.shift).open === true,
+    cashOpen: readRecord(data.cash).open === true,
+    grantValid: readRecord(data.grant).valid === true,
+  }));
+}
+
+/** Ends a session at the backend, also one that this device has forgotten already. */
+export async function logoutRevoke(request: {
+  sessionId?: string;
+  userId?: string;
+  deviceId?: string;
+}): Promise<TerminalApiResult<{ revoked: true }>> {
+  const deviceId = request.deviceId?.trim() || (await getDeviceId());
+  const body = { ...request, deviceId };
+  return askTerminalApi(ApiPath.authLogout, { body }, () => ({ revoked: true }));
+}
+
+/** Signs out whoever is here; the device stays the terminal that it is. */
+export function terminalLogout(
+  deviceId: string,
+): Promise<TerminalApiResult<{ loggedOut: boolean; deviceStillBound: boolean }>> {
+  return askTerminalApi(ApiPath.terminalLogout, { body: { deviceId } }, (data) => ({
+    loggedOut: data.loggedOut !== false,
+    deviceStillBound: data.deviceStillBound === true,
+  }));
+}

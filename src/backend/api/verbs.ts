@@ -1,0 +1,84 @@
+import { apiUrl, type BoundTerminal, getTerminal } from "../../session/server";
+import { getSessionToken } from "../../session/session";
+
+/**
+ * The five ways in which a request leaves the device. They give the raw response: an error status
+ * resolves like any other, and only a lost network or an abort rejects. They know no time-out.
+ */
+
+export type VerbOptions = {
+  /** In place of the session's token. */
+  token?: string;
+  idempotencyKey?: string;
+  /** In place of the terminal that the device is now. */
+  terminal?: Pick<BoundTerminal, "terminalCode" | "branchId">;
+  signal?: AbortSignal;
+};
+
+export type QueryParams = Readonly<Record<string, string | number | boolean>>;
+
+export function apiGet(
+  path: string,
+  params: QueryParams = {},
+  options: VerbOptions = {},
+): Promise<Response> {
+  const query = new URLSearchParams();
+  const { branchId } = options.terminal ?? getTerminal();
+  if (branchId) query.set("branchId", branchId);
+  for (const [name, value] of Object.entries(params)) query.set(name, String(value));
+  return send("GET", path, options, { query });
+}
+
+export function apiPost(path: string, body: unknown, options: VerbOptions = {}) {
+  return send("POST", path, options, { body });
+}
+
+export function apiPut(path: string, body: unknown, options: VerbOptions = {}) {
+  return send("PUT", path, options, { body });
+}
+
+export function apiPatch(path: string, body: unknown, options: VerbOptions = {}) {
+  return send("PATCH", path, options, { body });
+}
+
+export function apiDelete(path: string, options: VerbOptions = {}): Promise<Response> {
+  return send("DELETE", path, options, {});
+}
+
+type Verb = "GET" | "POST" | "PUT" | "PATCH" | "DELETE";
+
+// Asynchronous, so that whatever fails on the way out rejects like a lost network.
+async function send(
+  verb: Verb,
+  path: string,
+  options: VerbOptions,
+  { query, body }: { query?: URLSearchParams; body?: unknown },
+): Promise<Response> {
+  return fetch(apiUrl(path) + (query ? `?${query}` : ""), {
+    method: verb,
+    headers: headersOf(verb, path, options),
+    ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+    ...(options.signal ? { signal: options.signal } : {}),
+  });
+}
+
+function headersOf(verb: Verb, path: string, options: VerbOptions): Record<string, string> {
+  const headers: Record<string, string> = {};
+  const { terminalCode, branchId } = options.terminal ?? getTerminal();
+  const token = tokenFor(path, options);
+  const key = options.idempotencyKey;
+  if (verb !== "GET" && verb !== "DELETE") headers["Content-Type"] = "application/json";
+  if (terminalCode) headers["X-Terminal-Code"] = terminalCode;
+  // A GET names the branch in its query.
+  if (branchId && verb !== "GET") headers["X-Branch-Id"] = branchId;
+  if (key) headers["Idempotency-Key"] = key;
+  if (key && (verb === "POST" || verb === "PUT")) headers["X-Idempotency-Key"] = key;
+  if (token) headers.Authorization = `Bearer ${token}`;
+  return headers;
+}
+
+/** The older routes never see the session's token. */
+function tokenFor(path: string, options: VerbOptions): string {
+  if (options.token) return options.token;
+  return path.replace(/^\/+/, "").startsWith("api/") ? getSessionToken() : "";
+}

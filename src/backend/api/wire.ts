@@ -1,0 +1,54 @@
+import { fill } from "../../base/i18n/fill";
+import { getLang, type Lang } from "../../base/i18n/language";
+import { withTimeout } from "../../base/withTimeout";
+import { type ApiRequestOptions, type ApiResult, apiFetch } from "./apiFetch";
+import { getApiMode } from "./apiMode";
+
+/** What all operations on the merchant's orders, shifts and drawers have in common. */
+
+export type WireResult<T> = { ok: true; data: T } | WireFailure;
+
+export type WireFailure = {
+  ok: false;
+  /**
+   * - `offline`: no word from the backend; the same request may be sent again later.
+   * - `blocked`: not sent, since something that the backend needs is missing.
+   * - `rejected`: the backend said no.
+   * - `error`: the backend failed, or its answer lacks what matters.
+   */
+  reason: "offline" | "blocked" | "rejected" | "error";
+  /** What the backend calls it, or the HTTP status. */
+  code?: string;
+  /** For the user, in the current language. */
+  message: string;
+  status?: number;
+};
+
+/** Whether a request made now would go to the backend. */
+export function isOnlineMode(): boolean {
+  return getApiMode() === "real";
+}
+
+/**
+ * Asks the backend and waits 8 seconds at most. null: no answer that counts. The request may still
+ * arrive and be applied.
+ */
+export async function askInTime(
+  path: string,
+  options?: ApiRequestOptions,
+): Promise<ApiResult | null> {
+  if (!isOnlineMode()) return null;
+  try {
+    const answer = await withTimeout(apiFetch(path, options));
+    return answer.fromDummy || answer.status === 0 ? null : answer;
+  } catch {
+    return null;
+  }
+}
+
+/** A small table of messages; a key that it doesn't have gives the `blocked` one. */
+export function createMessages<Key extends string>(
+  table: Readonly<Record<Key | "blocked", Readonly<Record<Lang, string>>>>,
+): (key: Key | "blocked", values?: Record<string, string | number>) => string {
+  return (key, values = {}) => fill((table[key] ?? table.blocked)[getLang()], values);
+}

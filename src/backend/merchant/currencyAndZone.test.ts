@@ -1,0 +1,79 @@
+import { type DemoBackend, startDemoBackend } from "../../../demo/backend";
+import { exec, initDb, query } from "../../base/db/database";
+import { getCachedTimezone, getTimezoneShort } from "../../base/time/zone";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
+import { syncCurrencyFromProfile, syncTimezoneFromProfile } from "./currencyAndZone";
+
+let backend: DemoBackend;
+
+beforeAll(async () => {
+  backend = await startDemoBackend();
+  setCustomBaseUrl(backend.url);
+  setServerEnv("custom");
+  await initDb();
+});
+afterAll(() => backend.close());
+beforeEach(() => exec("DELETE FROM ms_setting"));
+
+const profile = (data: unknown) =>
+  backend.answerNext("GET api/merchant/profile", { body: { success: true, data } });
+const stored = () => query("SELECT key2, value1, value2 FROM ms_setting ORDER BY key2");
+const store = (name: string, value1: string, value2: string) =>
+  exec(`INSERT INTO ms_setting VALUES ('Branch', '${name}', '${value1}', '${value2}', NULL)`);
+
+test.each([
+  [{ currency: " aud " }, "AUD", "en-AU"],
+  [{ currency: "USD" }, "IDR", "id-ID"],
+  [{ merchant: { currency: " " }, branch: { currency: "AUD" } }, "AUD", "en-AU"],
+])("the profile %j decides the currency, which is stored", async (data, code, locale) => {
+  profile(data);
+  expect(await syncCurrencyFromProfile()).toEqual({ code, locale });
+  expect(await stored()).toEqual([{ key2: "Currency", value1: code, value2: locale }]);
+});
+
+test("without an answer the stored rows decide, then the usual values", async () => {
+  const dropBoth = () => {
+    backend.answerNext("GET api/merchant/profile", { drop: "before" });
+    backend.answerNext("GET api/merchant/profile", { drop: "before" });
+  };
+  await store("Currency", "AUD", "");
+  await store("Timezone", "Asia/Jayapura", "");
+  dropBoth();
+  expect(await syncCurrencyFromProfile()).toEqual({ code: "AUD", locale: "en-AU" });
+  expect(await syncTimezoneFromProfile()).toBe("Asia/Jayapura");
+  await exec("DELETE FROM ms_setting");
+  dropBoth();
+  expect(await syncCurrencyFromProfile()).toEqual({ code: "IDR", locale: "id-ID" });
+  expect(await syncTimezoneFromProfile()).toBe("Asia/Jakarta");
+});
+
+test("a zone that the device doesn't know gives way to the stored one, which stays", async () => {
+  await store("Timezone", "Asia/Makassar", "");
+  profile({ timezone: "Mars/Base" });
+  await syncTimezoneFromProfile();
+  expect([getCachedTimezone(), getTimezoneShort()]).toEqual(["Asia/Makassar", "WITA"]);
+  expect(await stored()).toEqual([{ key2: "Timezone", value1: "Asia/Makassar", value2: "" }]);
+});
+
+test("after a restart without a network the branch still counts in its own money", async () => {
+  await store("Currency", "AUD", "en-AU");
+  jest.resetModules();
+  const { initDb }: typeof import("../../base/db/database") = require("../../base/db/database");
+  const restarted: typeof import("./currencyAndZone") = require("./currencyAndZone");
+  const { rp }: typeof import("../../base/money/format") = require("../../base/money/format");
+  const zone: typeof import("../../base/time/zone") = require("../../base/time/zone");
+  const language: typeof import("../../base/i18n/language") = require("../../base/i18n/language");
+  await initDb();
+  await restarted.restoreBranchSettings();
+  expect([rp(45), zone.getTimezoneShort(), language.isLangLocked()]).toEqual([
+    "A$45.00",
+    "AWST",
+    true,
+  ]);
+
+  // What a refresh has found meanwhile is newer than what is stored.
+  const currency: typeof import("../../base/money/currency") = require("../../base/money/currency");
+  currency.setCachedCurrency("IDR");
+  await restarted.restoreBranchSettings();
+  expect(rp(45)).toBe("Rp 45");
+});

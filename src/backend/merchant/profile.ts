@@ -1,0 +1,34 @@
+import { initDb } from "../../base/db/database";
+import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
+import { readRecord } from "../../base/reading";
+import { unwrap } from "../api/answers";
+import { apiFetch } from "../api/apiFetch";
+
+/** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
+
+/** All places where the profile may tell something, the likeliest first; none without an answer. */
+export async function fetchProfilePlaces(): Promise<unknown[]> {
+  const answer = await apiFetch("api/merchant/profile", { method: "GET" });
+  if (!answer.ok || answer.fromDummy) return [];
+  const profile = readRecord(unwrap(answer.data).data);
+  return [profile, profile.merchant, profile.branch, profile.profile, profile.data];
+}
+
+/** The two values of a row; nothing when there is no row, or an empty one. */
+export async function readKept(key1: string, key2: string): Promise<[string?, string?]> {
+  const setting = await readMerchantSetting(key1, key2);
+  return setting?.value1?.trim() ? [setting.value1, setting.value2 ?? undefined] : [];
+}
+
+/** What can't be stored is in force all the same, until the app ends. */
+export async function keep(
+  key1: string,
+  key2: string,
+  value1: string,
+  value2?: string,
+): Promise<void> {
+  try {
+    await initDb();
+    await saveMerchantSetting(key1, key2, value1, value2);
+  } catch {}
+}

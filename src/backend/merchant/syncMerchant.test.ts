@@ -1,0 +1,138 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { exec, initDb, query } from "../../base/db/database";
+import { clearBinding, getBinding, saveBinding } from "../../session/binding";
+import {
+  getCachedDeliveryEnabled,
+  getCachedMerchantType,
+  getCachedTipEnabled,
+  setCachedDeliveryEnabled,
+  setCachedTipEnabled,
+  subscribeDeliveryFlag,
+} from "./cachedMerchant";
+import { syncMerchantTypeFromProfile } from "./syncMerchant";
+
+let backend: DemoBackend;
+
+beforeAll(async () => {
+  backend = await connectDevice();
+  await initDb();
+});
+afterAll(() => backend.close());
+beforeEach(async () => {
+  await exec("DELETE FROM ms_setting");
+  clearBinding();
+  bindDevice(backend);
+});
+
+const answerProfile = (data: unknown) =>
+  backend.answerNext("GET api/merchant/profile", { body: { success: true, data } });
+const loseProfile = () => backend.answerNext("GET api/merchant/profile", { drop: "before" });
+const store = (name: string, value: string) =>
+  exec(`INSERT INTO ms_setting (key1, key2, value1) VALUES ('Merchant', '${name}', '${value}')`);
+const stored = async () => {
+  const rows = await query<{ key2: string; value1: string }>(
+    "SELECT key2, value1 FROM ms_setting WHERE key1 = 'Merchant'",
+  );
+  return Object.fromEntries(rows.map(({ key2, value1 }) => [key2, value1]));
+};
+
+test.each([
+  ["OFF ", false],
+  [0, false],
+  ["", false],
+  ["nope", true],
+  [null, true],
+])("a delivery switch of %j is %p", (value, expected) => {
+  expect(setCachedDeliveryEnabled(value)).toBe(expected);
+});
+
+test.each([
+  ["Y", true],
+  [1, true],
+  ["ya", false],
+  [null, false],
+])("a tip switch of %j is %p", (value, expected) => {
+  expect(setCachedTipEnabled(value)).toBe(expected);
+});
+
+test("a screen hears once of each change, until it stops listening", () => {
+  setCachedDeliveryEnabled(true);
+  const listener = jest.fn();
+  subscribeDeliveryFlag(() => {
+    throw new Error("a screen that fails");
+  });
+  subscribeDeliveryFlag(listener);
+  const stop = subscribeDeliveryFlag(listener);
+  setCachedDeliveryEnabled("yes");
+  setCachedDeliveryEnabled(false);
+  stop();
+  setCachedDeliveryEnabled(true);
+  expect(listener.mock.calls).toEqual([[false]]);
+});
+
+test("the profile decides, is stored, and mends what the device was bound with", async () => {
+  const before = getBinding();
+  answerProfile({ tip_enabled: "yes", merchant: { type: "Retail", isDeliveryEnabled: null } });
+  expect(await syncMerchantTypeFromProfile()).toBe("PRODUCT");
+  expect(getCachedMerchantType()).toBe("PRODUCT");
+  expect(await stored()).toEqual({ Type: "PRODUCT", Delivery: "1", Tip: "1" });
+  expect(getBinding()).toEqual({ ...before, merchantType: "PRODUCT" });
+});
+
+test("a profile that comes after the device became another terminal leaves that one alone", async () => {
+  const asked = backend.requests.length;
+  answerProfile({ type: "Jasa" });
+  const syncing = syncMerchantTypeFromProfile();
+  while (backend.requests.length === asked) await new Promise(setImmediate);
+  saveBinding({ ...getBinding(), terminalId: "99" });
+  await syncing;
+  expect(getBinding()).toMatchObject({ terminalId: "99", merchantType: "RESTAURANT" });
+});
+
+test("without a profile the stored rows decide, then what the device was bound with", async () => {
+  await store("Type", "SERVICE");
+  await store("Delivery", "0");
+  await store("Tip", "1");
+  loseProfile();
+  expect(await syncMerchantTypeFromProfile()).toBe("SERVICE");
+  expect([getCachedDeliveryEnabled(), getCachedTipEnabled()]).toEqual([false, true]);
+
+  await exec("DELETE FROM ms_setting");
+  saveBinding({ ...getBinding(), merchantType: "PRODUCT" });
+  answerProfile({ name: "Toko" });
+  expect(await syncMerchantTypeFromProfile()).toBe("PRODUCT");
+  expect([getCachedDeliveryEnabled(), getCachedTipEnabled()]).toEqual([true, false]);
+});
+
+/** What the next start of the app knows of the merchant. */
+function restart() {
+  jest.resetModules();
+  return {
+    ...(require("./cachedMerchant") as typeof import("./cachedMerchant")),
+    ...(require("./syncMerchant") as typeof import("./syncMerchant")),
+  };
+}
+
+test("after a restart the merchant is what it was, without a request", async () => {
+  await store("Type", "PRODUCT");
+  await store("Delivery", "0");
+  const asked = backend.requests.length;
+  const app = restart();
+  const openScreen = jest.fn();
+  app.subscribeDeliveryFlag(openScreen);
+  await Promise.all([app.restoreMerchantSettings(), app.restoreMerchantSettings()]);
+  expect([app.getCachedMerchantType(), app.getCachedTipEnabled()]).toEqual(["PRODUCT", false]);
+  expect(openScreen.mock.calls).toEqual([[false]]);
+  expect(backend.requests).toHaveLength(asked);
+
+  const later = restart();
+  const restoring = later.restoreMerchantSettings();
+  later.setCachedMerchantType("jasa");
+  later.setCachedDeliveryEnabled(true);
+  await restoring;
+  expect([later.getCachedMerchantType(), later.getCachedDeliveryEnabled()]).toEqual([
+    "SERVICE",
+    true,
+  ]);
+});

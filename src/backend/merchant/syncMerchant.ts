@@ -1,0 +1,79 @@
+import { initDb } from "../../base/db/database";
+import { findPresent, findText } from "../../base/reading";
+import { getBinding, loadBinding, saveBinding } from "../../session/binding";
+import type { MerchantType } from "../../session/merchantType";
+import {
+  deliveryFlag,
+  restoreCachedMerchantType,
+  setCachedMerchantType,
+  tipFlag,
+} from "./cachedMerchant";
+import { fetchProfilePlaces, keep, readKept } from "./profile";
+
+/**
+ * The merchant's type with its two switches. The backend's merchant profile decides, then what an
+ * earlier run stored, then the usual.
+ */
+
+let restoring: Promise<void> | undefined;
+
+/**
+ * Puts what an earlier run stored in force, once for all callers. A session outlives a restart, and
+ * without the merchant's type its sales could not be told to the backend.
+ */
+export function restoreMerchantSettings(): Promise<void> {
+  restoring ??= restore().catch(() => {
+    // Whoever needs it next tries again.
+    restoring = undefined;
+  });
+  return restoring;
+}
+
+async function restore(): Promise<void> {
+  await initDb();
+  deliveryFlag.restore(await readKeptFlag("Delivery"));
+  tipFlag.restore(await readKeptFlag("Tip"));
+  const type = await readKnownType();
+  if (type !== undefined) restoreCachedMerchantType(type);
+}
+
+export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
+  deliveryFlag.recall(await readKeptFlag("Delivery"));
+  tipFlag.recall(await readKeptFlag("Tip"));
+  await loadBinding();
+  const terminalId = getBinding()?.terminalId;
+  const places = await fetchProfilePlaces();
+  const delivery = findPresent(places, ["isDeliveryEnabled", "is_delivery_enabled"]);
+  if (delivery !== undefined) await keepFlag("Delivery", deliveryFlag.set(delivery));
+  const tip = findPresent(places, ["tipEnabled", "tip_enabled"]);
+  if (tip !== undefined) await keepFlag("Tip", tipFlag.set(tip));
+  const text = findText(places, ["merchantType", "merchant_type", "type"]);
+  if (text === "") return setCachedMerchantType(await readKnownType());
+  const type = setCachedMerchantType(text);
+  if (getBinding()?.terminalId === terminalId) correctBinding(type);
+  await keep("Merchant", "Type", type, "");
+  return type;
+}
+
+/** The cashier offers what the binding's type sells, and the backend takes what the profile's does. */
+function correctBinding(merchantType: MerchantType): void {
+  const binding = getBinding();
+  if (binding && binding.merchantType !== merchantType) saveBinding({ ...binding, merchantType });
+}
+
+/** The type that was stored, else the one that the device was bound with. */
+async function readKnownType(): Promise<string | undefined> {
+  const [type] = await readKept("Merchant", "Type");
+  if (type !== undefined) return type;
+  await loadBinding();
+  return getBinding()?.merchantType;
+}
+
+async function readKeptFlag(name: "Delivery" | "Tip"): Promise<boolean | undefined> {
+  const [value] = await readKept("Merchant", name);
+  return value === undefined ? undefined : value.trim() !== "0";
+}
+
+function keepFlag(name: "Delivery" | "Tip", isOn: boolean): Promise<void> {
+  return keep("Merchant", name, isOn ? "1" : "0", "");
+}

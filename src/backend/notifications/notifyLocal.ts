@@ -1,0 +1,49 @@
+import { notifications } from "../../platform/notifications";
+import { vibrate } from "../../platform/vibration";
+import { resolveEffectiveTag } from "../../session/device/effectiveTag";
+import { isTagSoundEnabled } from "./preferences";
+
+const REPEAT_WINDOW_MS = 60_000;
+const MAX_REMEMBERED = 500;
+const VIBRATION_MS = 300;
+
+/** The terminals that a notification is for, by their tag; without one, all of them. */
+export type NotificationTarget = string | { tag?: string; targetTag?: string; vibrate?: boolean };
+
+/** When each notification was last shown, the first ones first. */
+const shownAt = new Map<string, number>();
+
+/** Shows a notification at once. The same one comes once a minute at most. Never fails. */
+export async function notifyLocal(
+  title: string,
+  body: string,
+  data: Record<string, unknown> = {},
+  target: NotificationTarget = {},
+): Promise<void> {
+  const { tag, targetTag, vibrate: wantsVibration } = asRecord(target);
+  try {
+    if (!isForThisDevice(tag ?? targetTag ?? "")) return;
+    if (wasJustShown(JSON.stringify([title, body, data]))) return;
+    await notifications.show({ title, body, data, sound: isTagSoundEnabled() });
+    if (wantsVibration) vibrate(VIBRATION_MS);
+  } catch {}
+}
+
+const asRecord = (target: NotificationTarget) =>
+  typeof target === "string" ? { tag: target } : target;
+
+function isForThisDevice(targetTag: string): boolean {
+  const wanted = targetTag.trim().toLowerCase();
+  const own = resolveEffectiveTag();
+  return wanted === "" || own === "full_access" || own === wanted;
+}
+
+function wasJustShown(key: string): boolean {
+  const now = Date.now();
+  const last = shownAt.get(key);
+  if (last !== undefined && now - last < REPEAT_WINDOW_MS) return true;
+  shownAt.set(key, now);
+  const [first] = shownAt.keys();
+  if (shownAt.size > MAX_REMEMBERED && first !== undefined) shownAt.delete(first);
+  return false;
+}

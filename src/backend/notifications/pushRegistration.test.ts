@@ -1,0 +1,94 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { settle, stopTime, until } from "../../../tests/unit/standingTime";
+import { resetUnitNotifications, unitNotifications } from "../../platform/notifications.unit";
+import { setServerEnv } from "../../session/server";
+import { getSession, logout, saveSession } from "../../session/session";
+import { notifyPushSyncSuccess, registerPushToken } from "./pushRegistration";
+
+const ROUTE = "POST api/merchant/pos/device/register-push";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  stopTime();
+  resetUnitNotifications();
+  backend = await connectDevice();
+});
+afterEach(async () => {
+  logout();
+  expect(jest.getTimerCount()).toBe(0);
+  jest.useRealTimers();
+  await backend.close();
+});
+
+const register = () => registerPushToken("bima", "KMGKSR1");
+const sent = () => backend.requests.filter(({ path }) => ROUTE.endsWith(path));
+
+test("tells the backend who is reached here and how, once the network lets it", async () => {
+  signIn(backend);
+  backend.answerNext(ROUTE, { drop: "before" });
+  await register();
+  jest.advanceTimersByTime(2000);
+  await until(() => sent()[1]?.status === 200);
+  expect(sent()[1]?.body).toEqual({
+    userId: "bima",
+    terminalId: "KMGKSR1",
+    pushToken: "unit-push-token",
+    platform: "android",
+  });
+  await settle();
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test("asks again for a permission that was refused, ever more rarely", async () => {
+  signIn(backend);
+  unitNotifications.willPermit = false;
+  await register();
+  for (const [index, seconds] of [2, 4, 8, 16, 30, 30].entries()) {
+    jest.advanceTimersByTime(seconds * 1000 - 1);
+    await settle();
+    expect(unitNotifications.timesAsked).toBe(index + 1);
+    jest.advanceTimersByTime(1);
+    await until(() => unitNotifications.timesAsked === index + 2);
+    await settle();
+  }
+  expect(sent()).toEqual([]);
+
+  unitNotifications.willPermit = true;
+  notifyPushSyncSuccess();
+  await until(() => sent()[0]?.status === 200);
+});
+
+test("waits with a session that has no token, whose refusal would end it", async () => {
+  const session = saveSession({ username: "bima", offline: true });
+  await register();
+  jest.advanceTimersByTime(2000);
+  await settle();
+  expect(sent()).toEqual([]);
+  expect(getSession()).toBe(session);
+
+  signIn(backend);
+  jest.advanceTimersByTime(4000);
+  await until(() => sent()[0]?.status === 200);
+});
+
+test("a sign-out takes back what hasn't been sent", async () => {
+  signIn(backend);
+  const registered = register();
+  logout();
+  await registered;
+  notifyPushSyncSuccess();
+  await settle();
+  expect(sent()).toEqual([]);
+});
+
+test("without a server it only makes notifications possible", async () => {
+  setServerEnv("prod");
+  await register();
+  expect(unitNotifications).toMatchObject({ permitted: true, hasChannel: true });
+  setServerEnv("custom");
+  notifyPushSyncSuccess();
+  await settle();
+  expect(sent()).toEqual([]);
+});

@@ -1,0 +1,191 @@
+import {
+  getDb,
+  query,
+  queryFirst,
+  run,
+  type SqlValue,
+  type Statements,
+} from "../../base/db/database";
+import { markDirty } from "../../base/db/syncMarks";
+import { uuidv7 } from "../../base/ids";
+
+/**
+ * The queue of changed database rows. A row leaves it when the backend has taken it; rows that
+ * concern this device alone stay for a while, for people to look at.
+ */
+
+export type RowChange = "insert" | "update" | "delete";
+
+export type OutboxRow = {
+  id: string;
+  /** The key of the changed row, the parts of a composite one joined by ":". */
+  orderID: string;
+  serverID: string;
+  tableName: string;
+  op: string;
+  /** JSON. Names that begin with "_" are notes of the device and never leave it. */
+  payload: string;
+  /** Waiting, failed, or kept on the device. */
+  status: "antre" | "gagal" | "lokal";
+  createdAt: string;
+};
+
+/** Never fails. Inside a transaction, pass its handle. */
+export async function enqueueOutboxPhysical(
+  table: string,
+  rowKey: string,
+  op: RowChange,
+  on: Statements = getDb(),
+): Promise<void> {
+  try {
+    await on.run(
+      `INSERT INTO tr_kvoprocessqueue
+         (id, orderID, serverID, tableName, op, payload, status, createdAt)
+       VALUES (?, ?, '', ?, ?, ?, 'antre', ?)`,
+      [
+        uuidv7(),
+        rowKey,
+        table,
+        op,
+        JSON.stringify({ table, rowId: rowKey, op }),
+        new Date().toISOString(),
+      ],
+    );
+  } catch {}
+  await markDirty(table, rowKey, on);
+}
+
+/** The rows that a push sends next: those never tried before those that failed. */
+export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
+  try {
+    return await query<OutboxRow>(
+      `SELECT * FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')
+       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, createdAt LIMIT 200`,
+    );
+  } catch {
+    return [];
+  }
+}
+
+export function countPhysicalQueue(): Promise<number> {
+  return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')");
+}
+
+export function countLocalOnly(): Promise<number> {
+  return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'");
+}
+
+/** Whether a changed row still has to go to the backend. */
+export async function isRowQueued(table: string, rowKey: string): Promise<boolean> {
+  const waiting = await count(
+    `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
+     WHERE tableName = ? AND orderID = ? AND status IN ('antre', 'gagal')`,
+    [table, rowKey],
+  );
+  return waiting > 0;
+}
+
+async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {
+  try {
+    return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
+  } catch {
+    return 0;
+  }
+}
+
+export type LocalOnlyRow = Record<"id" | "tableName" | "op" | "rowId" | "createdAt", string>;
+
+/** The newest rows that stay on the device. */
+export async function listLocalOnly(limit = 50): Promise<LocalOnlyRow[]> {
+  try {
+    const rows = await query<Record<keyof LocalOnlyRow, SqlValue>>(
+      `SELECT id, tableName, op, orderID AS rowId, createdAt FROM tr_kvoprocessqueue
+       WHERE status = 'lokal' ORDER BY createdAt DESC LIMIT ?`,
+      [within(limit, 50, 1, 200)],
+    );
+    return rows.map((row) => ({
+      id: String(row.id ?? ""),
+      tableName: String(row.tableName ?? ""),
+      op: String(row.op ?? ""),
+      rowId: String(row.rowId ?? ""),
+      createdAt: String(row.createdAt ?? ""),
+    }));
+  } catch {
+    return [];
+  }
+}
+
+/** Deletes all but the newest rows that stay on the device; gives how many are left, -1 on a failure. */
+export async function pruneLocalOnly(keep = 200): Promise<number> {
+  try {
+    await run(
+      `DELETE FROM tr_kvoprocessqueue WHERE status = 'lokal' AND id NOT IN (
+         SELECT id FROM tr_kvoprocessqueue WHERE status = 'lokal'
+         ORDER BY createdAt DESC, id DESC LIMIT ?)`,
+      [within(keep, 200, 50, 1000)],
+    );
+    const left = await queryFirst<{ n: number }>(
+      "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'lokal'",
+    );
+    return left?.n ?? 0;
+  } catch {
+    return -1;
+  }
+}
+
+function within(value: number, usual: number, least: number, most: number): number {
+  return Math.min(most, Math.max(least, Math.trunc(value) || usual));
+}
+
+/** Tables of which the backend is never told: what changes in them stays on the device. */
+export function staysOnDevice(table: string): boolean {
+  return table.startsWith("ms_") || table === "tr_shiftlog";
+}
+
+/**
+ * Takes all rows of such tables out of the queue. Every line that is sold adds one for its stock, so
+ * after some days without the backend they would hold up the rows that bring it money for hours.
+ */
+export async function releaseLocalRows(): Promise<void> {
+  try {
+    await run(
+      `UPDATE tr_kvoprocessqueue SET status = 'lokal' WHERE status IN ('antre', 'gagal')
+         AND (substr(tableName, 1, 3) = 'ms_' OR tableName = 'tr_shiftlog')`,
+    );
+  } catch {}
+}
+
+/**
+ * All rows of the database that the backend doesn't know in their present form, of every table or of
+ * those that are asked for.
+ */
+export async function countDirtyRows(isAskedFor = (_table: string) => true): Promise<number> {
+  let total = 0;
+  try {
+    const tables = await query<{ name: string }>(
+      "SELECT name FROM sqlite_master WHERE type = 'table' AND sql LIKE '%syncDate%'",
+    );
+    for (const { name } of tables) {
+      if (!/^[A-Za-z_]\w*$/.test(name) || !isAskedFor(name)) continue;
+      total += await count(`SELECT COUNT(*) AS n FROM "${name}" WHERE syncDate IS NULL`);
+    }
+    return total;
+  } catch {
+    return 0;
+  }
+}
+
+/** Notes on every waiting row, where it has no such note yet, at which terminal it was made. */
+export async function markRowsOf(terminalCode: string, branchId: string): Promise<void> {
+  try {
+    await run(
+      `UPDATE tr_kvoprocessqueue
+       SET payload = json_set(CASE WHEN json_valid(payload) THEN payload ELSE '{}' END,
+         '$._terminalCode', ?, '$._branchId', ?)
+       WHERE status IN ('antre', 'gagal')
+         AND CASE WHEN json_valid(payload)
+           THEN json_extract(payload, '$._terminalCode') IS NULL ELSE 1 END`,
+      [terminalCode, branchId],
+    );
+  } catch {}
+}

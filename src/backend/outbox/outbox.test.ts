@@ -1,0 +1,229 @@
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitSecrets } from "../../platform/secureStore.unit";
+
+const LIST = "tamboru.sync.outbox";
+
+/** A start of the app on what is stored. */
+function start() {
+  jest.resetModules();
+  return {
+    outbox: require("./outbox") as typeof import("./outbox"),
+    rows: require("./changedRows") as typeof import("./changedRows"),
+    pins: require("./queuedPins") as typeof import("./queuedPins"),
+    owed: require("./owedSales") as typeof import("./owedSales"),
+    database: require("../../base/db/database") as typeof import("../../base/db/database"),
+  };
+}
+
+const storedList = () => JSON.parse(unitStore.values.get(LIST) ?? "null");
+
+beforeEach(() => {
+  unitStore.values.clear();
+  unitStore.gate = Promise.resolve();
+  unitStore.refuses = false;
+  unitSecrets.values.clear();
+  unitSecrets.available = true;
+});
+
+test("what is queued outlives a restart, and stands ahead of what the restart brings back", async () => {
+  const first = start().outbox;
+  first.enqueueSync("order", { salesNum: "S1" }, "a");
+  first.enqueueSync("order", { salesNum: "S2" }, "b");
+  await first.persistOutbox();
+
+  const { outbox } = start();
+  outbox.enqueueSync("order", { salesNum: "S3" }, "c");
+  const repeated = outbox.enqueueSync("order", { salesNum: "S1 again" }, "a");
+  await outbox.persistOutbox();
+  expect(outbox.listOutbox().map(({ id }) => id)).toEqual(["c", "a", "b"]);
+  expect(storedList()).toHaveLength(3);
+
+  repeated.status = "terkirim";
+  expect(outbox.enqueueSync("order", { salesNum: "S4" }, "a")).toBe(repeated);
+  expect(outbox.pendingCount()).toBe(2);
+});
+
+test("a slow store ends up with the newest list", async () => {
+  const { outbox } = start();
+  await outbox.whenRestored();
+  let open = () => {};
+  unitStore.gate = new Promise((resolve) => {
+    open = resolve;
+  });
+  outbox.enqueueSync("other", {}, "1");
+  const stored = outbox.persistOutbox();
+  await Promise.resolve();
+  outbox.enqueueSync("other", {}, "2");
+  open();
+  await stored;
+  expect(storedList()).toMatchObject([{ id: "1" }, { id: "2" }]);
+});
+
+test("a store that doesn't answer at the start loses nothing", async () => {
+  const kept = [{ id: "old", kind: "other", payload: {}, status: "antre" }];
+  unitStore.values.set(LIST, JSON.stringify(kept));
+  unitStore.values.set("tamboru.sync.lastMs", "5");
+  unitStore.refuses = true;
+  const { outbox } = start();
+  outbox.enqueueSync("order", {}, "new");
+  await outbox.persistOutbox();
+  unitStore.refuses = false;
+  await outbox.persistOutbox();
+  expect(storedList()).toMatchObject([{ id: "new" }, { id: "old" }]);
+  expect(outbox.getContact().ms).toBe(5);
+});
+
+test("a browser tab reads the queue when it gets the database, and not before", async () => {
+  const { outbox, database } = start();
+  const platform = require("../../platform/database") as typeof import("../../platform/database");
+  jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
+  const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
+  unitStore.values.set(LIST, "[]");
+  await outbox.whenRestored();
+  outbox.enqueueSync("other", {}, "here");
+  await outbox.persistOutbox();
+  const sold = [{ id: "sold in the other tab", kind: "order", payload: {}, status: "antre" }];
+  unitStore.values.set(LIST, JSON.stringify(sold));
+  opening.mockRestore();
+  await outbox.persistOutbox();
+  expect(storedList()).toMatchObject([{ id: "here" }, ...sold]);
+});
+
+test("a list that can't be read is put aside before it is replaced", async () => {
+  unitStore.values.set(LIST, '[{"id":"a"');
+  const { outbox } = start();
+  outbox.enqueueSync("other", {}, "b");
+  await outbox.persistOutbox();
+  expect(storedList()).toMatchObject([{ id: "b" }]);
+  expect(unitStore.values.get(`${LIST}.bad`)).toBe('[{"id":"a"');
+});
+
+test.each([true, false])(
+  "a PIN never lies in the stored list (safe place: %s)",
+  async (available) => {
+    unitSecrets.available = available;
+    unitStore.values.set(
+      LIST,
+      JSON.stringify([{ id: "old", kind: "other", payload: { pin: "654321" }, status: "antre" }]),
+    );
+    const { outbox, pins } = start();
+    const payload = { op: "pos-settle", pin: "123456" };
+    outbox.enqueueSync("other", payload, "new");
+    expect(payload.pin).toBe("123456");
+    expect(await pins.loadQueuedPin("new")).toBe("123456");
+    await outbox.whenRestored();
+    await outbox.persistOutbox();
+    expect(await pins.loadQueuedPin("old")).toBe("654321");
+    expect(unitStore.values.get(LIST)).not.toMatch(/123456|654321/);
+    pins.forgetPin("new");
+    expect(await pins.loadQueuedPin("new")).toBe("");
+  },
+);
+
+test("what waits when the device becomes another terminal keeps where it was made", async () => {
+  unitStore.values.set(
+    LIST,
+    JSON.stringify([{ id: "stored", kind: "order", payload: {}, status: "gagal" }]),
+  );
+  const { outbox, rows, database } = start();
+  await database.initDb();
+  await rows.enqueueOutboxPhysical("tr_voidtrail", "v1", "insert");
+  outbox.enqueueSync("order", {}, "early");
+  outbox.markFormerTerminal({ terminalCode: "T01", branchId: "B001" });
+  outbox.enqueueSync("order", {}, "late");
+  await outbox.whenMarked();
+  // Between two terminals the device is none.
+  outbox.markFormerTerminal({ terminalCode: "", branchId: "" });
+  await rows.enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
+  outbox.markFormerTerminal({ terminalCode: "T02", branchId: "B002" });
+  await outbox.whenMarked();
+
+  const [first, second] = [
+    { terminalCode: "T01", branchId: "B001" },
+    { terminalCode: "T02", branchId: "B002" },
+  ];
+  expect(storedList()).toMatchObject([
+    { id: "early", madeAt: first },
+    { id: "late", madeAt: second },
+    { id: "stored", madeAt: first },
+  ]);
+  const payloads = (await rows.fetchPhysicalRows()).map(({ payload }) => JSON.parse(payload));
+  expect(payloads).toMatchObject([
+    { rowId: "v1", _terminalCode: "T01", _branchId: "B001" },
+    { rowId: "v2", _terminalCode: "T02", _branchId: "B002" },
+  ]);
+});
+
+test("a changed row is marked and queued; master data only in the table", async () => {
+  const { outbox, rows, database } = start();
+  await database.initDb();
+  await database.run("DELETE FROM tr_kvoprocessqueue");
+  await database.run("INSERT INTO ms_member (id, syncDate) VALUES ('M1', 'x')");
+  await database.run("INSERT INTO tr_saleshead (salesNum, syncDate) VALUES ('S1', 'x')");
+  const before = await rows.countDirtyRows();
+  await outbox.enqueueOutbox("ms_member", "M1", "update");
+  await outbox.enqueueOutbox("tr_saleshead", "S1", "insert");
+  expect(await rows.countDirtyRows()).toBe(before + 2);
+  expect(await rows.countPhysicalQueue()).toBe(2);
+  expect(outbox.listOutbox()).toMatchObject([
+    { kind: "other", payload: { table: "tr_saleshead", rowId: "S1", op: "insert" } },
+  ]);
+});
+
+test("rows that stay on the device hold up none that bring the backend money", async () => {
+  const { rows, database } = start();
+  await database.initDb();
+  await database.run("DELETE FROM tr_kvoprocessqueue");
+  await database.run(
+    `WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 300)
+     INSERT INTO tr_kvoprocessqueue (id, tableName, createdAt) SELECT i, 'ms_branchmenu', i FROM n`,
+  );
+  await rows.enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
+  await rows.releaseLocalRows();
+  expect(await rows.fetchPhysicalRows()).toMatchObject([{ orderID: "R" }]);
+  expect(await rows.countLocalOnly()).toBe(300);
+});
+
+test("of the rows that stay on the device, the newest are kept", async () => {
+  const { rows, database } = start();
+  await database.initDb();
+  await database.run("DELETE FROM tr_kvoprocessqueue");
+  await database.run(
+    `WITH RECURSIVE n(i) AS (SELECT 100 UNION ALL SELECT i + 1 FROM n WHERE i < 350)
+     INSERT INTO tr_kvoprocessqueue (id, status, createdAt) SELECT i, 'lokal', i FROM n`,
+  );
+  const lengths = [0, 500, 7.9].map(async (limit) => (await rows.listLocalOnly(limit)).length);
+  expect(await Promise.all(lengths)).toEqual([50, 200, 7]);
+  expect(await rows.pruneLocalOnly(10)).toBe(50);
+  expect(await rows.listLocalOnly(1)).toEqual([
+    { id: "350", tableName: "", op: "", rowId: "", createdAt: "350" },
+  ]);
+});
+
+test("a sale that an app took with it to its end is queued at the next start, once", async () => {
+  const { database, owed } = start();
+  await database.initDb();
+  await database.withTransaction(async (tx) => {
+    await tx.run("INSERT INTO tr_saleshead (salesNum, client_id) VALUES ('S7', 'c7')");
+    await owed.keepOwed("order", "S7", { salesNum: "S7", client_id: "c7" }, tx);
+    await owed.keepOwed("settlement", "S7", { op: "pos-settle", salesNum: "S7" }, tx);
+  });
+
+  for (const _ of ["the next start", "one more"]) {
+    const next = start();
+    await next.owed.queueOwedSales();
+    await next.outbox.persistOutbox();
+    expect(storedList()).toMatchObject([
+      { id: "order-c7", kind: "order", payload: { salesNum: "S7" } },
+      { id: "pos-settle-group-S7", kind: "other", payload: { op: "pos-settle" } },
+    ]);
+  }
+
+  const delivered = start();
+  await delivered.owed.forgetOwed("order", "S7");
+  await delivered.owed.forgetOwed("settlement", "S7");
+  unitStore.values.delete(LIST);
+  const last = start();
+  await last.owed.queueOwedSales();
+  expect(last.outbox.listOutbox()).toEqual([]);
+});

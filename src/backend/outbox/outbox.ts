@@ -1,0 +1,227 @@
+import { initDb } from "../../base/db/database";
+import { uuidv7 } from "../../base/ids";
+import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
+import { readItem, setItem } from "../../base/store";
+import { isOpenElsewhere } from "../../platform/database";
+import type { BoundTerminal } from "../../session/server";
+import { enqueueOutboxPhysical, markRowsOf, type RowChange } from "./changedRows";
+import { keepPin } from "./queuedPins";
+
+/**
+ * The queue of everything that the backend must hear of. It lives in memory, so that selling never
+ * waits for the device's store or the network, and is mirrored to the store, together with the time
+ * of the last contact with the backend.
+ */
+
+export type OutboxKind = "order" | "receipt" | "attendance" | "other";
+
+export type OutboxItem = {
+  /** The caller's key, or a new one. Whatever sends the item uses it as idempotency key. */
+  id: string;
+  /** "order": a sale, or a later change of one. */
+  kind: OutboxKind;
+  payload: JsonRecord;
+  createdAt: string;
+  /** Waiting, failed or sent. */
+  status: "antre" | "gagal" | "terkirim";
+  /** What the last attempt came to, for people to read. */
+  note?: string;
+  /** It concerns this device alone. */
+  local?: boolean;
+  /** Where it was made, when the device has become another terminal since. */
+  madeAt?: TerminalMark;
+};
+
+export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId">;
+
+const LIST_KEY = "tamboru.sync.outbox";
+const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
+const CONTACT_TEXT_KEY = "tamboru.sync.last";
+const CONTACT_MS_KEY = "tamboru.sync.lastMs";
+
+/** In list order. */
+let items = new Map<string, OutboxItem>();
+const contact = { text: "", ms: 0 };
+
+let restoring: Promise<OutboxItem[]> | undefined;
+let isRestored = false;
+
+/** Starts to read what an earlier run has left, once. After a failure the next call tries again. */
+export function hydrate(): void {
+  restoring ??= restore();
+}
+
+/** Resolves when what an earlier run has left is in the list, or can't be read now. */
+export async function whenRestored(): Promise<void> {
+  hydrate();
+  await restoring;
+}
+
+/** Gives the items that it has added. They stand behind what was queued meanwhile. */
+async function restore(): Promise<OutboxItem[]> {
+  const added: OutboxItem[] = [];
+  let hadPin = false;
+  try {
+    // The browser tab that has the database looks after the queue. By the time this one takes over, what
+    // it had read here would be old, and the next write would bring it back.
+    await initDb().catch((error) => {
+      if (isOpenElsewhere(error)) throw error;
+    });
+    const keys = [LIST_KEY, CONTACT_TEXT_KEY, CONTACT_MS_KEY];
+    const [list, text, ms] = await Promise.all(keys.map(readItem));
+    for (const stored of await parseList(list ?? "[]")) {
+      if (items.has(stored.id)) continue;
+      const item = withoutPin(stored);
+      hadPin ||= item !== stored;
+      items.set(item.id, item);
+      added.push(item);
+    }
+    contact.text ||= text ?? "";
+    contact.ms ||= Number(ms) || 0;
+    isRestored = true;
+  } catch {
+    restoring = undefined;
+  }
+  if (hadPin) void persistOutbox();
+  return added;
+}
+
+async function parseList(text: string): Promise<OutboxItem[]> {
+  const list = parseJson(text);
+  if (Array.isArray(list)) return list.filter(isOutboxItem);
+  // The next write replaces the list, and with it sales that somebody may still be able to save.
+  await setItem(UNREADABLE_KEY, text);
+  return [];
+}
+
+function isOutboxItem(value: unknown): value is OutboxItem {
+  return isRecord(value) && typeof value.id === "string" && isRecord(value.payload);
+}
+
+/** The same item, or a copy whose PIN has moved to the safe place. */
+function withoutPin(item: OutboxItem): OutboxItem {
+  if (!("pin" in item.payload)) return item;
+  const { pin, ...payload } = item.payload;
+  const text = readText(pin);
+  if (text !== "") keepPin(item.id, text);
+  return { ...item, payload };
+}
+
+let isStale = false;
+let writing: Promise<void> | undefined;
+
+/**
+ * Resolves when the list as it is now is stored. Writes never overlap, and changes that come during
+ * one share the next.
+ */
+export function persistOutbox(): Promise<void> {
+  isStale = true;
+  writing ??= write();
+  return writing;
+}
+
+async function write(): Promise<void> {
+  while (isStale) {
+    isStale = false;
+    await whenRestored();
+    // What is not in the list yet would be wiped out.
+    if (!isRestored) break;
+    await setItem(LIST_KEY, JSON.stringify([...items.values()]));
+    await setItem(CONTACT_TEXT_KEY, contact.text);
+    await setItem(CONTACT_MS_KEY, String(contact.ms));
+  }
+  writing = undefined;
+}
+
+/**
+ * Queues something at once. A key that is in the list already gives the item that has it, unchanged,
+ * so a repeated call does no harm.
+ */
+export function enqueueSync(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
+  const isKnown = items.has(dedupeKey);
+  const item = addItem(kind, payload, dedupeKey);
+  if (!isKnown) void persistOutbox();
+  return item;
+}
+
+/** As `enqueueSync`, but leaves it to the caller to store the list, which may be megabytes long. */
+export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
+  hydrate();
+  const known = items.get(dedupeKey);
+  if (known) return known;
+  const item = withoutPin({
+    id: dedupeKey || uuidv7(),
+    kind,
+    payload,
+    createdAt: new Date().toISOString(),
+    status: "antre",
+  });
+  items.set(item.id, item);
+  return item;
+}
+
+/** Queues the change of a database row. Changes of master data have no need of the list as well. */
+export async function enqueueOutbox(table: string, rowKey: string, op: RowChange): Promise<void> {
+  hydrate();
+  await enqueueOutboxPhysical(table, rowKey, op);
+  if (!table.startsWith("ms_")) enqueueSync("other", { table, rowId: rowKey, op });
+}
+
+export function listOutbox(): OutboxItem[] {
+  hydrate();
+  return [...items.values()];
+}
+
+export function findOutboxItem(id: string): OutboxItem | undefined {
+  return items.get(id);
+}
+
+export function isUnsent({ status }: OutboxItem): boolean {
+  return status !== "terkirim";
+}
+
+export function pendingCount(): number {
+  return listOutbox().filter(({ status }) => status === "antre" || status === "gagal").length;
+}
+
+/** Leaves only the given items in the list, in their order. */
+export function keepOnly(kept: readonly OutboxItem[]): void {
+  items = new Map(kept.map((item) => [item.id, item]));
+}
+
+/** When the backend was last heard of: the time, and how it is shown. */
+export function getContact(): Readonly<typeof contact> {
+  hydrate();
+  return contact;
+}
+
+/** Lasts with the next `persistOutbox`. Without a text, the shown one stays. */
+export function setContact(ms: number, text = contact.text): void {
+  contact.ms = ms;
+  contact.text = text;
+}
+
+let marking: Promise<void> = Promise.resolve();
+
+/**
+ * The device has become another terminal. What is still waiting belongs to the former one, and is
+ * sent in its name.
+ */
+export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): void {
+  if (terminalCode.trim() === "") return;
+  const mark = (item: OutboxItem) => {
+    if (isUnsent(item)) item.madeAt ??= { terminalCode, branchId };
+  };
+  hydrate();
+  for (const item of items.values()) mark(item);
+  const rows = markRowsOf(terminalCode, branchId);
+  marking = Promise.all([marking, rows, restoring]).then(([, , restored]) => {
+    restored?.forEach(mark);
+    return persistOutbox();
+  });
+}
+
+/** Resolves when whatever waits tells where it was made. */
+export function whenMarked(): Promise<void> {
+  return marking;
+}

@@ -1,0 +1,82 @@
+import { getDb, type Statements } from "../../base/db/database";
+import { dbNowLocal } from "../../base/time/format";
+import { getContact, persistOutbox, setContact } from "./outbox";
+
+/** What the device knows of its exchange with the backend. */
+
+export type Watermark = { push: string; pull: string };
+
+/** When a domain was last pushed and pulled; empty texts when never. */
+export async function getWatermark(domain: string, on: Statements = getDb()): Promise<Watermark> {
+  try {
+    const row = await on.queryFirst<{ pushDateTime: string | null; pullDateTime: string | null }>(
+      "SELECT pushDateTime, pullDateTime FROM tr_sync WHERE syncType = ?",
+      [domain],
+    );
+    return { push: row?.pushDateTime ?? "", pull: row?.pullDateTime ?? "" };
+  } catch {
+    return { push: "", pull: "" };
+  }
+}
+
+/** A time that is not given stays as it is. Never fails. */
+export async function setWatermark(
+  domain: string,
+  { push, pull }: Partial<Watermark>,
+  on: Statements = getDb(),
+): Promise<void> {
+  try {
+    await on.run(
+      `INSERT INTO tr_sync (syncType, pushDateTime, pullDateTime)
+       VALUES (?, COALESCE(?, ''), COALESCE(?, ''))
+       ON CONFLICT(syncType) DO UPDATE SET
+         pushDateTime = COALESCE(?, pushDateTime, ''), pullDateTime = COALESCE(?, pullDateTime, '')`,
+      [domain, push ?? null, pull ?? null, push ?? null, pull ?? null],
+    );
+  } catch {}
+}
+
+export const WARN_SYNC_DAYS = 3;
+export const FORCE_SYNC_DAYS = 7;
+
+const DAY_MS = 86_400_000;
+
+/** How old the last contact is: too old for comfort, or so old that no payment may be taken. */
+export type SyncWarnLevel = "ok" | "warn3" | "block7";
+
+export function noteServerContact(): void {
+  setContact(Date.now(), dbNowLocal());
+  void persistOutbox();
+}
+
+/** As `noteServerContact`, but what people read as the last push stays. */
+export function noteContactTime(): void {
+  setContact(Date.now());
+  void persistOutbox();
+}
+
+export function getLastSync(): string {
+  return getContact().text;
+}
+
+export function getLastSyncMs(): number {
+  return getContact().ms;
+}
+
+export function syncWarnLevel(time?: number): SyncWarnLevel {
+  const age = Date.now() - (time && time > 0 ? time : lastContactTime());
+  if (!(age <= FORCE_SYNC_DAYS * DAY_MS)) return "block7";
+  return age > WARN_SYNC_DAYS * DAY_MS ? "warn3" : "ok";
+}
+
+export function shouldForceSync(time?: number | string): boolean {
+  const given = typeof time === "string" && time !== "" ? Date.parse(time) : time;
+  const reference = typeof given === "number" ? given : lastContactTime();
+  return !(reference > 0 && Date.now() - reference <= FORCE_SYNC_DAYS * DAY_MS);
+}
+
+/** NaN when there was none. */
+function lastContactTime(): number {
+  const { ms, text } = getContact();
+  return ms || Date.parse(text);
+}

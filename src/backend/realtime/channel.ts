@@ -1,0 +1,144 @@
+import type { JsonRecord } from "../../base/reading";
+import { retryDelayMs } from "../../base/retryDelay";
+import { CONN_DEAD_MS, isConnDead, notePong } from "../../session/server";
+import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
+
+const MAX_TRIES = 12;
+const JITTER_MS = 500;
+const PING = { type: "PING", payload: {} };
+
+/** What a channel needs of the device that it runs on. */
+export type ChannelDevice = {
+  openSocket: OpenSocket;
+  /** Whether the device talks to a backend at all. */
+  hasBackend: () => boolean;
+  isActive: () => boolean;
+  isNetworkUp: () => Promise<boolean>;
+  /** From 0 up to, but not including, 1. */
+  random: () => number;
+};
+
+export type ChannelOwner = {
+  /** Asked anew for each connection; without an address there is none. */
+  getUrl: () => string;
+  onMessage: (frame: JsonRecord) => void;
+  /** The connection has opened or closed. */
+  onStatus: () => void;
+  /** The channel may have given up, or may have come back from that. */
+  onIdle: () => void;
+  /** Open again, after at least one try that failed: the device has missed what happened meanwhile. */
+  onReconnect: () => void;
+};
+
+export type Channel = {
+  /** Leaves a channel alone that is open or on its way. */
+  start: () => void;
+  stop: () => void;
+  /** Starts a channel again that has given up. */
+  revive: () => void;
+  isOpen: () => boolean;
+  hasGivenUp: () => boolean;
+};
+
+/**
+ * Keeps a connection to the backend: comes back after each loss, waits longer from try to try, and
+ * gives up after twelve, to spare the battery.
+ */
+export function createChannel(owner: ChannelOwner, device: ChannelDevice): Channel {
+  // At most one of these is there at any time.
+  let probe: object | undefined;
+  let link: SocketLink | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  /** Tries since the last connection that opened. */
+  let tries = 0;
+
+  const isResting = () => !probe && !link && timer === undefined;
+  const hasGivenUp = () => isResting() && tries >= MAX_TRIES;
+
+  async function open(): Promise<void> {
+    if (!device.hasBackend()) return;
+    if (!device.isActive()) return retry();
+    const url = owner.getUrl();
+    if (url === "") return;
+    const own = {};
+    probe = own;
+    const isUp = await device.isNetworkUp();
+    // Stopped meanwhile, and perhaps started anew.
+    if (probe !== own) return;
+    probe = undefined;
+    if (isUp) connect(url);
+    else retry();
+  }
+
+  function connect(url: string): void {
+    let openedAt = 0;
+    try {
+      link = openLink(
+        url,
+        {
+          onOpen: () => {
+            openedAt = Date.now();
+            noteOpen();
+          },
+          onFrame: (frame) => {
+            if (frame.type === "PONG") notePong();
+            else owner.onMessage(frame);
+          },
+          onEnd: () => {
+            link = undefined;
+            retry();
+            owner.onStatus();
+          },
+          // The last sign of life may be older than this connection, which then gets its own time.
+          heartbeat: () => (isConnDead() && Date.now() - openedAt > CONN_DEAD_MS ? null : PING),
+        },
+        device.openSocket,
+      );
+    } catch {
+      retry();
+    }
+  }
+
+  function noteOpen(): void {
+    const isReconnect = tries > 0;
+    tries = 0;
+    owner.onIdle();
+    if (isReconnect) owner.onReconnect();
+    owner.onStatus();
+  }
+
+  function retry(): void {
+    if (tries < MAX_TRIES) {
+      tries += 1;
+      const delayMs = retryDelayMs(tries) + Math.floor(device.random() * JITTER_MS);
+      timer = setTimeout(() => {
+        timer = undefined;
+        void open();
+      }, delayMs);
+    }
+    owner.onIdle();
+  }
+
+  function start(): void {
+    if (!isResting()) return;
+    tries = 0;
+    void open();
+  }
+
+  return {
+    start,
+    stop: () => {
+      probe = undefined;
+      link?.drop();
+      link = undefined;
+      clearTimeout(timer);
+      timer = undefined;
+      tries = 0;
+    },
+    revive: () => {
+      if (hasGivenUp()) start();
+    },
+    isOpen: () => link?.isOpen() ?? false,
+    hasGivenUp,
+  };
+}

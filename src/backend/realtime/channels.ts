@@ -1,0 +1,95 @@
+import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { appState } from "../../platform/appState";
+import { readNetworkState } from "../../platform/network";
+import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
+import { getApiMode } from "../api/apiMode";
+import { catchUp, endCatchUp } from "./catchUp";
+import { type ChannelDevice, createChannel } from "./channel";
+import { deliverMessage } from "./messages";
+import { openWebSocket } from "./socketLink";
+
+/** The live channels to the backend, open while somebody is signed in. */
+
+const statusListeners = createListeners<[isConnected: boolean]>();
+const idleListeners = createListeners<[isIdle: boolean]>();
+
+const device: ChannelDevice = {
+  openSocket: openWebSocket,
+  hasBackend: () => getApiMode() === "real",
+  isActive: appState.isActive,
+  isNetworkUp: async () => {
+    try {
+      return (await readNetworkState()).isConnected !== false;
+    } catch {
+      return true;
+    }
+  },
+  random: Math.random,
+};
+
+const channels = [getWsUrl, getSelfOrderUrl].map((getUrl) =>
+  createChannel(
+    {
+      getUrl,
+      onMessage: deliverMessage,
+      onStatus: tellStatus,
+      onIdle: tellIdle,
+      onReconnect: () => {
+        noteReconnect();
+        void catchUp();
+      },
+    },
+    device,
+  ),
+);
+
+function getSelfOrderUrl(): string {
+  return getBaseUrl() && apiUrl("wss-self-order").replace(/^http/i, "ws");
+}
+
+let stopWatching: Unsubscribe | undefined;
+
+/** Opens the channels that are neither open nor on their way. */
+export function startRealtime(): void {
+  stopWatching ??= appState.subscribe((isActive) => {
+    if (isActive) for (const channel of channels) channel.revive();
+  });
+  for (const channel of channels) channel.start();
+  tellIdle();
+}
+
+export function stopRealtime(): void {
+  stopWatching?.();
+  stopWatching = undefined;
+  endCatchUp();
+  for (const channel of channels) channel.stop();
+  tellStatus();
+  tellIdle();
+}
+
+/** Whether at least one channel is open. */
+export function getWsConnected(): boolean {
+  return channels.some((channel) => channel.isOpen());
+}
+
+export const subscribeWsStatus = statusListeners.subscribe;
+
+/** Whether a channel has given up until the app comes to the foreground: what is shown may be old. */
+export function isRealtimeIdle(): boolean {
+  return channels.some((channel) => channel.hasGivenUp());
+}
+
+/** The listener hears at once, and then again and again, whether a channel has given up. */
+export function subscribeRealtimeIdle(listener: (isIdle: boolean) => void): Unsubscribe {
+  const unsubscribe = idleListeners.subscribe(listener);
+  ignoreFailure(() => listener(isRealtimeIdle()));
+  return unsubscribe;
+}
+
+function tellStatus(): void {
+  statusListeners.notify(getWsConnected());
+}
+
+function tellIdle(): void {
+  idleListeners.notify(isRealtimeIdle());
+}

@@ -1,0 +1,163 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { settle, stopTime, until } from "../../../tests/unit/standingTime";
+import { unitHttp } from "../../platform/httpStream.unit";
+import { setServerEnv } from "../../session/server";
+import { getSession } from "../../session/session";
+import { subscribeQueueEvents, subscribeTerminalEvents } from "./eventStreams";
+import { SseClient } from "./sseClient";
+import { subscribeSseFeed, terminalFeedId } from "./sseFeeds";
+import type { SseEvent } from "./sseParser";
+
+const STREAM = "GET api/v1/terminals/11/events";
+
+let backend: DemoBackend;
+let events: SseEvent[] = [];
+const keep = (event: SseEvent) => {
+  events.push(event);
+};
+
+beforeEach(async () => {
+  stopTime();
+  events = [];
+  unitHttp.streams = true;
+  backend = await connectDevice();
+  signIn(backend);
+});
+afterEach(async () => {
+  // The backend's heartbeats are among them: they end when it sees that the stream was closed.
+  await until(() => jest.getTimerCount() === 0);
+  jest.useRealTimers();
+  await backend.close();
+});
+
+const asked = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
+const isOpen = (count = 1) => asked().filter(({ status }) => status === 200).length === count;
+const publish = (code: string, place: { terminalId?: string; branchId?: string }) =>
+  backend.merchant.events.publish({ type: "call", payload: { code }, ...place });
+const codes = () => events.map(({ data }) => (data as { code?: string }).code);
+
+test("goes on after the last event when the stream has ended", async () => {
+  const seven = 'id: 7\r\nevent: call\r\ndata: {"code":"É1"}\r\n\r\n';
+  const body = `${seven}data: a\ndata:  b\n\n: ping\n\nretry: 5\n\n${seven}data: tail`;
+  backend.answerNext(STREAM, { body });
+  const stop = subscribeTerminalEvents("11", keep);
+  await until(() => jest.getTimerCount() === 1);
+  expect(events.map(({ id, type, data }) => [id, type, data])).toEqual([
+    ["7", "call", { code: "É1" }],
+    ["", "message", "a\n b"],
+    ["", "message", ""],
+  ]);
+
+  jest.advanceTimersByTime(1999);
+  await settle();
+  expect(asked()).toHaveLength(1);
+  jest.advanceTimersByTime(500);
+  await until(() => isOpen(2));
+  const { headers, query } = asked()[1] ?? {};
+  expect(headers).toMatchObject({ "last-event-id": "7", "x-terminal-code": "KMGKSR1" });
+  expect(headers).not.toHaveProperty("authorization");
+  expect(query).toEqual({ token: getSession()?.authToken });
+  stop();
+});
+
+test("each stream has its own events, and a sign of life between them", async () => {
+  const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
+  await until(() => backend.requests.filter(({ status }) => status === 200).length === 2);
+  publish("other terminal", { terminalId: "12" });
+  publish("terminal", { terminalId: "11" });
+  publish("other branch", { branchId: "B004" });
+  publish("queue", { branchId: "B001" });
+  await until(() => events.length === 2);
+  expect(codes().sort()).toEqual(["queue", "terminal"]);
+  jest.advanceTimersByTime(15_000);
+  await until(() => events.length === 4);
+  expect(events[3]).toEqual({ id: "", type: "message", data: "", raw: "" });
+  for (const stop of stops) stop();
+});
+
+test("delivers what was missed while the stream was closed", async () => {
+  const client = new SseClient(`${backend.url}/api/v1/terminals/11/events`, { onMessage: keep });
+  client.start();
+  await until(() => isOpen());
+  publish("seen", { terminalId: "11" });
+  await until(() => events.length === 1);
+  client.stop();
+  publish("missed", { terminalId: "11" });
+  client.start();
+  await until(() => events.length === 2);
+  expect(codes()).toEqual(["seen", "missed"]);
+  client.stop();
+});
+
+test("renews an expired token once, then comes back with the new one", async () => {
+  const [session] = backend.merchant.sessions;
+  if (session) session.accessToken = "another one";
+  const stop = subscribeTerminalEvents("11", keep);
+  await until(() => jest.getTimerCount() === 1);
+  // Refused for another reason, the token is left alone.
+  backend.answerNext(STREAM, { status: 401 });
+  jest.advanceTimersByTime(2500);
+  await until(() => jest.getTimerCount() === 1);
+  jest.advanceTimersByTime(4500);
+  await until(() => isOpen());
+  expect(backend.requests.map(({ path, status }) => [path.split("/").at(-1), status])).toEqual([
+    ["events", 401],
+    ["terminal-refresh", 200],
+    ["events", 401],
+    ["events", 200],
+  ]);
+  stop();
+});
+
+test("stays signed in when the token can't be renewed", async () => {
+  backend.answerNext(STREAM, { status: 401 });
+  backend.answerNext("POST api/v1/auth/terminal-refresh", { status: 401 });
+  const stop = subscribeTerminalEvents("11", keep);
+  await until(() => jest.getTimerCount() === 1);
+  expect(getSession()).not.toBeNull();
+  stop();
+});
+
+test("a feed is as well off as the best of its clients", async () => {
+  const feed: string[] = [];
+  const own: string[] = [];
+  const unsubscribe = subscribeSseFeed(terminalFeedId(" 11"), (status) => feed.push(status));
+  const stopFirst = subscribeTerminalEvents("11", keep, { onStatus: (status) => own.push(status) });
+  await until(() => isOpen());
+  await until(() => own.length === 2);
+  const stopSecond = subscribeTerminalEvents("11", keep);
+  stopFirst();
+  stopSecond();
+  expect(feed).toEqual(["offline", "connecting", "online", "connecting", "offline"]);
+  expect(own).toEqual(["connecting", "online"]);
+  unsubscribe();
+});
+
+test.each([
+  [500, 2000],
+  [undefined, 8000],
+])("asks again and again where answers can't stream, with pollMs %s", async (pollMs, waitMs) => {
+  unitHttp.streams = false;
+  backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
+  backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
+  const stop = subscribeTerminalEvents("11", keep, { pollMs });
+  await until(() => jest.getTimerCount() === 1);
+  jest.advanceTimersByTime(waitMs - 1);
+  await settle();
+  expect(asked()).toHaveLength(1);
+  jest.advanceTimersByTime(1);
+  await until(() => events.length === 2);
+  expect(events.map(({ data }) => data)).toEqual(["x", "y"]);
+  stop();
+});
+
+test("nothing is asked without a merchant's own server", async () => {
+  setServerEnv("prod");
+  const statuses: string[] = [];
+  const stop = subscribeTerminalEvents("11", keep, { onStatus: (status) => statuses.push(status) });
+  await settle();
+  expect(statuses).toEqual(["connecting", "offline"]);
+  expect(asked()).toEqual([]);
+  stop();
+});

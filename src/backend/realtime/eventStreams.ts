@@ -1,0 +1,35 @@
+import type { Unsubscribe } from "../../base/listeners";
+import { apiUrl } from "../../session/server";
+import { ApiPath, fillPath } from "../api/apiPath";
+import { SseClient, type SseClientOptions } from "./sseClient";
+import { queueFeedId, terminalFeedId } from "./sseFeeds";
+import type { SseEvent } from "./sseParser";
+
+type StreamOptions = Pick<SseClientOptions, "onStatus" | "pollMs">;
+
+/** What happens on one terminal. The stream is open until the subscription ends. */
+export function subscribeTerminalEvents(
+  terminalId: string,
+  onMessage: (event: SseEvent) => void,
+  options: StreamOptions = {},
+): Unsubscribe {
+  const feedId = terminalFeedId(terminalId);
+  return follow(ApiPath.terminalEvents, terminalId, { ...options, onMessage, feedId });
+}
+
+/** What happens in the queue of one branch. */
+export function subscribeQueueEvents(
+  branchId: string,
+  onMessage: (event: SseEvent) => void,
+  options: StreamOptions = {},
+): Unsubscribe {
+  const feedId = queueFeedId(branchId);
+  return follow(ApiPath.queueEvents, branchId, { ...options, onMessage, feedId });
+}
+
+function follow(path: string, id: string, options: SseClientOptions): Unsubscribe {
+  const filled = fillPath(path, { id: id.trim() });
+  const client = new SseClient(filled && apiUrl(filled), options);
+  client.start();
+  return () => client.stop();
+}

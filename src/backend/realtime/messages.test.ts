@@ -1,0 +1,78 @@
+import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
+import { saveBinding } from "../../session/binding";
+import { buildGrant, isGrantValid, saveGrant } from "../../session/grants";
+import { consumeKickNotice } from "../../session/kickNotice";
+import { getSession, saveSession } from "../../session/session";
+import { deliverMessage, onWsMessage } from "./messages";
+
+const device = "0123456789abcdef";
+const KICKED = "Your session on this terminal was replaced by another login.";
+
+beforeEach(() => {
+  saveBinding({
+    terminalId: "7",
+    terminalCode: "K01",
+    branchId: "B1",
+    branchName: "Menteng",
+    tag: "kasir",
+    deviceId: device,
+    boundAt: "2026-01-01T00:00:00Z",
+  });
+  saveSession({ userId: "12", username: "budi", terminalTag: "kasir" });
+});
+
+/** What the listeners hear, and who is signed in by then. */
+function deliver(frame: Record<string, unknown>): unknown[] {
+  const heard: unknown[] = [];
+  const unsubscribe = onWsMessage(({ type }) => heard.push([type, getSession()?.username]));
+  deliverMessage(frame);
+  unsubscribe();
+  return heard;
+}
+
+function shownAlert() {
+  let title: string | undefined;
+  subscribeAppAlert((alert) => {
+    title = alert?.title;
+  })();
+  dismissAppAlert();
+  return title;
+}
+
+test.each([
+  ["a.KICK", { kickedUserId: " budi " }],
+  ["takeover", { userId: "12" }],
+  ["TAKEOVER", { kicked: true }],
+  ["kick", { kickedUserId: "99", wasKicked: true, terminalId: "7" }],
+])("%s %j signs out before anybody hears of it, and says why", (type, payload) => {
+  expect(deliver({ type, payload })).toEqual([[type, undefined]]);
+  expect([consumeKickNotice(), shownAlert()]).toEqual([KICKED, KICKED]);
+  // Told once more, by the other channel, it finds nobody.
+  deliver({ type, payload });
+  expect([consumeKickNotice(), shownAlert()]).toEqual([null, undefined]);
+});
+
+test.each([
+  ["KICK", { kickedUserId: "99" }],
+  ["KICK", { kicked: true, terminalId: "8" }],
+  ["KICK", { kicked: "true" }],
+  ["SESSION", { userId: "12" }],
+])("%s %j leaves the user alone", (type, payload) => {
+  expect(deliver({ type, payload })).toEqual([[type, "budi"]]);
+  expect(shownAlert()).toBeUndefined();
+});
+
+test("a kick takes the offline grant of the kicked user, and of nobody else", () => {
+  for (const userId of ["12", "15"]) {
+    saveGrant(buildGrant({ userId, terminalId: "7", deviceId: device, staffPin: "482913" }));
+  }
+  deliver({ type: "KICK", payload: { userId: "12", kicked: true } });
+  expect([isGrantValid("12", "7", device), isGrantValid("15", "7", device)]).toEqual([false, true]);
+});
+
+test("drops what has no type, and what is meant for other terminals", () => {
+  expect(deliver({ payload: {} })).toEqual([]);
+  expect(deliver({ type: "" })).toEqual([]);
+  expect(deliver({ type: "KITCHEN_TICKET" })).toEqual([]);
+  expect(deliver({ type: "ORDER_STATUS" })).toEqual([["ORDER_STATUS", "budi"]]);
+});

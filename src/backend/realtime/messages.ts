@@ -1,0 +1,26 @@
+import { createListeners } from "../../base/listeners";
+import type { JsonRecord } from "../../base/reading";
+import { resolveEffectiveTag } from "../../session/device/effectiveTag";
+import type { TerminalTag } from "../../session/device/terminalTag";
+import { handleKick } from "./kick";
+import { shouldDeliverToTag } from "./topics";
+
+/** What the backend says on a live channel. */
+export type WsMessage = { type: string; payload?: unknown };
+
+const listeners = createListeners<[WsMessage]>();
+
+/** The listener hears the messages that are meant for a terminal like this one. */
+export const onWsMessage = listeners.subscribe;
+
+export function getRealtimeTag(): TerminalTag {
+  return resolveEffectiveTag();
+}
+
+export function deliverMessage(frame: JsonRecord): void {
+  const { type } = frame;
+  if (typeof type !== "string" || type === "") return;
+  // First, so that whoever hears the message finds the user signed out.
+  if (/kick|takeover/i.test(type)) handleKick(frame.payload);
+  if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type });
+}

@@ -1,0 +1,203 @@
+import { ignoreFailure } from "../../base/listeners";
+import { retryDelayMs } from "../../base/retryDelay";
+import { openHttpStream } from "../../platform/httpStream";
+import { getBaseUrl, getServerEnv, getTerminal } from "../../session/server";
+import { getSessionToken } from "../../session/session";
+import { getApiMode } from "../api/apiMode";
+import { refreshTokens } from "../api/tokenRefresh";
+import { joinFeed, leaveFeed, noteSseChange, type SseStatus } from "./sseFeeds";
+import { createSseReader, parseSseText, type SseEvent } from "./sseParser";
+
+const DEFAULT_POLL_MS = 8000;
+const MIN_POLL_MS = 2000;
+const JITTER_MS = 500;
+const MAX_SEEN = 1000;
+/** A token that is refused right after its renewal has not expired: yet another one won't help. */
+const RENEWAL_PAUSE_MS = 600_000;
+
+export type SseClientOptions = {
+  onMessage?: (event: SseEvent) => void;
+  onStatus?: (status: SseStatus) => void;
+  /** How often to ask where an answer can't be read while it arrives. */
+  pollMs?: number;
+  headers?: Record<string, string>;
+  feedId?: string;
+};
+
+/** Only a merchant's own server has event streams. */
+export function isSseConfigured(): boolean {
+  return getApiMode() === "real" && getServerEnv() === "custom" && getBaseUrl().trim() !== "";
+}
+
+/**
+ * One connection to one event stream. It comes back after every failure, without a limit, and goes on
+ * after the last event that it has seen.
+ */
+export class SseClient {
+  private status: SseStatus = "offline";
+  private running = false;
+  /** Failed connections since the last one that worked. */
+  private retry = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private request: AbortController | undefined;
+  private lastEventId = "";
+  private renewedAt = 0;
+  private readonly seen = new Set<string>();
+  private readonly pollMs: number;
+
+  constructor(
+    /** Without the token, which is added to each request and kept nowhere else. */
+    private readonly url: string,
+    private readonly options: SseClientOptions = {},
+  ) {
+    this.pollMs = Math.max(MIN_POLL_MS, Math.trunc(options.pollMs ?? 0) || DEFAULT_POLL_MS);
+  }
+
+  getStatus(): SseStatus {
+    return this.status;
+  }
+
+  getLastEventId(): string {
+    return this.lastEventId;
+  }
+
+  getFeedId(): string {
+    return this.options.feedId ?? "";
+  }
+
+  start(): void {
+    if (this.running) return;
+    this.running = true;
+    this.retry = 0;
+    this.setStatus("connecting");
+    joinFeed(this);
+    void this.connect();
+  }
+
+  /** Leaves the status as it is: whoever stops a client no longer asks for it. */
+  stop(): void {
+    this.running = false;
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.request?.abort();
+    leaveFeed(this);
+  }
+
+  private setStatus(status: SseStatus): void {
+    if (status === this.status) return;
+    this.status = status;
+    ignoreFailure(() => this.options.onStatus?.(status));
+    noteSseChange(this);
+  }
+
+  private async connect(): Promise<void> {
+    if (!this.running) return;
+    if (this.url === "" || !isSseConfigured()) {
+      this.setStatus("offline");
+      return;
+    }
+    const request = new AbortController();
+    this.request = request;
+    const next = await this.read(request.signal).catch(() => "retry" as const);
+    if (request.signal.aborted) return;
+    // Lets go of an answer that nobody has read to its end.
+    request.abort();
+    if (next === "retry") this.scheduleRetry();
+    else this.schedule(this.pollMs, () => this.connect());
+  }
+
+  /** Asks for the stream and delivers what comes, until there is no more. */
+  private async read(signal: AbortSignal): Promise<"retry" | "poll"> {
+    const token = getSessionToken();
+    const answer = await openHttpStream(withToken(this.url, token), {
+      headers: this.headers(),
+      signal,
+    });
+    if (signal.aborted) return "retry";
+    if (!answer.ok) {
+      if (answer.status === 401) await this.renew(token);
+      return "retry";
+    }
+    this.retry = 0;
+    this.renewedAt = 0;
+    this.setStatus("online");
+    if (answer.body) {
+      await this.readStream(answer.body, signal);
+      return "retry";
+    }
+    this.deliver(parseSseText(await answer.text()), signal);
+    return "poll";
+  }
+
+  private async readStream(body: ReadableStream<Uint8Array>, signal: AbortSignal): Promise<void> {
+    const reader = body.getReader();
+    const readEvents = createSseReader();
+    try {
+      while (!signal.aborted) {
+        const { done, value } = await reader.read();
+        if (done) return;
+        this.deliver(readEvents(value), signal);
+      }
+    } finally {
+      reader.releaseLock();
+    }
+  }
+
+  private headers(): Record<string, string> {
+    const { terminalCode, branchId } = getTerminal();
+    return {
+      Accept: "text/event-stream",
+      ...(terminalCode && { "X-Terminal-Code": terminalCode }),
+      ...(branchId && { "X-Branch-Id": branchId }),
+      ...this.options.headers,
+      ...(this.lastEventId && { "Last-Event-ID": this.lastEventId }),
+    };
+  }
+
+  /** A device that only shows something sends no other request that would renew its token. */
+  private async renew(refused: string): Promise<void> {
+    const isReplaced = refused !== getSessionToken();
+    if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
+    if (await refreshTokens()) this.renewedAt = Date.now();
+  }
+
+  private deliver(events: SseEvent[], signal: AbortSignal): void {
+    for (const event of events) {
+      if (signal.aborted) return;
+      if (this.remember(event)) ignoreFailure(() => this.options.onMessage?.(event));
+    }
+  }
+
+  /** false for an event that was delivered before. */
+  private remember({ id }: SseEvent): boolean {
+    if (id === "") return true;
+    this.lastEventId = id;
+    if (this.seen.has(id)) return false;
+    this.seen.add(id);
+    if (this.seen.size > MAX_SEEN) this.seen.clear();
+    return true;
+  }
+
+  private scheduleRetry(): void {
+    this.retry += 1;
+    this.schedule(retryDelayMs(this.retry) + Math.floor(Math.random() * JITTER_MS), () => {
+      this.setStatus("connecting");
+      return this.connect();
+    });
+    // Last, since its listener may stop the client.
+    this.setStatus("offline");
+  }
+
+  private schedule(delayMs: number, connect: () => Promise<void>): void {
+    if (!this.running) return;
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      void connect();
+    }, delayMs);
+  }
+}
+
+function withToken(url: string, token: string): string {
+  if (token === "") return url;
+  return `${url}${url.includes("?") ? "&" : "?"}token=${encodeURIComponent(token)}`;
+}

@@ -1,0 +1,71 @@
+import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+
+/**
+ * Whether live data is arriving. Several clients may read the same stream; together they are its
+ * feed, which is as well off as the best of them.
+ */
+
+export type SseStatus = "offline" | "connecting" | "online";
+
+type FeedClient = { getStatus: () => SseStatus; getFeedId: () => string };
+
+const running = new Set<FeedClient>();
+const feeds = new Map<string, SseStatus>();
+const feedListeners = createListeners<[feedId: string, status: SseStatus]>();
+const liveListeners = createListeners<[boolean]>();
+
+export const terminalFeedId = (terminalId: string) => `term:${terminalId.trim()}`;
+export const queueFeedId = (branchId: string) => `queue:${branchId.trim()}`;
+
+export function getSseFeedStatus(feedId: string): SseStatus {
+  return feeds.get(feedId) ?? "offline";
+}
+
+/** The listener hears the status at once, and each one that follows. */
+export function subscribeSseFeed(
+  feedId: string,
+  listener: (status: SseStatus) => void,
+): Unsubscribe {
+  const unsubscribe = feedListeners.subscribe((changed, status) => {
+    if (changed === feedId) listener(status);
+  });
+  ignoreFailure(() => listener(getSseFeedStatus(feedId)));
+  return unsubscribe;
+}
+
+/** The listener hears at once, and then again and again, whether any stream is open. */
+export function subscribeSseStatus(listener: (isLive: boolean) => void): Unsubscribe {
+  const unsubscribe = liveListeners.subscribe(listener);
+  ignoreFailure(() => listener(isAnyOnline()));
+  return unsubscribe;
+}
+
+export function joinFeed(client: FeedClient): void {
+  running.add(client);
+  noteSseChange(client);
+}
+
+export function leaveFeed(client: FeedClient): void {
+  running.delete(client);
+  noteSseChange(client);
+}
+
+export function noteSseChange(client: FeedClient): void {
+  liveListeners.notify(isAnyOnline());
+  const feedId = client.getFeedId();
+  if (feedId === "") return;
+  const status = statusOf(feedId);
+  if (feeds.get(feedId) === status) return;
+  feeds.set(feedId, status);
+  feedListeners.notify(feedId, status);
+}
+
+function statusOf(feedId: string): SseStatus {
+  const statuses = [...running]
+    .filter((client) => client.getFeedId() === feedId)
+    .map((client) => client.getStatus());
+  if (statuses.includes("online")) return "online";
+  return statuses.includes("connecting") ? "connecting" : "offline";
+}
+
+const isAnyOnline = () => [...running].some((client) => client.getStatus() === "online");

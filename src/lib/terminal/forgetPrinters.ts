@@ -1,6 +1,0 @@
-import { removeItem } from "../store";
-
-/** A device that changes its terminal leaves the printers behind. */
-export function forgetPrinters(): void {
-  void removeItem("tamboru.printer.stations");
-}

@@ -1,0 +1,25 @@
+import { randomHex } from "../../base/ids";
+import { getItem, setItem } from "../../base/store";
+
+const KEY = "tamboru.device.id";
+
+let asking: Promise<string> | undefined;
+
+/**
+ * What the backend knows this device by. It is made once; calls that overlap share the answer, so
+ * that two of them never make two ids.
+ */
+export function getDeviceId(): Promise<string> {
+  asking ??= readOrMake().finally(() => {
+    asking = undefined;
+  });
+  return asking;
+}
+
+async function readOrMake(): Promise<string> {
+  const stored = await getItem(KEY);
+  if (stored && /^[0-9a-f]{16}$/.test(stored)) return stored;
+  const made = randomHex(16);
+  await setItem(KEY, made);
+  return made;
+}

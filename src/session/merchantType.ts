@@ -1,0 +1,57 @@
+import { findText, readRecord, readText } from "../base/reading";
+
+/** What a merchant sells decides which ways of selling a device offers. */
+export type MerchantType = "RESTAURANT" | "PRODUCT" | "SERVICE";
+
+/** How types and sales modes are compared: capitals, with "_" for blanks and hyphens. */
+export function normalForm(value: unknown): string {
+  return readText(value)
+    .trim()
+    .toUpperCase()
+    .replace(/[\s-]+/g, "_");
+}
+
+export function normalizeMerchantType(value: unknown): MerchantType {
+  switch (normalForm(value)) {
+    case "PRODUCT":
+    case "PRODUK":
+    case "RETAIL":
+    case "BARANG":
+      return "PRODUCT";
+    case "SERVICE":
+    case "SERVIS":
+    case "JASA":
+    case "LAYANAN":
+      return "SERVICE";
+    default:
+      return "RESTAURANT";
+  }
+}
+
+/** The ways of selling, as the cashier reads them. */
+export const POS_MODES_BY_TYPE: Readonly<Record<MerchantType, readonly string[]>> = {
+  RESTAURANT: ["DINE IN", "TAKE AWAY", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"],
+  PRODUCT: ["IN STORE ORDER", "TAKE AWAY"],
+  SERVICE: ["IN STORE SERVICE"],
+};
+
+export function posModesFor(type: unknown): readonly string[] {
+  return POS_MODES_BY_TYPE[normalizeMerchantType(type)];
+}
+
+export function isPosModeOffered(type: unknown, mode: unknown): boolean {
+  return posModesFor(type).includes(readText(mode).trim().toUpperCase());
+}
+
+/** Whether what is sold that way is brought to the customer. */
+export function isDeliveryChannelLabel(label: unknown): boolean {
+  return /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD/.test(normalForm(label));
+}
+
+/** The type as the answer to a sign-in words it; the empty text when it names none. */
+export function readMerchantTypeFromLoginBody(body: unknown): string {
+  const answer = readRecord(body);
+  const { session, merchant, branch, terminal } = answer;
+  const names = ["merchantType", "merchant_type", "merchanttype"];
+  return findText([answer, session, merchant, branch, terminal], names);
+}

@@ -1,0 +1,129 @@
+import { tr } from "../base/i18n/lookup";
+import { createListeners } from "../base/listeners";
+import { isRecord, parseJson } from "../base/reading";
+import { createStoredValue } from "../base/storedValue";
+import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
+
+/** Which backend the device talks to, and as which terminal. */
+
+/** The terminal whose code and branch go with every request. Unbound, its texts are empty. */
+export type BoundTerminal = {
+  terminalCode: string;
+  branchId: string;
+  branchName: string;
+  tag?: string;
+  /** The backend's id of the terminal. */
+  terminalIdBe?: string;
+};
+
+/** Without a sign of life from the websocket for so long, it counts as dead. */
+export const CONN_DEAD_MS = 90_000;
+
+/** The field of the terminal policy that bounds the life of offline grants. */
+export const offlineGrantPolicyKey = "max_offline_grant_days";
+
+const env = createStoredValue<ServerEnv>({
+  key: "tamboru.server.env",
+  initial: "prod",
+  parse: (text) => SERVER_ENVS.find((name) => name === text),
+  format: (name) => name,
+});
+
+const customBaseUrl = createStoredValue<string>({
+  key: "tamboru.server.custom",
+  initial: "",
+  parse: (text) => text,
+  format: (url) => url,
+});
+
+const terminal = createStoredValue<BoundTerminal>({
+  key: "tamboru.server.terminal",
+  initial: { terminalCode: "", branchId: "", branchName: "" },
+  parse: (text, current) => {
+    const record = parseJson(text);
+    return isRecord(record) ? { ...current, ...record } : undefined;
+  },
+  format: (record) => JSON.stringify(record),
+});
+
+/** Resolves when all that is stored is in force. The getters below start the same read. */
+export async function loadServerState(): Promise<void> {
+  await Promise.all([env.load(), customBaseUrl.load(), terminal.load()]);
+}
+
+export const getServerEnv = env.get;
+export const setServerEnv = env.set;
+export const getCustomBaseUrl = customBaseUrl.get;
+
+/** An empty text clears it. Throws a message for the user when the text is no web address. */
+export function setCustomBaseUrl(url: string): void {
+  const trimmed = url.trim();
+  if (trimmed !== "" && !/^https?:\/\/[^/\s]/i.test(trimmed)) throw new Error(tr("sync_bad_url"));
+  customBaseUrl.set(trimmed);
+}
+
+export function getBaseUrl(): string {
+  return getServerEnv() === "custom" ? getCustomBaseUrl() : ENV_BASE_URL[getServerEnv()];
+}
+
+export function getWsUrl(): string {
+  return getServerEnv() === "custom"
+    ? getCustomBaseUrl().replace(/^http(s?)/i, (_, secure) => `ws${secure.toLowerCase()}`)
+    : WS_URL[getServerEnv()];
+}
+
+/** The address of a relative path; without a base, the path itself. */
+export function apiUrl(path: string): string {
+  const base = getBaseUrl().replace(/\/+$/, "");
+  const relative = path.replace(/^\/+/, "");
+  return base === "" ? relative : `${base}/${relative}`;
+}
+
+export function getTerminal(): BoundTerminal {
+  return { ...terminal.get() };
+}
+
+const terminalChanges = createListeners<[former: BoundTerminal]>();
+
+/** Called with the old record when the device becomes another terminal, or none. */
+export const onTerminalChanged = terminalChanges.subscribe;
+
+/** Replaces the whole record: fields that are not given are gone. */
+export function setTerminal(record: BoundTerminal): void {
+  const former = getTerminal();
+  terminal.set({ ...record });
+  const isSame = former.terminalCode === record.terminalCode && former.branchId === record.branchId;
+  if (!isSame) terminalChanges.notify(former);
+}
+
+export function getBranchId(): string {
+  const branchId = terminal.get().branchId.trim();
+  if (branchId === "") {
+    console.warn("[server] getBranchId: terminal unbound (branchId kosong) — klaim terminal dulu.");
+  }
+  return branchId;
+}
+
+let lastPong = 0;
+let lastReconnect = 0;
+
+export function notePong(): void {
+  lastPong = Date.now();
+}
+
+export function getLastPong(): number {
+  return lastPong;
+}
+
+/** False until the first pong of this run. */
+export function isConnDead(now: number = Date.now()): boolean {
+  return lastPong > 0 && now - lastPong > CONN_DEAD_MS;
+}
+
+export function noteReconnect(): void {
+  lastReconnect = Date.now();
+}
+
+export function getLastReconnect(): number {
+  return lastReconnect;
+}

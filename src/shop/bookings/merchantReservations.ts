@@ -1,0 +1,83 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import {
+  type Done,
+  pathWithId,
+  pullRows,
+  sendOperation,
+  toDone,
+} from "../../backend/api/merchantLane";
+import type { WireResult } from "../../backend/api/wire";
+import { uuidv7 } from "../../base/ids";
+import {
+  isRecord,
+  type JsonRecord,
+  readFirst,
+  readId,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+
+/** A table that a guest has reserved with the merchant, outside this device. */
+export type ServerReservation = {
+  id: number;
+  status: string;
+  displayStatus: string;
+  partySize: number;
+  date: string;
+  time: string;
+  table: string;
+  name: string;
+  phone: string;
+  note: string;
+  email: string;
+  orderId: number | null;
+};
+
+export function pullServerReservations(limit = 100): Promise<WireResult<ServerReservation[]>> {
+  const params = { limit: Math.min(200, Math.max(1, readWhole(limit))) };
+  return pullRows(ApiPath.merchantResvList, params, "rows", readReservation);
+}
+
+function readReservation(row: JsonRecord): ServerReservation | null {
+  const id = readId(readFirst(row, "id", "reservationId", "reservation_id"));
+  if (id === null) return null;
+  const text = (...names: string[]) => readText(readFirst(row, ...names));
+  const customer = readRecord(isRecord(row.customer) ? row.customer : row.Customer);
+  return {
+    id,
+    status: text("status", "Status"),
+    displayStatus: text("displayStatus", "display_status", "displayStatusText"),
+    partySize: readWhole(readFirst(row, "partySize", "party_size", "pax")),
+    date: text("reservationDate", "reservation_date", "date"),
+    time: text("reservationTime", "reservation_time", "time"),
+    table: text("tableNumber", "table_number", "table"),
+    name: readText(customer.name ?? text("customerName", "customer_name")) || "-",
+    phone: readText(customer.phone ?? text("customerPhone", "customer_phone")),
+    note: text("notes", "note"),
+    email: readText(customer.email ?? text("customerEmail", "customer_email")),
+    orderId: readId(readRecord(row.order).id ?? readFirst(row, "orderId", "order_id")),
+  };
+}
+
+export async function cancelServerReservation(
+  reservationId: number,
+  reason?: string,
+): Promise<WireResult<Done>> {
+  const path = pathWithId(ApiPath.merchantResvCancel, reservationId);
+  const body = { reason: reason || undefined };
+  return toDone(
+    await sendOperation(reservationId, path, { method: "PUT", body, idempotencyKey: uuidv7() }),
+  );
+}
+
+/** What a reservation is called on this device; null when the guest isn't coming any more. */
+export function mapResvStatusToLocal(
+  status: unknown,
+  displayStatus: unknown,
+): "Terjadwal" | "Datang" | "Selesai" | null {
+  const text = `${readText(status)} ${readText(displayStatus)}`.toUpperCase();
+  if (/CANCEL|BATAL|NO_SHOW|NOSHOW|EXPIRED|KADALUARSA/.test(text)) return null;
+  if (/COMPLET|SELESAI|DONE/.test(text)) return "Selesai";
+  return /SEATED|DATANG|ACCEPT|CHECKED_IN/.test(text) ? "Datang" : "Terjadwal";
+}

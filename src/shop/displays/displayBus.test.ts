@@ -1,0 +1,72 @@
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { getSseFeedStatus } from "../../backend/realtime/sseFeeds";
+import { builtInSettings } from "../../platform/builtInSettings";
+import { type BindingInput, saveBinding } from "../../session/binding";
+import {
+  dataAgeMs,
+  refreshDisplayTransport,
+  subscribeDisplay,
+  subscribeDisplayLive,
+} from "./displayBus";
+import type { DisplayEvent } from "./displayEvents";
+
+const display: BindingInput = {
+  terminalId: "13",
+  terminalCode: "KMGVIEW1",
+  branchId: "B001",
+  branchName: "Kopi Lembayung Kemang",
+  tag: "view_pelanggan",
+  pairedKasirId: "11",
+  boundAt: "2026-01-01T00:00:00Z",
+};
+
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+test("a customer display follows its cashier, and another one once it is paired anew", async () => {
+  builtInSettings.terminalApiBaseUrl = "http://backend.test";
+  const backend = await connectDevice();
+  signIn(backend);
+  saveBinding(display);
+  let isLive = false;
+  const stopLive = subscribeDisplayLive((now) => {
+    isLive = now;
+  });
+  const shown: DisplayEvent[] = [];
+  const stop = subscribeDisplay((event) => shown.push(event));
+  await until(() => getSseFeedStatus("term:11") === "online");
+  const call = (terminalId: string, ticket: string) =>
+    backend.merchant.events.publish({ type: "call", terminalId, payload: { ticket } });
+  call("15", "B1");
+  call("11", "A1");
+  await until(() => shown.length > 0);
+
+  saveBinding({ ...display, pairedKasirId: "15" });
+  refreshDisplayTransport();
+  expect(getSseFeedStatus("term:11")).toBe("offline");
+  await until(() => getSseFeedStatus("term:15") === "online");
+  call("11", "A2");
+  call("15", "B2");
+  await until(() => shown.length > 1);
+  expect(shown).toEqual([
+    { type: "call", ticket: "A1" },
+    { type: "call", ticket: "B2" },
+  ]);
+
+  expect(isLive).toBe(true);
+  stop();
+  expect(isLive).toBe(false);
+  expect(getSseFeedStatus("term:15")).toBe("offline");
+  stopLive();
+  await backend.close();
+});
+
+test.each([
+  [0, -1],
+  ["not a date", -1],
+  ["1970-01-01T00:00:01Z", 4000],
+  [6000, 0],
+])("data of %j are %d ms old", (time, age) => {
+  expect(dataAgeMs(time, 5000)).toBe(age);
+});

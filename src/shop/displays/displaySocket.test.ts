@@ -1,0 +1,67 @@
+import { scriptSockets } from "../../../tests/unit/scriptedSockets";
+import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import type { DisplayEvent } from "./displayEvents";
+import { createDisplaySocket } from "./displaySocket";
+
+const call: DisplayEvent = { type: "call", ticket: "A1" };
+
+function createTestSocket() {
+  const { sockets, openSocket, last } = scriptSockets();
+  const device = { isWatched: true };
+  const events: unknown[] = [];
+  const socket = createDisplaySocket(
+    {
+      onEvent: (event) => events.push(event),
+      onLive: () => events.push(socket.isLive()),
+      isWanted: () => device.isWatched,
+    },
+    openSocket,
+  );
+  return { socket, device, events, sockets, last };
+}
+
+beforeEach(() => {
+  setCustomBaseUrl("http://backend.test");
+  setServerEnv("custom");
+  setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
+  jest.useFakeTimers();
+});
+afterEach(() => jest.useRealTimers());
+
+test("comes back without an end as long as a display is watched", () => {
+  const { socket, device, sockets, last } = createTestSocket();
+  socket.open();
+  for (const seconds of [2, 4, 8, 16, ...Array(20).fill(30)]) {
+    const count = sockets.length;
+    last().lose();
+    jest.advanceTimersByTime(seconds * 1000 - 1);
+    expect(sockets).toHaveLength(count);
+    jest.advanceTimersByTime(1);
+    expect(sockets).toHaveLength(count + 1);
+  }
+  device.isWatched = false;
+  last().lose();
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test("sends what is published while it is open, and nothing later", () => {
+  const { socket, events, last } = createTestSocket();
+  socket.open();
+  socket.send(call);
+  last().open();
+  expect(last().sent).toEqual([]);
+  socket.send(call);
+  jest.advanceTimersByTime(30_000);
+  expect(last().sent).toEqual([
+    { ...call, terminal: "K01" },
+    { type: "PING", terminal: "K01" },
+  ]);
+  last().receive("{broken");
+  last().receive({ type: "PONG" });
+  last().receive(call);
+  socket.close();
+  last().receive(call);
+  last().lose();
+  expect(events).toEqual([true, call, false]);
+  expect(jest.getTimerCount()).toBe(0);
+});

@@ -1,0 +1,92 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import { openLink, openWebSocket, type SocketLink } from "../../backend/realtime/socketLink";
+import { retryDelayMs } from "../../base/retryDelay";
+import { getTerminal, getWsUrl } from "../../session/server";
+import { type DisplayEvent, readDisplayFrame } from "./displayEvents";
+
+export type DisplaySocket = {
+  /** Connects, unless that has happened. */
+  open: () => void;
+  /** Sends the event if the connection is open; nothing waits for it. */
+  send: (event: DisplayEvent) => void;
+  close: () => void;
+  isLive: () => boolean;
+};
+
+/** The connection by which devices show each other's orders. */
+export function createDisplaySocket(
+  owner: {
+    onEvent: (event: DisplayEvent) => void;
+    /** `isLive` has changed. */
+    onLive: () => void;
+    /** Whether a lost connection is made again. */
+    isWanted: () => boolean;
+  },
+  openSocket = openWebSocket,
+): DisplaySocket {
+  let link: SocketLink | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let tries = 0;
+  let isLive = false;
+
+  function open(): void {
+    if (link || getApiMode() !== "real") return;
+    const url = getWsUrl();
+    if (url === "") return;
+    try {
+      link = openLink(
+        url,
+        {
+          onOpen: () => {
+            tries = 0;
+            setLive(true);
+          },
+          onFrame: (frame) => {
+            const event = readDisplayFrame(frame);
+            if (event) owner.onEvent(event);
+          },
+          onEnd: () => {
+            link = undefined;
+            setLive(false);
+            retry();
+          },
+          heartbeat: () => stamp({ type: "PING" }),
+        },
+        openSocket,
+      );
+    } catch {}
+  }
+
+  function retry(): void {
+    if (timer !== undefined || !owner.isWanted()) return;
+    tries += 1;
+    timer = setTimeout(() => {
+      timer = undefined;
+      open();
+    }, retryDelayMs(tries));
+  }
+
+  function setLive(next: boolean): void {
+    if (next === isLive) return;
+    isLive = next;
+    owner.onLive();
+  }
+
+  return {
+    open,
+    send: (event) => {
+      if (link?.isOpen()) link.send(stamp(event));
+    },
+    close: () => {
+      clearTimeout(timer);
+      timer = undefined;
+      tries = 0;
+      link?.drop();
+      link = undefined;
+      setLive(false);
+    },
+    isLive: () => isLive,
+  };
+}
+
+const stamp = (frame: object) => ({ ...frame, terminal: getTerminal().terminalCode });

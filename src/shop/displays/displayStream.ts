@@ -1,0 +1,51 @@
+import { subscribeTerminalEvents } from "../../backend/realtime/eventStreams";
+import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
+import type { Unsubscribe } from "../../base/listeners";
+import { type DisplayEvent, readStreamEvent } from "./displayEvents";
+import { isBackendConfigured, resolveDisplaySseTerminalId } from "./displaySource";
+
+export type DisplayStream = {
+  /** Follows the terminal that this device shows, and leaves any other. */
+  follow: () => void;
+  end: () => void;
+  isLive: () => boolean;
+};
+
+/** What the backend tells of the terminal that a display shows. */
+export function createDisplayStream(owner: {
+  onEvent: (event: DisplayEvent) => void;
+  /** `isLive` has changed. */
+  onLive: () => void;
+}): DisplayStream {
+  let followed = "";
+  let stops: Unsubscribe[] = [];
+  let isLive = false;
+
+  function follow(): void {
+    const terminalId = resolveDisplaySseTerminalId();
+    const wanted = isBackendConfigured(terminalId) ? terminalId : "";
+    if (wanted === followed) return;
+    end();
+    if (wanted === "") return;
+    followed = wanted;
+    stops = [
+      subscribeSseFeed(terminalFeedId(wanted), (status) => setLive(status === "online")),
+      subscribeTerminalEvents(wanted, (event) => readStreamEvent(event).forEach(owner.onEvent)),
+    ];
+  }
+
+  function end(): void {
+    followed = "";
+    for (const stop of stops) stop();
+    stops = [];
+    setLive(false);
+  }
+
+  function setLive(next: boolean): void {
+    if (next === isLive) return;
+    isLive = next;
+    owner.onLive();
+  }
+
+  return { follow, end, isLive: () => isLive };
+}

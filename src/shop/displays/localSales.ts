@@ -1,0 +1,44 @@
+import { createListeners } from "../../base/listeners";
+import { readCount, readText, readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { showOnThisDevice } from "./displayBus";
+
+/** A sale that was saved on this device, for the kitchen and the customer display of the same device. */
+export type LocalSaleNotice = {
+  salesNum: string;
+  /** The empty text when the sale has none. */
+  clientId: string;
+  total: number;
+  itemCount: number;
+  /** `subtotal` is a whole price for each unit times their number. */
+  items: { name: string; qty: number; subtotal: number }[];
+};
+
+export type SavedSale = Partial<LocalSaleNotice>;
+
+const listeners = createListeners<[LocalSaleNotice]>();
+
+export const subscribeLocalSale = listeners.subscribe;
+
+export function notifySaleSavedLocal(sale: SavedSale): void {
+  const salesNum = readText(sale.salesNum).trim();
+  if (salesNum === "") return;
+  const total = readWhole(sale.total);
+  const lines = (sale.items ?? [])
+    .filter(({ name }) => readText(name).trim() !== "")
+    .map(({ name, qty, subtotal }) => {
+      const units = Math.max(1, readWhole(qty));
+      const price = roundHalfUp(readCount(subtotal) / units);
+      return { name: name.trim(), qty: units, price };
+    });
+  if (lines.length > 0) {
+    showOnThisDevice({ type: "order", ticket: salesNum, items: lines, total, status: "open" });
+  }
+  listeners.notify({
+    salesNum,
+    clientId: readText(sale.clientId),
+    total,
+    itemCount: readCount(sale.itemCount),
+    items: lines.map(({ name, qty, price }) => ({ name, qty, subtotal: qty * price })),
+  });
+}

@@ -1,0 +1,66 @@
+import { firstUsable, unwrap } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import {
+  isAccepted,
+  refusalOrSilence,
+  type TerminalApiResult,
+} from "../../backend/api/terminalApi";
+import { findText, readRecord } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+
+/** Money that has left the drawer for something other than a sale. */
+
+export type TerminalExpenseInput = {
+  /** This device's id of the expense, by which the backend knows it again. */
+  clientExpenseId: string;
+  /** `EXPENSE` or `PETTY_CASH`. */
+  kind: string;
+  amount: number;
+  note: string;
+  occurredAt: string;
+  photoUrl?: string;
+};
+
+export type TerminalExpenseAck = {
+  /** The backend's id; may be empty. */
+  id: string;
+  /** The backend had it already. */
+  duplicate: boolean;
+  photoUrl: string;
+};
+
+/** Addresses of files are cut where the backend would refuse them. */
+export const URL_LENGTH = 2048;
+
+export async function createTerminalExpense(
+  terminalId: string,
+  input: TerminalExpenseInput,
+): Promise<TerminalApiResult<TerminalExpenseAck>> {
+  const { clientExpenseId, kind, occurredAt } = input;
+  const photoUrl = input.photoUrl?.trim().slice(0, URL_LENGTH);
+  const answer = await apiFetch(fillPath(ApiPath.terminalExpenses, { id: terminalId }), {
+    body: {
+      clientExpenseId,
+      kind,
+      amount: roundHalfUp(input.amount),
+      note: input.note.slice(0, 500),
+      occurredAt,
+      ...(photoUrl && { photoUrl }),
+    },
+  });
+  const ack = readAck(answer.data);
+  const duplicate = answer.status === 409 && ack.id !== "";
+  return isAccepted(answer) || duplicate
+    ? { ok: true, data: { ...ack, duplicate }, fromDummy: false }
+    : refusalOrSilence(answer);
+}
+
+function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {
+  const data = readRecord(unwrap(body).data);
+  const places = [readRecord(data.data), data];
+  return {
+    id: firstUsable(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
+    photoUrl: findText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),
+  };
+}

@@ -1,0 +1,121 @@
+import {
+  isRecord,
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readRecord,
+  readText,
+} from "../../base/reading";
+
+/**
+ * A member is a row on this device and a customer of the merchant's backend. The backend knows them
+ * by a number, the device by that number's local key, such as "MC42".
+ */
+export const KR_CUSTOMER_ALIAS_PREFIX = "MC";
+
+/** The backend's number of a customer. */
+export function parseCustomerId(value: unknown): number | null {
+  return readId(value) || null;
+}
+
+export function localMemberKeyForCustomer(customerId: number): string | null {
+  const isId = typeof customerId === "number" && parseCustomerId(customerId) !== null;
+  return isId ? `${KR_CUSTOMER_ALIAS_PREFIX}${customerId}` : null;
+}
+
+export function customerIdFromLocalKey(key: unknown): number | null {
+  const [, digits] = /^MC(\d+)$/.exec(readText(key).trim()) ?? [];
+  return parseCustomerId(digits);
+}
+
+/** Whether a member id means something on this device only. */
+export function isAliasMemberId(memberId: unknown): boolean {
+  return readText(memberId).trim() !== "" && parseCustomerId(memberId) === null;
+}
+
+/** What the backend tells of the member when it has settled a payment. */
+export type SettleMemberBlock = {
+  member?: {
+    customerId: number;
+    nameMasked: string;
+    pointsBalance: number;
+    vouchersValid: number;
+  };
+  /** Why the payment was booked without the member. */
+  memberDropped?: string;
+};
+
+export function parseSettleMemberBlock(answer: unknown): SettleMemberBlock | null {
+  if (!isRecord(answer)) return null;
+  const body = isRecord(answer.data) ? answer.data : answer;
+  const dropped = body.memberDropped ?? answer.memberDropped;
+  const reason = typeof dropped === "string" ? dropped.trim() : "";
+  const member = parseMember(readRecord(body.member ?? answer.member));
+  if (!member && !reason) return null;
+  return { ...(member && { member }), ...(reason && { memberDropped: reason }) };
+}
+
+function parseMember(member: JsonRecord): SettleMemberBlock["member"] {
+  const customerId = parseCustomerId(readFirst(member, "customerId", "customer_id"));
+  if (customerId === null) return undefined;
+  const countOf = (...names: string[]) => readCount(readFirst(member, ...names));
+  return {
+    customerId,
+    nameMasked: readText(readFirst(member, "nameMasked", "name_masked")),
+    pointsBalance: countOf("pointsBalance", "points_balance"),
+    vouchersValid: countOf("vouchersValid", "vouchers_valid"),
+  };
+}
+
+/** What a sale shows of its member, to notice when the backend knows better. */
+export type MemberViewSnapshot = {
+  customerId: number | null;
+  pointsBalance: number | null;
+  vouchersValid: number | null;
+  dropped: boolean;
+};
+
+export function snapshotFromParsed(block: SettleMemberBlock | null): MemberViewSnapshot | null {
+  const dropped = Boolean(block?.memberDropped);
+  if (!block?.member) {
+    return dropped ? { customerId: null, pointsBalance: null, vouchersValid: null, dropped } : null;
+  }
+  const { customerId, pointsBalance, vouchersValid } = block.member;
+  return { customerId, pointsBalance, vouchersValid, dropped };
+}
+
+export function isMemberViewChanged(
+  previous: MemberViewSnapshot | null | undefined,
+  next: MemberViewSnapshot | null | undefined,
+): boolean {
+  if (!previous || !next) return false;
+  const differs = (before: number | null, after: number | null) =>
+    before !== null && after !== null && before !== after;
+  return (
+    next.dropped ||
+    previous.customerId !== next.customerId ||
+    differs(previous.pointsBalance, next.pointsBalance) ||
+    differs(previous.vouchersValid, next.vouchersValid)
+  );
+}
+
+/** A name as it may stand where others can read it: "Sari Dewi Lestari" becomes "Sari D*** L***". */
+export function maskMemberName(name: unknown): string {
+  const words = readText(name).split(/\s+/).filter(Boolean);
+  return words
+    .map((word, index) => {
+      const letters = [...word];
+      if (index === 0) return letters.length > 2 ? word : "***";
+      return `${letters[0]}***`;
+    })
+    .join(" ");
+}
+
+/** Whether the terminal may look members up; it may unless its configuration clearly says no. */
+export function parseMemberLookupEnabled(posConfig: unknown): boolean {
+  const { memberLookupEnabled, posBehaviorSettings, posBehavior } = readRecord(posConfig);
+  const nested = readRecord(isRecord(posBehaviorSettings) ? posBehaviorSettings : posBehavior);
+  const flag = memberLookupEnabled ?? nested.memberLookupEnabled ?? true;
+  return !/^(false|0|tidak|no)$/i.test(readText(flag).trim());
+}

@@ -1,0 +1,188 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { setServerEnv } from "../../session/server";
+import { isPinRequiredRejection, withManagerPin } from "./managerPin";
+import {
+  cancelMerchantOrder,
+  pushOrderStatus,
+  refundPosPayment,
+  settlePosPayment,
+  voidMerchantOrder,
+} from "./merchantOrders";
+
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+const OWNERS_PIN = "111222";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+});
+afterEach(() => backend.close());
+
+const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id === id);
+const cash = (serverId: number, idempotencyKey = "sale-1") =>
+  settlePosPayment({ serverId, method: "CASH_ON_COUNTER", amountPaid: 76000, idempotencyKey });
+
+test("a payment whose answer was lost is booked once, however often it is sent", async () => {
+  backend.answerNext(PAYMENT, { drop: "after" });
+  expect(await cash(1201)).toEqual({
+    ok: false,
+    reason: "offline",
+    message: "Offline — change kept on this device.",
+  });
+  expect(await cash(1201)).toEqual({ ok: true, data: { replayed: true } });
+  expect(await cash(1201, "another key")).toEqual({ ok: true, data: { replayed: true } });
+  expect(backend.requests.map(({ status }) => status)).toEqual([undefined, 200, 409]);
+  expect(orderOf(1201)?.payments).toMatchObject([{ method: "CASH_ON_COUNTER", amount: 76000 }]);
+});
+
+test("waits for 8 seconds, and the late payment still counts", async () => {
+  jest.useFakeTimers({ doNotFake: ["setImmediate", "nextTick", "queueMicrotask"] });
+  backend.answerNext(PAYMENT, { delayMs: 60_000 });
+  const result = cash(1201);
+  while (!orderOf(1201)?.payments.length) await new Promise(setImmediate);
+  jest.advanceTimersByTime(8000);
+  jest.useRealTimers();
+  expect(await result).toMatchObject({ ok: false, reason: "offline" });
+  expect(await cash(1201)).toMatchObject({ ok: true, data: { replayed: true } });
+});
+
+test("says exactly what was paid", async () => {
+  const payment = {
+    serverId: 57,
+    method: "QRIS",
+    amountPaid: 25000.5,
+    changeAmount: 0,
+    tipAmount: 0,
+    customerId: "0042",
+    pin: " 1234 ",
+    cashSessionId: 7.4,
+    proofUrl: "http://files.test/y.jpg",
+    idempotencyKey: " k1 ",
+  };
+  await settlePosPayment(payment);
+  const [sent] = backend.requests;
+  expect(JSON.stringify(sent?.body)).toBe(
+    '{"orderId":57,"paymentMethod":"QRIS","amountPaid":25001,"changeAmount":0,' +
+      '"customerId":42,"pin":"1234","cashSessionId":7}',
+  );
+  expect(sent?.headers).toMatchObject({ "idempotency-key": "k1", "x-idempotency-key": "k1" });
+});
+
+test("gives the member as the backend knows them", async () => {
+  const payment = { serverId: 1202, method: "QRIS", amountPaid: 69000 };
+  expect(await settlePosPayment({ ...payment, customerId: 101 })).toEqual({
+    ok: true,
+    data: {
+      replayed: false,
+      member: {
+        customerId: 101,
+        nameMasked: "Dewi A***",
+        pointsBalance: 350,
+        vouchersValid: 2,
+      },
+    },
+  });
+  expect(await settlePosPayment({ ...payment, serverId: 1203, customerId: 999 })).toEqual({
+    ok: true,
+    data: { replayed: false, memberDropped: "NOT_FOUND" },
+  });
+});
+
+test.each(["57", 0, 1.5, 2 ** 53])("sends nothing for the order id %p", async (id) => {
+  const serverId = id as number;
+  const results = await Promise.all([
+    settlePosPayment({ serverId, method: "QRIS", amountPaid: 1 }),
+    refundPosPayment(serverId),
+    cancelMerchantOrder(serverId),
+    voidMerchantOrder(serverId),
+    pushOrderStatus(serverId, "READY"),
+  ]);
+  expect(results.every((result) => !result.ok && result.reason === "blocked")).toBe(true);
+  expect(backend.requests).toEqual([]);
+});
+
+test("each operation brings its idempotency key where the backend looks for it", async () => {
+  await refundPosPayment(57, "Salah pesan", 0, " r1 ");
+  await cancelMerchantOrder(57);
+  await voidMerchantOrder(57);
+  await voidMerchantOrder(57);
+  const [refund, cancel, ...voids] = backend.requests;
+  expect(refund?.body).toEqual({ orderId: 57, reason: "Salah pesan", idempotencyKey: "r1" });
+  const keys = [refund, cancel].map((request) => request?.headers["idempotency-key"]);
+  expect(keys).toEqual([undefined, undefined]);
+  const voidKeys = new Set(voids.map((request) => request.headers["idempotency-key"]));
+  expect(voidKeys.size).toBe(2);
+  expect(voidKeys).not.toContain(undefined);
+});
+
+test("a paid order is voided with the manager's PIN, which is asked for once", async () => {
+  await cash(1201);
+  expect(await cancelMerchantOrder(1201)).toMatchObject({ code: "ORDER_ALREADY_PAID" });
+  const voidIt = (pin?: string) => voidMerchantOrder(1201, "Salah pesan", pin);
+
+  const blank = jest.fn(async () => " ");
+  const refused = await withManagerPin(voidIt, isPinRequiredRejection, blank);
+  expect(refused).toMatchObject({ reason: "rejected", code: "PIN_REQUIRED" });
+  const wrong = jest.fn(async () => "000000");
+  expect(await withManagerPin(voidIt, isPinRequiredRejection, wrong)).toMatchObject({
+    code: "SUPERVISOR_PIN_INVALID",
+  });
+  expect(wrong).toHaveBeenCalledTimes(1);
+  const right = async () => OWNERS_PIN;
+  expect(await withManagerPin(voidIt, isPinRequiredRejection, right)).toMatchObject({ ok: true });
+  expect(orderOf(1201)).toMatchObject({ status: "CANCELLED", paymentStatus: "VOIDED" });
+});
+
+test("a refund that was refused for want of a PIN is made under the same key", async () => {
+  await cash(1201);
+  const refund = (pin?: string) => refundPosPayment(1201, "Kopi tumpah", 28000, "r1", pin);
+  expect(await refund()).toMatchObject({ ok: false, code: "PIN_REQUIRED" });
+  expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: false } });
+  expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: true } });
+  expect(orderOf(1201)).toMatchObject({ refunded: 28000, paymentStatus: "PAID" });
+});
+
+test.each([
+  [409, { error: "X1", message: "Harga $& naik" }, "X1", "Server rejected: Harga $& naik"],
+  [422, { error: "X2" }, "X2", "Server rejected: X2"],
+  [500, {}, "500", "Server rejected: HTTP 500"],
+])("a refusal with %d and %j", async (status, body, code, message) => {
+  backend.answerNext(PAYMENT, { status, body });
+  expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
+});
+
+test("an order moves on as the backend allows", async () => {
+  expect(await pushOrderStatus(1201, " accepted ", { current: "PENDING" })).toEqual({
+    ok: true,
+    data: { replayed: false },
+  });
+  expect(orderOf(1201)?.status).toBe("ACCEPTED");
+  // Without a status to go by, the backend decides; and what it refuses is no repetition.
+  expect(await pushOrderStatus(1201, "SHIPPED")).toMatchObject({ code: "INVALID_TRANSITION" });
+  const body = { error: "ORDER_CLOSED" };
+  backend.answerNext("PUT api/merchant/orders/{id}/status", { status: 409, body });
+  expect(await pushOrderStatus(1201, "IN_PROGRESS")).toMatchObject({ code: "ORDER_CLOSED" });
+});
+
+test.each([
+  [" ready ", "READY", { ok: true, data: { replayed: true } }],
+  [
+    "in_progress",
+    "ready",
+    { code: "INVALID_TRANSITION", message: "Invalid transition: READY → IN_PROGRESS." },
+  ],
+  [
+    "cancelled",
+    "ready",
+    { code: "INVALID_TARGET", message: "Invalid transition: ready → CANCELLED." },
+  ],
+  ["eaten", undefined, { code: "INVALID_TARGET", message: "Invalid transition: ? → EATEN." }],
+  ["ready", undefined, { reason: "offline" }],
+])("without a server, a move to %p from %p", async (target, current, expected) => {
+  setServerEnv("prod");
+  expect(await pushOrderStatus(57, target, { current })).toMatchObject(expected);
+  expect(backend.requests).toEqual([]);
+});

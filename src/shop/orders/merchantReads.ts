@@ -1,0 +1,145 @@
+import { unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { mapRows, offline, pullRows, rejected } from "../../backend/api/merchantLane";
+import { askInTime, type WireResult } from "../../backend/api/wire";
+import {
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+
+/** What the merchant's backend knows of orders and customers, in its own order. */
+
+export type ServerActiveOrder = {
+  id: number;
+  orderNumber: string;
+  orderType: string;
+  tableNumber: string;
+  /** In capitals. */
+  status: string;
+  total: number;
+  customerName: string;
+  createdAt: string;
+};
+
+export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
+  return pullRows(ApiPath.merchantOrdersActive, {}, "orders", (row) => {
+    const id = readId(row.id);
+    if (id === null) return null;
+    const text = (...names: string[]) => readText(readFirst(row, ...names));
+    return {
+      id,
+      orderNumber: text("orderNumber", "order_number") || `SRV-${id}`,
+      orderType: text("orderType", "order_type"),
+      tableNumber: text("tableNumber", "table_number"),
+      status: text("status", "Status").toUpperCase(),
+      total: readWhole(readFirst(row, "totalAmount", "total_amount", "total")),
+      customerName:
+        readText(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
+      createdAt: text("createdAt", "created_at", "placedAt", "placed_at"),
+    };
+  });
+}
+
+export type ServerHistoryEntry = {
+  /** Not always a number. */
+  id: string;
+  orderNumber: string;
+  orderType: string;
+  /** In capitals, as is the payment's. */
+  status: string;
+  paymentStatus: string;
+  paymentMethod: string;
+  tableNumber: string;
+  customerName: string;
+  subtotal: number;
+  discount: number;
+  tax: number;
+  total: number;
+  createdAt: string;
+  paidAt: string;
+  items: ServerHistoryItem[];
+};
+
+export type ServerHistoryItem = { name: string; qty: number; price: number; note?: string };
+
+/** The orders that have been paid. */
+export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
+  const params = { limit: Math.min(500, Math.max(1, readWhole(limit))) };
+  return pullRows(ApiPath.merchantPosHistory, params, "entries", (row) => {
+    const text = (...names: string[]) => readText(readFirst(row, ...names));
+    const amount = (...names: string[]) => readWhole(readFirst(row, ...names));
+    const id = text("id", "orderId", "order_id");
+    if (id === "") return null;
+    return {
+      id,
+      orderNumber: text("orderNumber", "order_number") || id,
+      orderType: text("orderType", "order_type"),
+      status: text("status").toUpperCase(),
+      paymentStatus: text("paymentStatus", "payment_status").toUpperCase(),
+      paymentMethod: text("paymentMethod", "payment_method"),
+      tableNumber: text("tableNumber", "table_number"),
+      customerName: text("customerName", "customer_name"),
+      subtotal: amount("subtotal"),
+      discount: amount("discountAmount", "discount_amount", "discount"),
+      tax: amount("taxAmount", "tax_amount", "tax"),
+      total: amount("totalAmount", "total_amount", "total"),
+      createdAt: text("createdAt", "created_at"),
+      paidAt: text("paidAt", "paid_at"),
+      items: mapRows(row.items, readHistoryItem),
+    };
+  });
+}
+
+function readHistoryItem(item: JsonRecord): ServerHistoryItem {
+  const note = readText(readFirst(item, "notes", "note"));
+  return {
+    name: readText(readFirst(item, "menuName", "menu_name", "name")) || "-",
+    qty: Math.max(1, readWhole(readFirst(item, "quantity", "qty"))),
+    price: readWhole(readFirst(item, "unitPrice", "unit_price", "price")),
+    ...(note && { note }),
+  };
+}
+
+export type ServerCustomer = {
+  id: number;
+  name: string;
+  email: string;
+  phone: string;
+  orderCount: number;
+  totalSpent: number;
+  pointsBalance: number;
+  loyaltyMember: boolean;
+};
+
+export async function searchServerCustomers(
+  text: string,
+  take = 20,
+): Promise<WireResult<ServerCustomer[]>> {
+  const q = text.trim();
+  if (!q) return { ok: true, data: [] };
+  const params = { q, take: Math.min(50, Math.max(1, readWhole(take) || 20)) };
+  const answer = await askInTime(ApiPath.merchantCustomerSearch, { method: "GET", params });
+  if (!answer) return offline();
+  if (!answer.ok) return rejected(answer.status, answer.data);
+  return { ok: true, data: mapRows(unwrap(answer.data).data, readCustomer) };
+}
+
+function readCustomer(row: JsonRecord): ServerCustomer | null {
+  const id = readId(row.id);
+  if (id === null) return null;
+  return {
+    id,
+    name: readText(row.name),
+    email: readText(row.email),
+    phone: readText(row.phone),
+    orderCount: readWhole(readFirst(row, "orderCount", "order_count")),
+    totalSpent: readWhole(readFirst(row, "totalSpent", "total_spent")),
+    pointsBalance: readCount(readFirst(row, "pointsBalance", "points_balance")),
+    loyaltyMember: readFirst(row, "loyaltyMember", "loyalty_member") === true,
+  };
+}

@@ -1,0 +1,84 @@
+import type { ApiResult } from "../../backend/api/apiFetch";
+import { getApiMode } from "../../backend/api/apiMode";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { failure, refusal, type TerminalApiResult } from "../../backend/api/terminalApi";
+import { findText, readRecord } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { appendLocalFile } from "../../platform/localFile";
+import { apiUrl, getTerminal } from "../../session/server";
+import { getSessionToken } from "../../session/session";
+import { URL_LENGTH } from "../expenses/terminalExpenses";
+
+/**
+ * Sending a file of this device to the backend. It has a road of its own: an expired token isn't
+ * renewed, and nobody is signed out by its refusal.
+ */
+
+const UPLOAD_MS = 25_000;
+
+export async function uploadTerminalFile(
+  terminalId: string,
+  localUri: string,
+): Promise<TerminalApiResult<{ url: string }>> {
+  const id = terminalId.trim();
+  const uri = localUri.trim();
+  if (id === "" || uri === "" || isWebAddress.test(uri)) return notSent(400);
+  const path = fillPath(ApiPath.terminalUploads, { id });
+  if (getApiMode() !== "real" || path === "") return notSent(0);
+  try {
+    // A late answer is ignored, but the file may still arrive.
+    const answer = await withTimeout(send(path, uri), UPLOAD_MS);
+    const body = readRecord(answer.data);
+    const names = ["url", "fileUrl", "file_url", "location"];
+    const url = findText([body.data, body], names, isWebAddress).slice(0, URL_LENGTH);
+    return answer.ok && url ? { ok: true, data: { url }, fromDummy: false } : refusal(answer);
+  } catch {
+    return notSent(0);
+  }
+}
+
+const isWebAddress = /^https?:\/\/./i;
+
+function notSent(status: number) {
+  return failure({ status, fromDummy: false });
+}
+
+async function send(path: string, uri: string): Promise<ApiResult> {
+  const { terminalCode, branchId } = getTerminal();
+  const token = getSessionToken();
+  const form = new FormData();
+  await appendLocalFile(form, "file", uri, fileNameOf(uri), mimeTypeOf(uri));
+  const response = await fetch(apiUrl(path), {
+    method: "POST",
+    headers: {
+      ...(terminalCode && { "X-Terminal-Code": terminalCode }),
+      ...(branchId && { "X-Branch-Id": branchId }),
+      ...(token && { Authorization: `Bearer ${token}` }),
+    },
+    body: form,
+  });
+  const data: unknown = await response.json().catch(() => null);
+  return { ok: response.ok, status: response.status, data, fromDummy: false };
+}
+
+/** The file's own name where a backend takes it as it is. */
+function fileNameOf(uri: string): string {
+  const [address = ""] = uri.split(/[?#]/);
+  const name = address.slice(address.lastIndexOf("/") + 1).trim();
+  return /^[A-Za-z0-9][A-Za-z0-9._-]{1,100}$/.test(name) && name.includes(".")
+    ? name
+    : `proof-${Date.now()}.jpg`;
+}
+
+function mimeTypeOf(uri: string): string {
+  const [, extension = ""] = /\.([a-z0-9]+)(?:[?#].*)?$/i.exec(uri) ?? [];
+  return MIME_TYPES[extension.toLowerCase()] ?? "image/jpeg";
+}
+
+const MIME_TYPES: Readonly<Record<string, string>> = {
+  png: "image/png",
+  webp: "image/webp",
+  heic: "image/heic",
+  heif: "image/heic",
+  gif: "image/gif",
+};

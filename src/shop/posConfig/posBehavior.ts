@@ -1,0 +1,102 @@
+import {
+  isRecord,
+  type JsonRecord,
+  readFirst,
+  readRecord,
+  readText,
+  readYesNo,
+} from "../../base/reading";
+
+/** The switches among the behaviour settings, which backends call by several names. */
+
+/** A switch as the words say it. What is no clear yes or no, the number 2 included, is `otherwise`. */
+export function readSwitch(value: unknown, otherwise: boolean): boolean {
+  return readYesNo(readText(value)) ?? otherwise;
+}
+
+export type PosFlags = {
+  /** An order goes straight to its payment. */
+  payImmediately: boolean;
+  /** A dine-in order needs a table number. */
+  requireTable: boolean;
+  customItems: boolean;
+  /** An order that was stored may be changed. */
+  editOrder: boolean;
+};
+
+/**
+ * Reads a whole configuration, or what was stored of one. The first name that holds anything decides,
+ * even with a word that says neither yes nor no.
+ */
+export function parsePosFlags(config: unknown): PosFlags {
+  const source = readRecord(config);
+  const nested = readRecord(readFirst(source, "posBehavior", "pos_behavior", "settings"));
+  const read = (otherwise: boolean, ...names: string[]) =>
+    readSwitch(readFirst(source, ...names) ?? readFirst(nested, ...names), otherwise);
+  return {
+    payImmediately: read(
+      false,
+      "posPayImmediately",
+      "pos_pay_immediately",
+      "payImmediately",
+      "pay_immediately",
+    ),
+    requireTable: read(
+      false,
+      "requireTableNumberForDineIn",
+      "require_table_number_for_dine_in",
+      "requireTable",
+      "require_table",
+    ),
+    customItems: read(true, "posCustomItems", "pos_custom_items", "customItems", "custom_items"),
+    editOrder: read(true, "posEditOrder", "pos_edit_order", "editOrder", "edit_order"),
+  };
+}
+
+/** The tabs of the pay screen: cash, cards, wallets, member deposit, others. */
+const TABS = ["tunai", "nontunai", "online", "member", "lainnya"] as const;
+
+export type PaymentTab = (typeof TABS)[number];
+
+/** A tab that isn't named is shown. */
+export type PaymentTabs = Partial<Record<PaymentTab, boolean>>;
+
+export function parsePayTabs(behavior: unknown): PaymentTabs {
+  const section = readRecord(behavior);
+  const together = readRecord(readFirst(section, "paymentTabs", "payTabs", "enabledPaymentTabs"));
+  const tabs: PaymentTabs = {};
+  for (const tab of TABS) {
+    const ownName = `show${tab.charAt(0).toUpperCase()}${tab.slice(1)}Tab`;
+    const value =
+      together[tab] ?? readFirst(section, ownName, `paymentTab_${tab}`, `payTab_${tab}`) ?? null;
+    if (value !== null) tabs[tab] = readSwitch(value, true);
+  }
+  return tabs;
+}
+
+export type PromoGate = { posDiscountsEnabled: boolean; customerVouchersEnabled: boolean };
+
+/** Reads the behaviour settings, or what was stored of them. A section for vouchers decides alone. */
+export function parsePromoGate(behavior: unknown): PromoGate {
+  const settings = readRecord(behavior);
+  const vouchers = readFirst(settings, "orderVouchers", "promo", "vouchers");
+  const [discounts, customerVouchers] = isRecord(vouchers)
+    ? [
+        readFirst(vouchers, "posDiscountsEnabled", "posEnabled"),
+        readFirst(vouchers, "customerVouchersEnabled", "customerEnabled"),
+      ]
+    : [
+        readFirst(settings, "posDiscountsEnabled", "posDiscounts", "discountsEnabled"),
+        readFirst(settings, "customerVouchersEnabled", "customerVouchers"),
+      ];
+  return {
+    posDiscountsEnabled: readSwitch(discounts, true),
+    customerVouchersEnabled: readSwitch(customerVouchers, false),
+  };
+}
+
+/** Whether the receipt prints by itself once a sale is paid. */
+export function parseAutoPrint(behavior: JsonRecord): boolean {
+  const names = ["autoPrint", "autoPrintOnPaymentConfirm", "autoPrintOnOrderCreated"];
+  return readSwitch(readFirst(behavior, ...names), false);
+}

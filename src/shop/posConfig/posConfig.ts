@@ -1,0 +1,95 @@
+import {
+  type JsonRecord,
+  readCount,
+  readNumber,
+  readOptionalNumber,
+  readRecord,
+} from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { parseMemberLookupEnabled } from "../members/memberIdentity";
+import { type PaymentMethodFlags, parsePaymentMethods } from "../payment/paymentMethods";
+import { parseRequirePaymentProof } from "./paymentProof";
+import { type PrintDestination, readPrintDestinations } from "./printDestinations";
+
+/** What the merchant has set for a terminal. */
+export type PosConfig = {
+  stockAlertEnabled: boolean;
+  defaultLowStockThreshold: number;
+  /** How many minutes guests may stay at a table, and how long before that staff are warned. */
+  timerDefaultLimitMin: number;
+  timerWarnBeforeMin: number;
+  /** As the backend sent it: it holds the switches of many screens. */
+  posBehavior: JsonRecord;
+  memberLookupEnabled: boolean;
+  paymentMethods: PaymentMethodFlags;
+  requirePaymentProof: boolean;
+  deliveryFee: DeliveryFeeSchedule;
+  /** null: the device's own rounding holds. */
+  roundingStep: number | null;
+  workforce: WorkforceGates;
+  printDestinations: PrintDestination[];
+};
+
+/** In currency units; null for what the merchant hasn't set. */
+export type DeliveryFeeSchedule = {
+  base: number | null;
+  perKm: number | null;
+  min: number | null;
+  max: number | null;
+};
+
+/** What the cashier needs before anything can be sold. */
+export type WorkforceGates = { requirePinForPos: boolean; requireCashRegisterForPos: boolean };
+
+export function readPosConfig(answer: unknown): PosConfig {
+  const config = readRecord(answer);
+  const stock = readRecord(config.stock);
+  const timer = readRecord(config.timer);
+  return {
+    stockAlertEnabled: stock.alertEnabled !== false,
+    defaultLowStockThreshold: readSetting(stock.defaultLowStockThreshold, 5),
+    timerDefaultLimitMin: readSetting(timer.defaultLimitMin, 90),
+    timerWarnBeforeMin: readSetting(timer.warnBeforeMin, 10),
+    posBehavior: readRecord(config.posBehaviorSettings),
+    memberLookupEnabled: parseMemberLookupEnabled(config),
+    paymentMethods: parsePaymentMethods(config),
+    requirePaymentProof: parseRequirePaymentProof(config),
+    deliveryFee: readDeliveryFee(config.deliveryFee),
+    roundingStep: readRoundingStep(config.roundingStep),
+    workforce: readWorkforceGates(config.workforce),
+    printDestinations: readPrintDestinations(config.printDestinations),
+  };
+}
+
+export function readDeliveryFee(fee: unknown): DeliveryFeeSchedule {
+  const { base, perKm, min, max } = readRecord(fee);
+  return {
+    base: readAmount(base),
+    perKm: readAmount(perKm),
+    min: readAmount(min),
+    max: readAmount(max),
+  };
+}
+
+export function readRoundingStep(step: unknown): number | null {
+  return readCount(step) || null;
+}
+
+export function readWorkforceGates(gates: unknown): WorkforceGates {
+  const { requirePinForPos, requireCashRegisterForPos } = readRecord(gates);
+  return {
+    requirePinForPos: requirePinForPos === true,
+    requireCashRegisterForPos: requireCashRegisterForPos === true,
+  };
+}
+
+function readAmount(value: unknown): number | null {
+  const amount = readOptionalNumber(value);
+  return amount !== null && amount >= 0 ? amount : null;
+}
+
+/** Here null is a 0 that somebody has set. */
+function readSetting(value: unknown, otherwise: number): number {
+  const count = readNumber(value);
+  return Number.isFinite(count) && count >= 0 ? roundHalfUp(count) : otherwise;
+}

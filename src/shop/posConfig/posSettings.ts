@@ -1,0 +1,93 @@
+import { readRecord, readText } from "../../base/reading";
+import { getJSON } from "../../base/store";
+import { type PaymentMethodFlags, parsePaymentMethods } from "../payment/paymentMethods";
+import * as keys from "./keys";
+import {
+  type PaymentTab,
+  type PosFlags,
+  type PromoGate,
+  parsePosFlags,
+  parsePromoGate,
+  readSwitch,
+} from "./posBehavior";
+import {
+  type DeliveryFeeSchedule,
+  readDeliveryFee,
+  readRoundingStep,
+  readWorkforceGates,
+  type WorkforceGates,
+} from "./posConfig";
+import { type PrintDestination, readPrintDestinations } from "./printDestinations";
+
+/**
+ * What the merchant has set for this terminal, as it was last brought here. Each call reads the store
+ * anew, so that a change counts from the next question on. Until something is stored, the usual holds.
+ */
+
+const read = async (key: string) => readRecord(await getJSON<unknown>(key));
+
+export async function getPosFlags(): Promise<PosFlags> {
+  return parsePosFlags(await read(keys.POS_FLAGS_KEY));
+}
+
+export async function getPosPayImmediately(): Promise<boolean> {
+  return (await getPosFlags()).payImmediately;
+}
+
+export async function getRequireTableNumberForDineIn(): Promise<boolean> {
+  return (await getPosFlags()).requireTable;
+}
+
+export async function getPosCustomItemsEnabled(): Promise<boolean> {
+  return (await getPosFlags()).customItems;
+}
+
+export async function getPosEditOrderEnabled(): Promise<boolean> {
+  return (await getPosFlags()).editOrder;
+}
+
+/** Whether staff may look members up at the backend. */
+export async function getMemberLookupEnabled(): Promise<boolean> {
+  const { enabled } = await read(keys.MEMBER_LOOKUP_KEY);
+  return readText(enabled).trim().toLowerCase() !== "false";
+}
+
+export async function getDeliveryFeeSchedule(): Promise<DeliveryFeeSchedule> {
+  return readDeliveryFee(await read(keys.DELIVERY_FEE_KEY));
+}
+
+/** null where the device's own rounding holds. */
+export async function getServerRoundStep(): Promise<number | null> {
+  return readRoundingStep((await read(keys.ROUNDING_STEP_KEY)).step);
+}
+
+export async function getWorkforceGates(): Promise<WorkforceGates> {
+  return readWorkforceGates(await read(keys.WORKFORCE_KEY));
+}
+
+export async function getPrintDestinations(): Promise<PrintDestination[]> {
+  return readPrintDestinations((await read(keys.PRINT_DESTINATIONS_KEY)).destinations);
+}
+
+export async function isPayTabEnabled(tab: PaymentTab): Promise<boolean> {
+  return readSwitch((await read(keys.PAYMENT_TABS_KEY))[tab], true);
+}
+
+export async function getPosPromoGate(): Promise<PromoGate> {
+  return parsePromoGate(await read(keys.PROMO_KEY));
+}
+
+/** Whether the receipt prints by itself once a sale is paid. */
+export async function getAutoPrintEnabled(): Promise<boolean> {
+  return readSwitch((await read(keys.AUTO_PRINT_KEY)).enabled, false);
+}
+
+/** Whether a photo has to prove a payment before it counts. */
+export async function getRequirePaymentProof(): Promise<boolean> {
+  const { required } = await read(keys.REQUIRE_PROOF_KEY);
+  return readText(required).trim().toLowerCase() === "true";
+}
+
+export async function getPaymentMethods(): Promise<PaymentMethodFlags> {
+  return parsePaymentMethods(await read(keys.PAYMENT_METHODS_KEY));
+}

@@ -1,0 +1,44 @@
+import {
+  isRecord,
+  readFirst,
+  readList,
+  readNumber,
+  readOptionalNumber,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+
+/** Where the merchant wants something printed. */
+export type PrintDestination = {
+  id: number;
+  name: string;
+  /** In small letters. */
+  role: string;
+  copies: number;
+  templateType: string;
+  selected: boolean;
+  receiptTemplateId: number | null;
+};
+
+/** Reads the backend's list, or what was stored of it. Entries without an id are left out. */
+export function readPrintDestinations(list: unknown): PrintDestination[] {
+  return readList(list)
+    .map(readDestination)
+    .filter((destination) => destination !== null);
+}
+
+function readDestination(entry: unknown): PrintDestination | null {
+  const id = isRecord(entry) ? readNumber(entry.id) : Number.NaN;
+  if (!isRecord(entry) || !Number.isFinite(id)) return null;
+  const template = readOptionalNumber(entry.receiptTemplateId);
+  return {
+    id: roundHalfUp(id),
+    name: readText(entry.name).trim(),
+    role: readText(entry.role).trim().toLowerCase(),
+    copies: Math.max(1, readWhole(entry.copies)),
+    templateType: readText(readFirst(entry, "templateType", "template_type")).trim(),
+    selected: entry.selected === true,
+    receiptTemplateId: template === null ? null : roundHalfUp(template),
+  };
+}

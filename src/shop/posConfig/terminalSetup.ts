@@ -1,0 +1,117 @@
+import { unwrap } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import {
+  askTerminalApi,
+  failure,
+  isAccepted,
+  readTerminal,
+  refusal,
+  type TerminalApiResult,
+  type TerminalInfo,
+} from "../../backend/api/terminalApi";
+import { isRecord, readFirst, readRecord, readText } from "../../base/reading";
+import { type PosConfig, readPosConfig } from "./posConfig";
+
+/** What terminals a branch has, how they are set, and who is at them. */
+
+export function createTerminal(
+  branchId: string,
+  { name, tag, terminalCode }: { name: string; tag: string; terminalCode?: string },
+): Promise<TerminalApiResult<TerminalInfo>> {
+  const body = { name, tag, ...(terminalCode && { terminalCode }) };
+  const path = fillPath(ApiPath.createTerminal, { id: branchId });
+  return askTerminalApi(path, { body }, readTerminal, refusal);
+}
+
+/** Changes the fields that are given. */
+export function patchTerminal(
+  terminalId: string,
+  fields: Readonly<Record<string, unknown>>,
+): Promise<TerminalApiResult<TerminalInfo>> {
+  const path = fillPath(ApiPath.patchTerminal, { id: terminalId });
+  return askTerminalApi(path, { method: "PATCH", body: fields }, readTerminal, refusal);
+}
+
+export function deleteTerminal(
+  terminalId: string,
+): Promise<TerminalApiResult<{ terminalId: string }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.deleteTerminal, { id: terminalId }),
+    { method: "DELETE" },
+    (data) => ({ terminalId: readText(data.terminalId ?? terminalId) }),
+    refusal,
+  );
+}
+
+/** Sets the PIN with which a device becomes this terminal. */
+export function setTerminalPin(
+  terminalId: string,
+  pin: string,
+): Promise<TerminalApiResult<{ updated: true }>> {
+  const path = fillPath(ApiPath.setTerminalPin, { id: terminalId });
+  return askTerminalApi(path, { body: { pin } }, () => ({ updated: true }), refusal);
+}
+
+/** Lets a customer display follow a cashier terminal. */
+export function pairTerminalView(
+  viewId: string,
+  kasirId: string,
+): Promise<TerminalApiResult<{ paired: true; pairedKasirId: string }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.pairView, { viewId }),
+    { body: { kasirId } },
+    (data) => ({
+      paired: true,
+      pairedKasirId: readText(readFirst(data, "pairedKasirId", "kasirId") ?? kasirId),
+    }),
+    refusal,
+  );
+}
+
+export function unpairTerminalView(
+  viewId: string,
+): Promise<TerminalApiResult<{ paired: boolean }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.unpairView, { viewId }),
+    { method: "DELETE" },
+    ({ paired }) => ({ paired: paired === true }),
+    refusal,
+  );
+}
+
+/** Only an answer that holds a configuration counts: all that it leaves out is back to the usual. */
+export async function fetchTerminalPosConfig(
+  terminalId: string,
+): Promise<TerminalApiResult<PosConfig>> {
+  const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
+  const answer = await apiFetch(path, { method: "GET" });
+  const { data } = unwrap(answer.data);
+  const isRefused = readRecord(answer.data).success === false;
+  if (!isAccepted(answer) || isRefused || !isRecord(data)) return failure(answer);
+  return { ok: true, data: readPosConfig(data), fromDummy: false };
+}
+
+export type TerminalOccupant = {
+  userId: string;
+  username: string;
+  name: string;
+  loginAt: string;
+};
+
+/** Who is signed in on a terminal; null when nobody is. */
+export function fetchOccupant(
+  terminalId: string,
+): Promise<TerminalApiResult<{ occupant: TerminalOccupant | null }>> {
+  const path = fillPath(ApiPath.terminalOccupant, { id: terminalId });
+  return askTerminalApi(path, { method: "GET" }, (data) => {
+    const { userId, username, name, loginAt } = readRecord(data.occupant ?? data);
+    const occupant = {
+      userId: readText(userId),
+      username: readText(username),
+      name: readText(name),
+      loginAt: readText(loginAt),
+    };
+    return { occupant: occupant.userId === "" ? null : occupant };
+  });
+}

@@ -1,0 +1,36 @@
+import { unwrap } from "../../backend/api/answers";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { blocked, sendOperation } from "../../backend/api/merchantLane";
+import { askInTime, type WireResult } from "../../backend/api/wire";
+import { isValidEmail } from "../../base/emailAddress";
+import { readRecord } from "../../base/reading";
+
+/** Receipts that the merchant's backend sends by e-mail. */
+
+export async function sendPosReceiptEmail(
+  serverId: number,
+  address: string,
+): Promise<WireResult<{ queued: true }>> {
+  const email = address.trim();
+  if (!isValidEmail(email)) return blocked();
+  const path = fillPath(ApiPath.merchantOrderSendReceipt, { orderId: String(serverId) });
+  const result = await sendOperation(serverId, path, { body: { email } }, { repeatable: false });
+  return result.ok ? { ok: true, data: { queued: true } } : result;
+}
+
+/** The merchant's wish, asked for once in a run of the app. */
+let isEnabled: boolean | undefined;
+
+/** Whether the merchant sends receipts by e-mail; null when the backend can't be asked. */
+export async function isInvoiceEmailEnabled(): Promise<boolean | null> {
+  if (isEnabled !== undefined) return isEnabled;
+  const answer = await askInTime(ApiPath.merchantEmailDeliverySettings, { method: "GET" });
+  if (!answer?.ok) return null;
+  const { emailDeliverySettings } = readRecord(unwrap(answer.data).data);
+  isEnabled = readRecord(emailDeliverySettings).sendInvoiceEmail === true;
+  return isEnabled;
+}
+
+export function resetInvoiceEmailCache(): void {
+  isEnabled = undefined;
+}

@@ -1,0 +1,23 @@
+import type { Statements } from "../../base/db/database";
+import { saveMerchantSetting } from "../../base/db/merchantSettings";
+import { type JsonRecord, readText } from "../../base/reading";
+
+/** What the merchant wants on its receipts, as the backend decides it. */
+
+const MAX_FOOTER = 500;
+
+/** Keeps the choices that the merchant's record makes. A null is a choice too. */
+export async function persistReceiptPrefs(
+  merchant: JsonRecord,
+  run: Statements["run"],
+): Promise<void> {
+  const save = async (name: string, field: string, format: (choice: unknown) => string) => {
+    if (!(field in merchant)) return;
+    await saveMerchantSetting("Receipt", name, format(merchant[field]), "1", { run });
+  };
+  const shown = (choice: unknown) => (choice === true ? "1" : "0");
+  await save("ShowTax", "receiptShowTax", shown);
+  await save("ShowFooter", "receiptShowFooter", shown);
+  await save("ShowQris", "receiptShowQris", shown);
+  await save("FooterText", "receiptFooterText", (text) => readText(text).slice(0, MAX_FOOTER));
+}

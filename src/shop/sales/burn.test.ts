@@ -1,0 +1,80 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { openShop } from "../../../tests/unit/shop";
+import { until } from "../../../tests/unit/standingTime";
+import { exec, query } from "../../base/db/database";
+import { setServerEnv } from "../../session/server";
+import { burnVoucherAtTerminal, releaseVoucherAtTerminal } from "./burn";
+import { saveSale } from "./saleWriter";
+
+const BURN = "POST api/v1/terminals/{id}/vouchers/burn";
+const notPosted = { posted: false, redemptionId: "", duplicate: false };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  await openShop();
+  jest.useRealTimers();
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+});
+afterEach(() => backend.close());
+
+const burns = () => backend.requests.filter(({ path }) => path.endsWith("vouchers/burn"));
+
+test("of two sales at once, one gets the last voucher, and the backend's count holds again", async () => {
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+    ('9', 'LEMBAYUNG', 10000, 1, 'available')`);
+  const sell = (clientId: string) =>
+    saveSale({
+      method: "cash",
+      grandTotal: 5000,
+      clientId,
+      discountTotal: 10000,
+      voucherCode: "lembayung",
+    });
+  await Promise.all([sell("c1"), sell("c2")]);
+  expect(await query("SELECT voucherCode, voucherAmount FROM tr_saleshead")).toEqual([
+    { voucherCode: "lembayung", voucherAmount: 10000 },
+    { voucherCode: "lembayung", voucherAmount: 0 },
+  ]);
+  expect(await query("SELECT status, voucherAmount FROM tr_salesvoucherusage")).toEqual([
+    { status: "burn", voucherAmount: 10000 },
+    { status: "rejected", voucherAmount: 0 },
+  ]);
+
+  const readVoucher = async () => (await query("SELECT * FROM ms_voucher WHERE id = '9'"))[0];
+  expect(await readVoucher()).toMatchObject({ quota: 0, status: "used" });
+  let isKnown = false;
+  await until(() => {
+    void readVoucher().then((voucher) => {
+      isKnown = voucher?.syncDate !== null;
+    });
+    return isKnown;
+  });
+  expect(burns().map(({ body }) => body)).toMatchObject([
+    { code: "LEMBAYUNG", orderClientId: "c1" },
+  ]);
+});
+
+test("a repeated burn uses one voucher, which can be given back", async () => {
+  const voucher = { code: " Lembayung", orderClientId: "c1" };
+  const quota = () =>
+    backend.merchant.floor.vouchers.find(({ code }) => code === "LEMBAYUNG")?.quota;
+  backend.answerNext(BURN, { drop: "after" });
+  expect(await burnVoucherAtTerminal(voucher)).toEqual(notPosted);
+  expect(await burnVoucherAtTerminal(voucher)).toMatchObject({ posted: true });
+  expect(quota()).toBe(0);
+  expect(await releaseVoucherAtTerminal({ ...voucher, code: "OTHER" })).toEqual({
+    posted: false,
+    released: false,
+  });
+  expect(await releaseVoucherAtTerminal(voucher)).toEqual({ posted: true, released: true });
+  expect(quota()).toBe(1);
+});
+
+test("without a backend nothing is sent", async () => {
+  setServerEnv("prod");
+  expect(await burnVoucherAtTerminal({ code: "A", orderClientId: "c3" })).toEqual(notPosted);
+  expect(backend.requests).toEqual([]);
+});

@@ -1,0 +1,75 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import type { TerminalApiResult } from "../../backend/api/terminalApi";
+import { uuidv7 } from "../../base/ids";
+import { getJSON, setJSON, updateJSON } from "../../base/store";
+import { withTimeout } from "../../base/withTimeout";
+import { getBinding, loadBinding } from "../../session/binding";
+import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
+
+/**
+ * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
+ * for it, and nothing is sent again: the settlement of the sale names the voucher too.
+ */
+
+export type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
+
+export async function burnVoucherAtTerminal(burn: {
+  code: string;
+  /** The client id of the sale. */
+  orderClientId: string;
+}): Promise<BurnResult> {
+  const notPosted: BurnResult = { posted: false, redemptionId: "", duplicate: false };
+  const code = burn.code.trim().toUpperCase();
+  const orderClientId = burn.orderClientId.trim();
+  if (code === "" || orderClientId === "") return notPosted;
+  const answer = await ask(async (terminalId) => {
+    const place = keyPlace(orderClientId, code);
+    const idempotencyKey = await updateJSON(place, "", (known) => known || uuidv7());
+    return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
+  });
+  if (!answer) return notPosted;
+  const redemptionId = answer.redemptionId.trim();
+  if (redemptionId !== "") {
+    await setJSON(`tamboru.voucher.redemption.${orderClientId}.${code}`, redemptionId);
+  }
+  return { ...notPosted, posted: true, redemptionId };
+}
+
+export type ReleaseResult = { posted: boolean; released: boolean };
+
+/** Gives back what was used under the key, or else what this device has used of the code. */
+export async function releaseVoucherAtTerminal(release: {
+  orderClientId: string;
+  code?: string;
+  idempotencyKey?: string;
+}): Promise<ReleaseResult> {
+  const code = release.code?.trim().toUpperCase() ?? "";
+  const orderClientId = release.orderClientId.trim();
+  if (orderClientId === "") return { posted: false, released: false };
+  const answer = await ask(async (terminalId) => {
+    const key =
+      release.idempotencyKey?.trim() ||
+      (code && (await getJSON(keyPlace(orderClientId, code), "")));
+    return key ? releaseTerminalVoucher(terminalId, key) : null;
+  });
+  return { posted: answer !== null, released: answer?.released ?? false };
+}
+
+/** The backend books each voucher of a sale once under the key that is kept here. */
+const keyPlace = (orderClientId: string, code: string) =>
+  `tamboru.voucher.idem.${orderClientId}.${code}`;
+
+/** null when the backend has not taken it, for whatever reason. */
+async function ask<T>(
+  send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
+): Promise<T | null> {
+  try {
+    await loadBinding();
+    const terminalId = getBinding()?.terminalId.trim();
+    if (!terminalId || getApiMode() !== "real") return null;
+    const answer = await withTimeout(send(terminalId));
+    return answer?.ok && !answer.fromDummy ? answer.data : null;
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,24 @@
+import { roundHalfUp } from "../../base/rounding";
+import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
+import { FEE_DEFAULTS } from "./feeDefaults";
+
+const isAmount = (value: unknown): value is number => typeof value === "number" && value >= 0;
+
+/** The delivery fee that a bill of this sales mode starts with. */
+export function defaultOngkirForMode(mode: string, schedule?: DeliveryFeeSchedule | null): number {
+  if (isAmount(schedule?.base)) return roundHalfUp(schedule.base);
+  const byMode: Readonly<Record<string, number>> = FEE_DEFAULTS.ongkirByMode;
+  return byMode[mode.trim().toUpperCase()] ?? 0;
+}
+
+/** Where the least fee is above the highest, the highest holds. */
+export function calculateDeliveryFee(
+  distanceKm: number,
+  schedule?: DeliveryFeeSchedule | null,
+): number {
+  if (!schedule || !Number.isFinite(distanceKm) || distanceKm < 0) return 0;
+  const { base, perKm, min, max } = schedule;
+  const fee = roundHalfUp((isAmount(base) ? base : 0) + (isAmount(perKm) ? perKm : 0) * distanceKm);
+  const raised = isAmount(min) ? Math.max(fee, roundHalfUp(min)) : fee;
+  return isAmount(max) ? Math.min(raised, roundHalfUp(max)) : raised;
+}

@@ -1,0 +1,143 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { getDb, type Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readCount } from "../../base/reading";
+import { localMemberKeyForCustomer, parseCustomerId } from "../members/memberIdentity";
+import { newRowId } from "./ids";
+import type { SalePaymentEntry } from "./saleInput";
+
+/** Payments from what members have paid in before. Nobody can pay more than is there. */
+
+export function isDeposit({ method }: Pick<SalePaymentEntry, "method">): boolean {
+  return method.toLowerCase().includes("deposit");
+}
+
+/**
+ * The member whose balance counts: "MC42" for the customer 42, unless that row is missing and the
+ * member was registered on this device under another id. Empty when nobody is named.
+ */
+export async function ledgerMember(
+  memberId: string | null | undefined,
+  customerId: unknown,
+  on: Statements = getDb(),
+): Promise<string> {
+  const given = memberId?.trim() ?? "";
+  const key = memberKeyOf(memberId, customerId);
+  if (given === "" || given === key) return key;
+  const found = await on.query<{ id: string }>("SELECT id FROM ms_member WHERE id IN (?, ?)", [
+    key,
+    given,
+  ]);
+  return found.length === 1 && found[0]?.id === given ? given : key;
+}
+
+/** As `ledgerMember`, where no balance is touched. */
+export function memberKeyOf(memberId: string | null | undefined, customerId: unknown): string {
+  const id = parseCustomerId(customerId);
+  return (id && localMemberKeyForCustomer(id)) || (memberId?.trim() ?? "");
+}
+
+/** The sale that is paid for. */
+type PaidSale = {
+  salesNum: string;
+  clientId: string | null;
+  branchId: string | null;
+  userId: string | null;
+  at: string;
+  /** The member in the sale's header. */
+  memberId: string | null;
+};
+
+export type Withdrawal = { id: string; memberId: string; amount: number };
+
+export type PaidByDeposits<Payment> = {
+  /** All payments, with what the balances could give. */
+  payments: Payment[];
+  /** Those that are worth a row: a deposit that gave nothing has paid nothing. */
+  recorded: Payment[];
+  withdrawals: Withdrawal[];
+};
+
+/** Takes the deposit payments off the balances. `payer` pays those that name nobody. */
+export async function payFromDeposits<Payment extends SalePaymentEntry>(
+  payments: readonly Payment[],
+  payer: string,
+  sale: PaidSale,
+  tx: Statements,
+): Promise<PaidByDeposits<Payment>> {
+  const left = new Map<string, number>();
+  const taken = new Map<string, number>();
+  const paid: Payment[] = [];
+  for (const payment of payments) {
+    const wanted = isDeposit(payment) ? readCount(payment.amount) : 0;
+    if (wanted === 0) {
+      paid.push(payment);
+      continue;
+    }
+    const member = (await ledgerMember(payment.memberId, payment.customerId, tx)) || payer;
+    if (member === "") throw new Error("Deposit butuh member");
+    const balance = left.get(member) ?? (await readBalance(member, tx));
+    const amount = Math.min(wanted, balance);
+    left.set(member, balance - amount);
+    taken.set(member, (taken.get(member) ?? 0) + amount);
+    paid.push(amount === payment.amount ? payment : { ...payment, amount });
+  }
+  const withdrawals: Withdrawal[] = [];
+  for (const [memberId, amount] of taken) {
+    if (amount === 0) continue;
+    const withdrawal = { id: newRowId(), memberId, amount };
+    await withdraw(withdrawal, left.get(memberId) ?? 0, sale, tx);
+    withdrawals.push(withdrawal);
+  }
+  const recorded = paid.filter((payment) => taken.size === 0 || !isEmptied(payment));
+  return { payments: paid, recorded, withdrawals };
+}
+
+const isEmptied = (payment: SalePaymentEntry) =>
+  isDeposit(payment) && readCount(payment.amount) === 0;
+
+async function readBalance(memberId: string, tx: Statements): Promise<number> {
+  const member = await tx.queryFirst<{ depositBalance: number | null }>(
+    "SELECT depositBalance FROM ms_member WHERE id = ?",
+    [memberId],
+  );
+  return readCount(member?.depositBalance);
+}
+
+async function withdraw(
+  { id, memberId, amount }: Withdrawal,
+  balanceAfter: number,
+  sale: PaidSale,
+  tx: Statements,
+): Promise<void> {
+  const { salesNum, clientId, branchId, userId, at } = sale;
+  await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = NULL WHERE id = ?", [
+    balanceAfter,
+    memberId,
+  ]);
+  await enqueueOutboxPhysical("ms_member", memberId, "update", tx);
+  await insertRecords(tx, "tr_memberdeposit", [
+    { id, memberId, branchId, trxType: "withdraw", amount, balanceAfter, userId, trxDate: at },
+  ]);
+  await enqueueOutboxPhysical("tr_memberdeposit", id, "insert", tx);
+  if (memberId === sale.memberId) return;
+  // A cancelled sale gives its deposits back to the member in its header, except for these.
+  await insertRecords(tx, "tr_salesinfo", [
+    {
+      id: newRowId(),
+      salesNum,
+      client_id: clientId,
+      infoKey: `deposit:${memberId}`,
+      infoValue: String(amount),
+    },
+  ]);
+}
+
+/** Tells the backend of them, once they are certain. */
+export function queueWithdrawals(withdrawals: readonly Withdrawal[]): void {
+  for (const { id, memberId, amount } of withdrawals) {
+    enqueueSync("other", { table: "tr_memberdeposit", rowId: id, op: "insert" });
+    enqueueSync("other", { kind: "deposit-withdraw", memberId, nominal: amount });
+  }
+}

@@ -1,0 +1,17 @@
+import type { TextKey } from "../../base/i18n/lookup";
+
+/** The payment methods of the pay screen's extra section, in its order. */
+export const EXTRA_METHODS = [
+  { id: "transfer", labelKey: "xp_m_transfer", descKey: "xp_m_transfer_d", needsAuth: false },
+  { id: "deposit", labelKey: "xp_m_deposit", descKey: "xp_m_deposit_d", needsAuth: false },
+  { id: "compliment", labelKey: "xp_m_compliment", descKey: "xp_m_compliment_d", needsAuth: true },
+  { id: "nonsales", labelKey: "xp_m_nonsales", descKey: "xp_m_nonsales_d", needsAuth: true },
+] as const;
+
+/** With `needsAuth`, a supervisor has to approve it. */
+export type ExtraMethod = (typeof EXTRA_METHODS)[number];
+
+type Lookup = (key: TextKey) => string;
+
+export const xmLabel = (method: ExtraMethod, t: Lookup) => t(method.labelKey);
+export const xmDesc = (method: ExtraMethod, t: Lookup) => t(method.descKey);

@@ -1,0 +1,162 @@
+import { contentOf, openShop } from "../../../tests/unit/shop";
+import { failStatement } from "../../../tests/unit/statements";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { queueOwedSales } from "../../backend/outbox/owedSales";
+import { query, queryFirst, run } from "../../base/db/database";
+import type { JsonRecord } from "../../base/reading";
+import { subscribeLocalSale } from "../displays/localSales";
+import { getGroupPaid } from "./groupPaid";
+import { appendGroupPayment, type GroupLeg } from "./groupPayment";
+import { saveSale } from "./saleWriter";
+
+/** A bill of 100,000, of which 60,000 are paid and which the backend knows as 57. */
+async function openBill(): Promise<void> {
+  await openShop();
+  await saveSale({
+    method: "cash",
+    salesNum: "S1",
+    clientId: "c1",
+    grandTotal: 100_000,
+    payments: [{ method: "cash", amount: 60_000 }],
+    items: [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }],
+  });
+  await run("UPDATE tr_saleshead SET onlineOrderId = '57'");
+}
+
+beforeEach(openBill);
+
+const leg = (...payments: [method: string, amount: number][]): GroupLeg => ({
+  method: payments.at(-1)?.[0] ?? "",
+  payments: payments.map(([method, amount]) => ({ method, amount })),
+});
+
+const readHead = () => queryFirst("SELECT * FROM tr_saleshead");
+const settlements = (): JsonRecord[] =>
+  listOutbox().flatMap(({ id, payload }) =>
+    payload.op === "pos-settle" ? [{ id, ...payload }] : [],
+  );
+
+test("the last share settles the bill, once", async () => {
+  const announced = jest.fn();
+  subscribeLocalSale(announced);
+  const last = { ...leg(["cash", 25_000], ["qris", 15_000]), change: 5000 };
+  await appendGroupPayment(" S1 ", last);
+  expect(await readHead()).toMatchObject({
+    paidAmount: 100_000,
+    changeAmount: 5000,
+    paymentMethod: "QRIS",
+    status: "paid",
+  });
+  expect(await query("SELECT amount, tendered, changeAmount FROM tr_salespayment")).toEqual([
+    { amount: 60_000, tendered: 60_000, changeAmount: 0 },
+    { amount: 25_000, tendered: 25_000, changeAmount: 0 },
+    { amount: 15_000, tendered: 15_000, changeAmount: 0 },
+  ]);
+  expect(await getGroupPaid("S1")).toEqual({
+    paidTotal: 100_000,
+    grandTotal: 100_000,
+    fullyPaid: true,
+    payCount: 3,
+    amounts: [60_000, 25_000, 15_000],
+  });
+  expect(announced).toHaveBeenCalledWith(
+    expect.objectContaining({ salesNum: "S1", clientId: "c1", total: 100_000, itemCount: 2 }),
+  );
+  expect(listOutbox()[0]).toMatchObject({
+    kind: "order",
+    payload: { op: "group-payment", method: "qris", paidTotal: 100_000, fullyPaid: true },
+  });
+  const settlement = {
+    id: "pos-settle-group-S1",
+    serverId: 57,
+    method: "SPLIT",
+    amountPaid: 100_000,
+    clientId: "c1",
+  };
+  expect(settlements()).toMatchObject([settlement]);
+  await appendGroupPayment("S1", last);
+  expect(settlements()).toHaveLength(1);
+
+  // The app has ended before it could store the list.
+  keepOnly([]);
+  await queueOwedSales();
+  expect(settlements()).toMatchObject([settlement]);
+});
+
+test.each<[string, GroupLeg, string[]]>([
+  ["a share that leaves a rest", leg(["cash", 39_999]), []],
+  ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), []],
+  ["two of the backend's cards", leg(["EDC BCA", 25_000], ["debit", 15_000]), ["CARD_ON_COUNTER"]],
+  ["a tip that nobody has paid yet", { ...leg(["cash", 40_000]), tip: 1000 }, []],
+  ["a late discount", { ...leg(["cash", 39_000]), discount: 1000 }, ["CASH_ON_COUNTER"]],
+])("%s", async (_, share, methods) => {
+  await appendGroupPayment("S1", share);
+  expect(settlements().map((settlement) => settlement.method)).toEqual(methods);
+});
+
+test("shares that are paid at the same time all count", async () => {
+  const shares = [10_000, 11_000, 12_000].map((amount) => leg(["cash", amount]));
+  await Promise.all(shares.map((share) => appendGroupPayment("S1", share)));
+  expect(await readHead()).toMatchObject({ paidAmount: 93_000, status: "open" });
+});
+
+test("a share may be paid from a deposit, as far as that reaches, and with a voucher", async () => {
+  await appendGroupPayment("S1", {
+    method: "deposit",
+    payments: [
+      { method: "deposit", amount: 30_000, memberId: "M222222" },
+      { method: "voucher", amount: 5000, voucherCode: "once" },
+      { method: "voucher", amount: 5000, voucherCode: "UNKNOWN" },
+    ],
+  });
+  expect(await readHead()).toMatchObject({ paidAmount: 90_000, status: "open" });
+  expect(await queryFirst("SELECT * FROM ms_member WHERE id = 'M222222'")).toMatchObject({
+    depositBalance: 0,
+  });
+  expect(await query("SELECT infoKey, infoValue FROM tr_salesinfo")).toEqual([
+    { infoKey: "deposit:M222222", infoValue: "20000" },
+  ]);
+  expect(await query("SELECT voucherCode, status FROM tr_salesvoucherusage")).toEqual([
+    { voucherCode: "once", status: "burn" },
+    { voucherCode: "UNKNOWN", status: "rejected" },
+  ]);
+  expect(await query("SELECT refNo FROM tr_salespayment WHERE amount = 5000")).toEqual([
+    { refNo: "once" },
+    { refNo: null },
+  ]);
+});
+
+test.each([
+  ["S2", leg(["cash", 1]), "Head S2 tidak ada"],
+  ["GONE", leg(["cash", 1]), "Head GONE tidak ada"],
+  [" ", leg(["cash", 1]), "salesNum kosong"],
+  ["S1", leg(["cash", 0.4]), "nominal kosong"],
+  ["S1", leg(["deposit", 1]), "Deposit butuh member"],
+  ["S1", { ...leg(["deposit", 1]), memberId: "M9" }, "nominal kosong"],
+])("on %j a payment is refused", async (salesNum, share, message) => {
+  await run(`INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES ('GONE', 'c9', 'void')`);
+  const before = await contentOf();
+  await expect(appendGroupPayment(salesNum, share)).rejects.toThrow(message);
+  expect(await contentOf()).toEqual(before);
+});
+
+test("a failed statement undoes the share, unless it is one that the share can do without", async () => {
+  const share = { ...leg(["deposit", 10_000], ["cash", 30_000]), memberId: "M1" };
+  const pay = () => appendGroupPayment("S1", share);
+  const outcome = async () => {
+    const { tr_saleshead, tr_kvoprocessqueue, ms_member, ...rows } = await contentOf();
+    return { ms_member, counts: Object.values(rows).map(({ length }) => length) };
+  };
+  await pay();
+  const whole = await outcome();
+  let before = {};
+  for (let nth = 1, result = ""; result !== "has none"; nth += 1) {
+    if (result !== "gave up") {
+      await openBill();
+      before = await contentOf();
+    }
+    result = await failStatement(nth, pay);
+    if (result === "gave up") expect(await contentOf()).toEqual(before);
+    else expect(await outcome()).toEqual(whole);
+  }
+});

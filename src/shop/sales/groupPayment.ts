@@ -1,0 +1,176 @@
+import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import { groupSettleItemId, keepOwed } from "../../backend/outbox/owedSales";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/listeners";
+import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
+import { getSession } from "../../session/session";
+import { parseCustomerId } from "../members/memberIdentity";
+import { getCashSessionId } from "../shifts/cashSession";
+import { announceSale } from "./announce";
+import { ledgerMember, payFromDeposits, queueWithdrawals, type Withdrawal } from "./deposits";
+import { settlementOf } from "./groupSettlement";
+import { isTerminalBound, terminalUnboundError } from "./numbering";
+import type { SalePaymentEntry } from "./saleInput";
+import { normalizeMethod } from "./saleNames";
+import { insertPayments } from "./salePayments";
+import { burnVouchers, checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
+
+/**
+ * Guests pay their shares of a bill one after the other. The first share saves the whole sale; each
+ * later one is added to it here, and the one that completes it settles the sale at the backend.
+ */
+
+export type GroupLeg = {
+  payments: readonly SalePaymentEntry[];
+  /** How the share was paid, in the words of the screen. */
+  method: string;
+  change?: number;
+  /** The bill's pay-chain id. */
+  clientId?: string;
+  /** The member of the bill. */
+  memberId?: string;
+  customerId?: number | string;
+  /** What only came up at the payment, and changes what the bill comes to. */
+  tip?: number;
+  discount?: number;
+};
+
+/** Rejects when nothing was saved. */
+export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promise<void> {
+  if (!isTerminalBound()) throw terminalUnboundError();
+  const number = salesNum.trim();
+  if (number === "") throw new Error("salesNum kosong");
+  const payments = readPayments(leg);
+  if (payments.length === 0) throw new Error("nominal kosong");
+  const [cashSession] = await Promise.all([getCashSessionId(), initDb(), whenRestored()]);
+  const { clientId, withdrawals, vouchers, report, settlement } = await withTransaction((tx) =>
+    writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
+  );
+
+  for (const step of [
+    () => queueWithdrawals(withdrawals),
+    () => enqueueSync("order", report),
+    () => clientId && burnVouchers(vouchers, clientId),
+    () => settlement && enqueueSync("other", settlement, groupSettleItemId(number)),
+  ]) {
+    ignoreFailure(step);
+  }
+  await announceSale(number);
+}
+
+/** Those that pay anything. */
+function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
+  return payments
+    .map((payment) => ({
+      ...payment,
+      method: payment.method || method || "split",
+      amount: readCount(payment.amount),
+    }))
+    .filter(({ amount }) => amount > 0);
+}
+
+type Head = Record<
+  "client_id" | "branchId" | "memberId" | "voucherCode" | "status" | "onlineOrderId",
+  string | null
+> &
+  Record<
+    "grandTotal" | "subtotal" | "discount" | "tip" | "paidAmount" | "changeAmount",
+    number | null
+  >;
+
+type SavedLeg = {
+  clientId: string | null;
+  withdrawals: Withdrawal[];
+  vouchers: VoucherUse[];
+  report: JsonRecord;
+  settlement: JsonRecord | null;
+};
+
+async function writeLeg(
+  salesNum: string,
+  leg: GroupLeg,
+  cashSessionId: number | null,
+  tx: Statements,
+): Promise<SavedLeg> {
+  const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
+    salesNum,
+  ]);
+  // A cancelled sale stays cancelled, whatever is paid on it.
+  if (!head || head.status === "void") throw new Error(`Head ${salesNum} tidak ada`);
+  const clientId = (leg.clientId || head.client_id)?.trim() || null;
+  const sale = {
+    salesNum,
+    clientId,
+    branchId: head.branchId,
+    userId: getSession()?.userId?.trim() || null,
+    at: new Date().toISOString(),
+    memberId: head.memberId,
+  };
+  const named = [...leg.payments, leg];
+  const customerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
+  const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
+  const payer = await ledgerMember(memberId, customerId, tx);
+  const { recorded, withdrawals } = await payFromDeposits(leg.payments, payer, sale, tx);
+  if (recorded.length === 0) throw new Error("nominal kosong");
+
+  const spend = readWhole(head.subtotal) + readWhole(head.discount);
+  const vouchers = await checkPaymentVouchers(recorded, head.voucherCode, spend, tx);
+  const tip = readCount(leg.tip);
+  const discount = readCount(leg.discount);
+  const total = Math.max(0, readWhole(head.grandTotal) + tip - discount);
+  const share = recorded.reduce((sum, { amount }) => sum + amount, 0);
+  const paidTotal = readWhole(head.paidAmount) + share;
+  const fullyPaid = paidTotal >= total;
+  await tx.run(
+    `UPDATE tr_saleshead SET grandTotal = ?, tip = ?, discount = ?, paidAmount = ?,
+       changeAmount = ?, paymentMethod = ?, status = ?, updatedAt = ?, syncDate = NULL
+     WHERE salesNum = ?`,
+    [
+      total,
+      readWhole(head.tip) + tip,
+      readWhole(head.discount) + discount,
+      paidTotal,
+      readWhole(head.changeAmount) + readCount(leg.change),
+      normalizeMethod(leg.method),
+      fullyPaid ? "paid" : "open",
+      sale.at,
+      salesNum,
+    ],
+  );
+  await insertPayments(recorded, sale, vouchers, tx);
+  await recordVouchers(vouchers, sale, tx);
+
+  const paidSale = { salesNum, clientId, serverId: readId(head.onlineOrderId), total };
+  const settlement = fullyPaid
+    ? settlementOf(paidSale, recorded, { customerId, cashSessionId })
+    : null;
+  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
+  return {
+    clientId,
+    withdrawals,
+    vouchers,
+    settlement,
+    report: {
+      op: "group-payment",
+      salesNum,
+      ...(clientId && { clientId, client_id: clientId }),
+      payments: recorded.map(describePayment),
+      method: leg.method,
+      paidTotal,
+      fullyPaid,
+    },
+  };
+}
+
+function describePayment(payment: SalePaymentEntry): JsonRecord {
+  const { method, amount, approvalCode } = payment;
+  const customerId = parseCustomerId(payment.customerId);
+  const voucherCode = payment.voucherCode?.trim();
+  return {
+    method,
+    amount,
+    ...(approvalCode && { approvalCode }),
+    ...(customerId && { customerId }),
+    ...(voucherCode && { voucherCode }),
+  };
+}

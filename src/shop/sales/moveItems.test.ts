@@ -1,0 +1,197 @@
+import { enqueueSync, findOutboxItem, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { queueOwedSales } from "../../backend/outbox/owedSales";
+import { exec, initDb, query, run } from "../../base/db/database";
+import { setTerminal } from "../../session/server";
+import { moveSaleItems } from "./moveItems";
+
+beforeEach(async () => {
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "" });
+  keepOnly([]);
+  await initDb();
+  for (const table of [
+    "saleshead",
+    "salesmenu",
+    "salesmenuextra",
+    "salespayment",
+    "kitchenticket",
+  ]) {
+    await exec(`DELETE FROM tr_${table}`);
+  }
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, tableNo, userId, customerId,
+      subtotal, tax, serviceCharge, rounding, grandTotal, status)
+    VALUES ('S1', 'c1', 'B001', 'A1', 'u1', 42, 99300, 9841, 4965, 35, 104300, 'open');
+    INSERT INTO tr_salesmenu (id, salesNum, client_id, menuId, menuName, qty, price, discount, subtotal)
+    VALUES ('l1', 'S1', 'c1', 'm1', 'Rendang', 1, 61300, 0, 61300),
+      ('l2', 'S1', 'c1', 'm2', 'Sate', 2, 20000, 2000, 38000)`);
+});
+
+const MONEY = "subtotal, discount, tax, serviceCharge, rounding, grandTotal";
+const moneyOf = async (salesNum: string) =>
+  (await query(`SELECT ${MONEY} FROM tr_saleshead WHERE salesNum = ?`, [salesNum]))[0];
+const linesOf = (salesNum: string) =>
+  query("SELECT * FROM tr_salesmenu WHERE salesNum = ? ORDER BY rowid", [salesNum]);
+
+test("a line goes to an empty table, and both bills come to what the one did", async () => {
+  const moved = await moveSaleItems({
+    fromSalesNum: "S1",
+    toTableNo: "B2",
+    // More than there is, and in two steps.
+    moves: [
+      { id: "l2", qty: 1 },
+      { id: "gone", qty: 1 },
+      { id: "l2", qty: 5 },
+    ],
+  });
+  const to = moved.toSalesNum;
+  expect(moved).toEqual({ fromSalesNum: "S1", toSalesNum: to, movedIds: ["l2"] });
+  expect(to).toMatch(/^TRX-B001-T01-\d{8}-0001-/);
+  expect(await moneyOf(to)).toEqual({
+    subtotal: 38_000,
+    discount: 2_000,
+    tax: 3_766,
+    serviceCharge: 1_900,
+    rounding: 13,
+    grandTotal: 39_913,
+  });
+  expect(await moneyOf("S1")).toEqual({
+    subtotal: 61_300,
+    discount: 0,
+    tax: 6_075,
+    serviceCharge: 3_065,
+    rounding: 22,
+    grandTotal: 64_387,
+  });
+  expect(await query("SELECT * FROM tr_saleshead WHERE salesNum = ?", [to])).toMatchObject([
+    { tableNo: "B2", status: "open", customerId: 42, queueNumber: "0001", cashierName: "u1" },
+  ]);
+  expect(await query("SELECT id, status FROM tr_kitchenticket")).toEqual([
+    { id: `kt-${to}`, status: "Baru" },
+  ]);
+  // Nobody has answered, so the next push tells the backend.
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { table: "tr_saleshead", rowId: to, op: "insert" },
+    { table: "tr_salesmenu", rowId: "l2", op: "update" },
+    { table: "tr_saleshead", rowId: "S1", op: "update" },
+    { table: "tr_saleshead", rowId: to, op: "update" },
+    { op: "move-items", fromSalesNum: "S1", toSalesNum: to, toTableNo: "B2", itemIds: ["l2"] },
+  ]);
+});
+
+test("a part of a line joins the bill of the other table, with its share of the extras", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, client_id, serviceCharge, grandTotal)
+    VALUES ('S2', 'c2', 500, 10500);
+    INSERT INTO tr_salesmenu (id, salesNum, qty, subtotal) VALUES ('l9', 'S2', 1, 10000);
+    UPDATE tr_salesmenu SET qty = 3, discount = 3000, subtotal = 90000 WHERE id = 'l1';
+    INSERT INTO tr_salesmenuextra (id, salesMenuId, salesNum, extraName, qty, price)
+    VALUES ('e1', 'l1', 'S1', 'Telur', 3, 2000), ('e2', 'l1', 'S1', 'Nasi', 1, 5000)`);
+  const move = { fromSalesNum: "S1", toTableNo: "B2", toSalesNum: "S2" };
+  const { movedIds } = await moveSaleItems({ ...move, moves: [{ id: "l1", qty: 2 }] });
+  expect(await linesOf("S2")).toMatchObject([
+    { id: "l9" },
+    { id: movedIds[0], client_id: "c2", menuId: "m1", qty: 2, discount: 2_000, subtotal: 60_000 },
+  ]);
+  expect(await linesOf("S1")).toMatchObject([
+    { id: "l1", qty: 1, discount: 1_000, subtotal: 30_000 },
+    { id: "l2" },
+  ]);
+  const extras = await query(
+    "SELECT salesNum, salesMenuId, extraName, qty, subtotal FROM tr_salesmenuextra ORDER BY rowid",
+  );
+  expect(extras).toEqual([
+    { salesNum: "S1", salesMenuId: "l1", extraName: "Telur", qty: 1, subtotal: 2_000 },
+    { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Telur", qty: 2, subtotal: 4_000 },
+    { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Nasi", qty: 1, subtotal: 5_000 },
+  ]);
+  // 60,000 of 99,300, so 3,000 of the service charge and 21 of the rounding.
+  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 3_500, grandTotal: 73_521 });
+});
+
+test("a whole bill takes along what has been paid, and what the backend must still hear", async () => {
+  await run(
+    `UPDATE tr_saleshead SET paidAmount = 60000, paymentMethod = 'QRIS', voucherCode = 'HEMAT',
+       tip = 1000, onlineOrderId = '57', owedOrder = ?`,
+    ['{"client_id":"c1","salesNum":"S1","total":104300}'],
+  );
+  await exec("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p1', 'S1', 60000)");
+  await exec("INSERT INTO tr_kitchenticket (id, salesNum) VALUES ('kt-S1', 'S1')");
+  // One dish was cancelled.
+  await exec("INSERT INTO tr_salesmenu (id, salesNum, qty, subtotal) VALUES ('l3', 'S1', 0, 0)");
+  enqueueSync("order", { client_id: "c1", salesNum: "S1", displayNo: "S1" }, "order-c1");
+
+  const moves = ["l1", "l2"].map((id) => ({ id, qty: 2 }));
+  const { toSalesNum } = await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves });
+  const bills = await query<{ owedOrder: string }>("SELECT * FROM tr_saleshead ORDER BY rowid");
+  expect(bills).toMatchObject([
+    {
+      ...{ salesNum: "S1", subtotal: 0, tax: 0, serviceCharge: 0, grandTotal: 0, paidAmount: 0 },
+      ...{ paymentMethod: null, voucherCode: null, tip: 0, onlineOrderId: null, owedOrder: null },
+    },
+    {
+      ...{ salesNum: toSalesNum, subtotal: 99_300, serviceCharge: 4_965, grandTotal: 104_300 },
+      ...{ paidAmount: 60_000, paymentMethod: "QRIS", voucherCode: "HEMAT", tip: 1_000 },
+      ...{ onlineOrderId: "57", status: "open" },
+    },
+  ]);
+  expect(JSON.parse(bills[1]?.owedOrder ?? "")).toMatchObject({ salesNum: toSalesNum });
+  expect(findOutboxItem("order-c1")?.payload).toEqual({
+    client_id: "c1",
+    salesNum: toSalesNum,
+    displayNo: toSalesNum,
+  });
+  for (const table of ["tr_salespayment", "tr_kitchenticket"]) {
+    expect(await query(`SELECT salesNum FROM ${table}`)).toEqual([{ salesNum: toSalesNum }]);
+  }
+
+  // The app may have ended before the outbox knew of the new number.
+  keepOnly([]);
+  enqueueSync("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
+  await queueOwedSales();
+  expect(findOutboxItem("order-c1")?.payload).toMatchObject({ salesNum: toSalesNum });
+});
+
+const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 1 }] };
+
+test.each([
+  ["no quantity", { moves: [{ id: "l1", qty: 0 }] }, "", /butuh bill asal/],
+  ["no table", { toTableNo: " " }, "", /butuh bill asal/],
+  ["no such bill", { fromSalesNum: "S7" }, "", "Bill asal S7 tidak ditemukan."],
+  ["a paid bill", {}, "UPDATE tr_saleshead SET status = 'paid'", /^Bill S1 sudah lunas/],
+  ["no such line", { moves: [{ id: "l7", qty: 1 }] }, "", /tidak ada di bill asal/],
+  ["the same bill", { toSalesNum: "S1" }, "", "Bill tujuan sama dengan bill asal."],
+  [
+    "a paid bill to go to",
+    { toSalesNum: "S2" },
+    "INSERT INTO tr_saleshead (salesNum, status) VALUES ('S2', 'paid')",
+    /^Bill tujuan S2 sudah lunas/,
+  ],
+  ["an empty line", {}, "UPDATE tr_salesmenu SET qty = 0", /Tidak ada item yang berhasil/],
+  [
+    "a table that can't be written",
+    {},
+    "ALTER TABLE tr_kitchenticket RENAME TO elsewhere",
+    /tr_kitchenticket/,
+  ],
+])("%s: nothing moves", async (_name, change, sql, message) => {
+  if (sql) await exec(sql);
+  const before = await query("SELECT * FROM tr_saleshead");
+  await expect(moveSaleItems({ ...REQUEST, ...change })).rejects.toThrow(message);
+  expect(await query("SELECT * FROM tr_saleshead")).toEqual(before);
+  expect(await linesOf("S1")).toHaveLength(2);
+  expect(listOutbox()).toEqual([]);
+  if (/RENAME/.test(sql)) await exec("ALTER TABLE elsewhere RENAME TO tr_kitchenticket");
+});
+
+test("moves that start at once share out what is there", async () => {
+  const move = { ...REQUEST, toSalesNum: "S5", moves: [{ id: "l2", qty: 2 }] };
+  const results = await Promise.allSettled([
+    moveSaleItems(move),
+    moveSaleItems({ ...move, toSalesNum: "S6" }),
+  ]);
+  expect(results.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
+  expect(await query("SELECT SUM(qty) AS qty FROM tr_salesmenu")).toEqual([{ qty: 3 }]);
+  expect(await query("SELECT SUM(grandTotal) AS total FROM tr_saleshead")).toEqual([
+    { total: 104_300 },
+  ]);
+});

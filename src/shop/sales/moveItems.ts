@@ -1,0 +1,94 @@
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath } from "../../backend/api/apiPath";
+import { enqueueSync, isUnsent, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { getDb, initDb, withTransaction } from "../../base/db/database";
+import type { JsonRecord } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { announceSale } from "./announce";
+import { readBills, writeMove } from "./movedBills";
+import { nextSalesNumRetry } from "./numbering";
+
+/**
+ * Guests who change tables take a part of their open bill along: to the open bill of the other table,
+ * or to a new one.
+ */
+
+export type MoveRequest = {
+  fromSalesNum: string;
+  toTableNo: string;
+  /** The open bill of that table, if there is one. */
+  toSalesNum?: string;
+  /** Lines of the first bill, and how much of each. */
+  moves: readonly { id: string; qty: number }[];
+};
+
+export type MovedItems = {
+  fromSalesNum: string;
+  toSalesNum: string;
+  /** The lines as they now stand on the other bill. */
+  movedIds: string[];
+};
+
+/** Rejects with a message for the user when nothing was moved. */
+export async function moveSaleItems(request: MoveRequest): Promise<MovedItems> {
+  const from = request.fromSalesNum.trim();
+  const tableNo = request.toTableNo.trim();
+  const wanted = addUp(request.moves);
+  if (from === "" || tableNo === "" || wanted.size === 0) {
+    throw new Error("Pindah item butuh bill asal, meja tujuan, dan item.");
+  }
+  const order = { from, to: request.toSalesNum?.trim() ?? "", tableNo, wanted };
+  await initDb();
+  // A move that is refused uses up no number, and the transaction can't issue one.
+  await readBills(order, getDb());
+  order.to ||= await nextSalesNumRetry();
+  const written = await withTransaction((tx) => writeMove(order, tx));
+
+  if (written.isWholeBill) renameWaiting(from, order.to);
+  for (const change of written.changes) enqueueSync("other", change);
+  const { movedIds, clientId, at } = written;
+  const moved = { fromSalesNum: from, toSalesNum: order.to, movedIds };
+  await Promise.all([
+    announceSale(order.to),
+    reportMove(
+      {
+        fromSalesNum: from,
+        toSalesNum: order.to,
+        toTableNo: tableNo,
+        itemIds: movedIds,
+        clientId,
+        client_id: clientId,
+      },
+      at,
+    ),
+  ]);
+  return moved;
+}
+
+/** A line may be named more than once. */
+function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
+  const wanted = new Map<string, number>();
+  for (const { id, qty } of moves) {
+    if (id !== "" && Number.isFinite(qty) && qty > 0) wanted.set(id, (wanted.get(id) ?? 0) + qty);
+  }
+  return wanted;
+}
+
+/** What the backend hasn't heard of a bill yet, it hears under the bill's new number. */
+function renameWaiting(from: string, to: string): void {
+  for (const item of listOutbox()) {
+    const { salesNum, displayNo } = item.payload;
+    if (!isUnsent(item) || salesNum !== from) continue;
+    item.payload = { ...item.payload, salesNum: to, ...(displayNo === from && { displayNo: to }) };
+  }
+  void persistOutbox();
+}
+
+/** What the backend doesn't confirm at once, it hears with the next push. */
+async function reportMove(report: JsonRecord, at: string): Promise<void> {
+  try {
+    const { ok, fromDummy } = await withTimeout(apiFetch(ApiPath.moveItems, { body: report }));
+    if (ok && !fromDummy) return;
+  } catch {}
+  enqueueSync("other", { op: "move-items", ...report, at });
+}

@@ -1,0 +1,140 @@
+import type { RowChange } from "../../backend/outbox/changedRows";
+import type { Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { roundHalfUp } from "../../base/rounding";
+import { newRowId } from "./ids";
+
+/** One line of a bill on its way to another bill, whole or in part, with its extras. */
+
+export type BillLine = {
+  id: string;
+  menuId: string | null;
+  menuName: string | null;
+  qty: number;
+  price: number;
+  discount: number;
+  subtotal: number;
+  note: string | null;
+  stationId: string | null;
+  status: string | null;
+};
+
+type LineExtra = {
+  id: string;
+  extraId: string | null;
+  extraName: string | null;
+  qty: number;
+  price: number;
+};
+
+export type Move = {
+  tx: Statements;
+  /** The bill that the line goes to. */
+  to: { salesNum: string; clientId: string };
+  at: string;
+  /** Notes a changed row for the backend. */
+  queue: (table: string, key: string, op: RowChange) => Promise<void>;
+};
+
+/** What stands on the other bill afterwards. */
+export type MovedLine = { id: string; subtotal: number };
+
+export async function moveLine(line: BillLine, qty: number, move: Move): Promise<MovedLine> {
+  const extras = await move.tx.query<LineExtra>(
+    `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
+     FROM tr_salesmenuextra WHERE salesMenuId = ?`,
+    [line.id],
+  );
+  const moved =
+    qty >= line.qty ? await moveWhole(line, extras, move) : await splitOff(line, extras, qty, move);
+  await move.queue("tr_salesmenu", line.id, "update");
+  return moved;
+}
+
+async function moveWhole(
+  { id, subtotal }: BillLine,
+  extras: readonly LineExtra[],
+  { tx, to, queue }: Move,
+): Promise<MovedLine> {
+  const bill = [to.salesNum, to.clientId];
+  await tx.run("UPDATE tr_salesmenu SET salesNum = ?, client_id = ? WHERE id = ?", [...bill, id]);
+  await tx.run("UPDATE tr_salesmenuextra SET salesNum = ?, client_id = ? WHERE salesMenuId = ?", [
+    ...bill,
+    id,
+  ]);
+  for (const extra of extras) await queue("tr_salesmenuextra", extra.id, "update");
+  return { id, subtotal };
+}
+
+async function splitOff(
+  line: BillLine,
+  extras: readonly LineExtra[],
+  qty: number,
+  move: Move,
+): Promise<MovedLine> {
+  const { tx, to, at, queue } = move;
+  const part = qty / line.qty;
+  const id = newRowId();
+  const discount = roundHalfUp(line.discount * part);
+  const subtotal = roundHalfUp(line.subtotal * part);
+  await tx.run("UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?", [
+    line.qty - qty,
+    roundHalfUp(line.discount - discount),
+    roundHalfUp(line.subtotal - subtotal),
+    line.id,
+  ]);
+  await insertRecords(tx, "tr_salesmenu", [
+    {
+      ...line,
+      id,
+      salesNum: to.salesNum,
+      client_id: to.clientId,
+      qty,
+      price: roundHalfUp(line.price),
+      discount,
+      subtotal,
+      status: line.status || "open",
+      createdAt: at,
+    },
+  ]);
+  await queue("tr_salesmenu", id, "insert");
+  for (const extra of extras) await splitExtra(extra, part, id, move);
+  return { id, subtotal };
+}
+
+/** Extras stay whole: half of one goes along. */
+async function splitExtra(
+  extra: LineExtra,
+  part: number,
+  salesMenuId: string,
+  { tx, to, queue }: Move,
+): Promise<void> {
+  const qty = Math.min(extra.qty, roundHalfUp(extra.qty * part));
+  const rest = extra.qty - qty;
+  if (qty > 0) {
+    const id = newRowId();
+    await insertRecords(tx, "tr_salesmenuextra", [
+      {
+        ...extra,
+        id,
+        salesMenuId,
+        salesNum: to.salesNum,
+        client_id: to.clientId,
+        qty,
+        price: roundHalfUp(extra.price),
+        subtotal: roundHalfUp(extra.price * qty),
+      },
+    ]);
+    await queue("tr_salesmenuextra", id, "insert");
+  }
+  if (rest <= 0) {
+    await tx.run("DELETE FROM tr_salesmenuextra WHERE id = ?", [extra.id]);
+    return;
+  }
+  await tx.run("UPDATE tr_salesmenuextra SET qty = ?, subtotal = ? WHERE id = ?", [
+    rest,
+    roundHalfUp(extra.price * rest),
+    extra.id,
+  ]);
+  await queue("tr_salesmenuextra", extra.id, "update");
+}

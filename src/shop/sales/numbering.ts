@@ -1,0 +1,119 @@
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { getItem } from "../../base/store";
+import { dbNowLocal } from "../../base/time/format";
+import { getTerminal } from "../../session/server";
+import { normalizeTerminalCode, TERMINAL_CODE_RE } from "../../staff/terminal/terminalCode";
+
+/**
+ * Sales numbers. The device counts them itself, by terminal and day, so that a sale needs nobody's
+ * leave. A number is used up once it is issued, also when its sale then fails.
+ */
+
+const UNBOUND = "terminal-unbound";
+
+export function terminalUnboundError(): Error & { code: string } {
+  return Object.assign(new Error("Terminal belum diklaim - klaim terminal dulu sebelum jualan."), {
+    code: UNBOUND,
+  });
+}
+
+export function isTerminalUnboundError(error: unknown): boolean {
+  return error instanceof Error && "code" in error && error.code === UNBOUND;
+}
+
+/** Whether the device may issue numbers. */
+export function isTerminalBound(): boolean {
+  const { terminalCode, branchId } = getTerminal();
+  return canNumber(normalizeTerminalCode(terminalCode), normalizeBranch(branchId));
+}
+
+const normalizeBranch = (branchId: string) =>
+  String(branchId ?? "")
+    .trim()
+    .toUpperCase();
+const canNumber = (code: string, branch: string) => TERMINAL_CODE_RE.test(code) && branch !== "";
+
+/** Tells two devices apart that sell as the same terminal. */
+export async function deviceTag(): Promise<string> {
+  const deviceId = (await getItem("tamboru.device.id")) ?? "";
+  return /^[0-9a-f]{16}$/.test(deviceId) ? deviceId.slice(0, 4).toUpperCase() : "0000";
+}
+
+export function nextSalesNum(): Promise<string> {
+  const { branchId, terminalCode } = getTerminal();
+  return nextDisplayNumber(branchId, terminalCode);
+}
+
+/** The next number of a terminal. Must not be called inside a transaction: it needs its own. */
+export async function nextDisplayNumber(branchId: string, terminalCode: string): Promise<string> {
+  const code = normalizeTerminalCode(terminalCode);
+  const branch = normalizeBranch(branchId);
+  if (!canNumber(code, branch)) throw terminalUnboundError();
+  await initDb();
+  const tag = await deviceTag();
+  const day = dbNowLocal().slice(0, 10).replaceAll("-", "");
+  const prefix = `TRX-${branch}-${code}-${day}-`;
+  const count = await withTransaction(async (tx) => {
+    const last = await lastCount(tx, code, day);
+    const next = last === null ? (await highestSold(tx, prefix, day)) + 1 : Math.max(1, last + 1);
+    await tx.run(
+      `INSERT INTO tr_sales_seq (terminalCode, ymd, lastN, deviceTag) VALUES (?, ?, ?, ?)
+       ON CONFLICT(terminalCode, ymd) DO UPDATE SET
+         lastN = excluded.lastN, deviceTag = excluded.deviceTag`,
+      [code, day, next, tag],
+    );
+    return next;
+  });
+  return `${prefix}${String(count).padStart(4, "0")}-${tag}`;
+}
+
+/** null when the terminal has no count of that day. */
+async function lastCount(tx: Statements, code: string, day: string): Promise<number | null> {
+  const row = await tx.queryFirst<{ lastN: number | null }>(
+    "SELECT lastN FROM tr_sales_seq WHERE terminalCode = ? AND ymd = ?",
+    [code, day],
+  );
+  if (!row) return null;
+  const last = Number(row.lastN);
+  return Number.isFinite(last) ? Math.round(last) : null;
+}
+
+/** The day's highest number among the stored sales. An older form of number named no terminal. */
+async function highestSold(tx: Statements, prefix: string, day: string): Promise<number> {
+  const olderForm = new RegExp(`^TRX-${day}-(\\d+)(-[A-Z])?$`);
+  let highest = 0;
+  try {
+    const sales = await tx.query<{ salesNum: string }>(
+      `SELECT salesNum FROM tr_saleshead
+       WHERE salesNum BETWEEN ? AND ? OR salesNum BETWEEN ? AND ?`,
+      [prefix, `${prefix}~`, `TRX-${day}-`, `TRX-${day}-~`],
+    );
+    for (const { salesNum } of sales) {
+      const digits = salesNum.startsWith(prefix)
+        ? salesNum.slice(prefix.length).split("-")[0]
+        : olderForm.exec(salesNum)?.[1];
+      if (digits && /^\d+$/.test(digits)) highest = Math.max(highest, Number(digits));
+    }
+  } catch {}
+  return highest;
+}
+
+/** As `nextSalesNum`, but tries again when another writer was in the way. */
+export async function nextSalesNumRetry(attempts = 3): Promise<string> {
+  return retryNumber(nextSalesNum, attempts);
+}
+
+export async function retryNumber(issue: () => Promise<string>, attempts: number): Promise<string> {
+  for (let tried = 1; ; tried += 1) {
+    try {
+      return await issue();
+    } catch (error) {
+      if (!(error instanceof Error)) {
+        if (tried >= attempts) throw new Error("gagal menerbitkan nomor display");
+        continue;
+      }
+      const isBlocked = /unique|conflict|constraint|busy|locked/i.test(error.message);
+      if (isTerminalUnboundError(error) || !isBlocked || tried >= attempts) throw error;
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { initDb, run } from "../../base/db/database";
+import { unitStore } from "../../platform/keyValue.unit";
+import { buildPayChainId, getOrCreatePayChainId, isPayChainIdFor } from "./payChain";
+
+const entryOf = (salesNum: string) => unitStore.values.get(`tamboru.paychain.${salesNum}`);
+
+test("all steps of a payment go by one id, and by the sale's own once it is saved", async () => {
+  const [first, second] = await Promise.all([
+    getOrCreatePayChainId("S1"),
+    getOrCreatePayChainId(" S1 "),
+  ]);
+  expect(first).toMatch(/^payment-S1-[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/);
+  expect([second, await getOrCreatePayChainId("S1"), entryOf("S1")]).toEqual([first, first, first]);
+
+  await initDb();
+  await run("INSERT INTO tr_saleshead (salesNum, client_id) VALUES ('S1', 'c9')");
+  expect([await getOrCreatePayChainId("S1"), entryOf("S1")]).toEqual(["c9", "c9"]);
+  expect([await getOrCreatePayChainId("S1", " c1 "), entryOf("S1")]).toEqual(["c1", "c1"]);
+});
+
+test("a bill without a number keeps no id", async () => {
+  const before = unitStore.values.size;
+  expect(await getOrCreatePayChainId(" ", " c1 ")).toBe("c1");
+  expect(await getOrCreatePayChainId("")).toMatch(/^[0-9a-f]{8}-/);
+  expect(unitStore.values.size).toBe(before);
+});
+
+test("an id tells whose it is", () => {
+  const id = buildPayChainId("S1");
+  const asked = [
+    isPayChainIdFor(id, "S1"),
+    isPayChainIdFor(id, "S10"),
+    isPayChainIdFor("payment-S1-", "S1"),
+    isPayChainIdFor("payment--x", ""),
+  ];
+  expect(asked).toEqual([true, false, false, false]);
+});

@@ -1,0 +1,132 @@
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { orderItemId } from "../../backend/outbox/owedSales";
+import { ignoreFailure } from "../../base/listeners";
+import { roundHalfUp } from "../../base/rounding";
+import { parseCustomerId } from "../members/memberIdentity";
+import { type CartLine, lineSubtotal } from "./cartLine";
+import type { SaleInput, SalePaymentEntry } from "./saleInput";
+import { normalizeMethod, normalizeSalesMode } from "./saleNames";
+
+/** A sale as the backend is told of it. Some fields go under two names, since its routes differ. */
+export type SalePayload = {
+  method: string;
+  salesNum?: string;
+  /** The number that people know the sale by; the push replaces both when the backend has it already. */
+  displayNo?: string;
+  clientId?: string;
+  client_id?: string;
+  total: number;
+  subtotal: number;
+  discountTotal: number;
+  vatTotal?: number;
+  serviceTotal?: number;
+  tipAmount?: number;
+  platformFee?: number;
+  rounding?: number;
+  grandTotal: number;
+  items?: PayloadItem[];
+  payments: PayloadPayment[];
+  cash?: number;
+  change?: number;
+  voucherCode?: string;
+  approvalCode?: string;
+  approvedBy?: string;
+  customerId?: number;
+  tableId?: string;
+  mode?: string;
+  salesMode?: string;
+  ongkir?: number;
+  ongkirCut?: number;
+  customer?: string;
+  ts: string;
+};
+
+export type PayloadItem = {
+  menuId: string;
+  name: string;
+  qty: number;
+  price: number;
+  discount: number;
+  modifiers: { name: string; price: number }[];
+  note?: string;
+};
+
+export type PayloadPayment = {
+  method: string;
+  amount: number;
+  approvalCode?: string;
+  voucherCode?: string;
+};
+
+export function buildSalePayload(sale: SaleInput): SalePayload {
+  const { salesNum, clientId, vatTotal, serviceTotal, cash, change } = sale;
+  const { feeQEL = 0, rounding = 0, ongkir = 0, ongkirCut = 0 } = sale;
+  const items = sale.items ?? [];
+  const payments = sale.payments ?? [];
+  const method = normalizeMethod(sale.method);
+  const total = roundHalfUp(sale.grandTotal);
+  const tip = roundHalfUp(sale.tipTotal ?? 0);
+  const customerId = parseCustomerId(sale.customerId);
+  const mode = sale.mode && normalizeSalesMode(sale.mode);
+  return {
+    method,
+    ...(salesNum && { salesNum, displayNo: salesNum }),
+    ...(clientId && { clientId, client_id: clientId }),
+    total,
+    subtotal: roundHalfUp(sale.subtotal ?? sum(items.map(lineSubtotal))),
+    discountTotal: roundHalfUp(sale.discountTotal ?? 0),
+    ...(vatTotal !== undefined && { vatTotal: roundHalfUp(vatTotal) }),
+    ...(serviceTotal !== undefined && { serviceTotal: roundHalfUp(serviceTotal) }),
+    ...(tip > 0 && { tipAmount: tip }),
+    ...(feeQEL > 0 && { platformFee: roundHalfUp(feeQEL) }),
+    ...(rounding !== 0 && { rounding: roundHalfUp(rounding) }),
+    grandTotal: total,
+    ...(items.length > 0 && { items: items.map(toItem) }),
+    payments: payments.length > 0 ? payments.map(toPayment) : [{ method, amount: total }],
+    ...(cash !== undefined && { cash: roundHalfUp(cash) }),
+    ...(change !== undefined && { change: roundHalfUp(change) }),
+    ...(sale.voucherCode && { voucherCode: sale.voucherCode }),
+    ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
+    ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
+    ...(customerId !== null && { customerId }),
+    ...(sale.tableId && { tableId: sale.tableId }),
+    ...(mode && { mode, salesMode: mode }),
+    ...(ongkir > 0 && { ongkir: roundHalfUp(ongkir) }),
+    ...(ongkirCut > 0 && { ongkirCut: roundHalfUp(ongkirCut) }),
+    ...(sale.customer && { customer: sale.customer }),
+    ts: new Date().toISOString(),
+  };
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
+
+function toItem(line: CartLine): PayloadItem {
+  const { id, name, qty, basePrice, discount = 0, modifiers = [], note } = line;
+  return {
+    menuId: id,
+    name,
+    qty,
+    price: roundHalfUp(basePrice),
+    discount: roundHalfUp(discount),
+    modifiers: modifiers.map(({ name, price }) => ({ name, price: roundHalfUp(price) })),
+    ...(note && { note }),
+  };
+}
+
+function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEntry) {
+  return {
+    method: normalizeMethod(method),
+    amount: roundHalfUp(amount),
+    ...(approvalCode && { approvalCode }),
+    ...(voucherCode && { voucherCode }),
+  };
+}
+
+/**
+ * Queues a saved sale for the backend; never fails. The key is the one under which a start queues a
+ * sale that an earlier run could not, so it is sent once.
+ */
+export function recordSale(sale: SaleInput): void {
+  const key = sale.clientId && orderItemId(sale.clientId);
+  ignoreFailure(() => enqueueSync("order", buildSalePayload(sale), key));
+}

@@ -1,0 +1,90 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { getDb, type Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readCount, readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { type CartLine, lineSubtotal } from "./cartLine";
+import { newRowId } from "./ids";
+
+/** The lines of a sale, and what they take from the stock. */
+
+type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
+
+export async function insertLines(
+  lines: readonly CartLine[],
+  { salesNum, clientId, branchId, at }: SoldBy,
+  tx: Statements,
+): Promise<void> {
+  const sold = [];
+  const extras = [];
+  for (const line of lines) {
+    const id = newRowId();
+    sold.push({
+      id,
+      salesNum,
+      client_id: clientId,
+      menuId: line.id,
+      menuName: line.name,
+      qty: line.qty,
+      price: roundHalfUp(line.basePrice),
+      discount: roundHalfUp(line.discount ?? 0),
+      subtotal: lineSubtotal(line),
+      note: line.note ?? null,
+      stationId: await lookupMenuStation(line.id, branchId, tx),
+      status: "served",
+      createdAt: at,
+    });
+    for (const { name, price } of line.modifiers ?? []) {
+      extras.push({
+        id: newRowId(),
+        salesMenuId: id,
+        salesNum,
+        client_id: clientId,
+        extraId: name,
+        extraName: name,
+        qty: line.qty,
+        price: roundHalfUp(price),
+        subtotal: readWhole(price * line.qty),
+      });
+    }
+  }
+  await insertRecords(tx, "tr_salesmenu", sold);
+  await insertRecords(tx, "tr_salesmenuextra", extras);
+  for (const line of lines) await takeFromStock(line, branchId, tx);
+}
+
+/** Where a dish is prepared: what the branch says, else what holds for the dish everywhere. */
+export async function lookupMenuStation(
+  menuId: string,
+  branchId: string,
+  on: Statements = getDb(),
+): Promise<string | null> {
+  if (menuId === "") return null;
+  try {
+    const found = await on.queryFirst<{ own: string | null; usual: string | null }>(
+      `SELECT
+         (SELECT TRIM(stationId) FROM ms_branchmenu WHERE branchId = ? AND menuId = ?) AS own,
+         (SELECT TRIM(stationId) FROM ms_menu WHERE id = ?) AS usual`,
+      [branchId, menuId, menuId],
+    );
+    return found?.own || found?.usual || null;
+  } catch {
+    return null;
+  }
+}
+
+/** What has been sold is sold, so a stock that can't be changed stops no sale. */
+async function takeFromStock(line: CartLine, branchId: string, tx: Statements): Promise<void> {
+  const qty = readCount(line.qty);
+  if (qty === 0 || line.id === "") return;
+  try {
+    // Dishes whose stock nobody tracks stand at NULL, or at 0 from the start: never sold out.
+    await tx.run(
+      `UPDATE ms_branchmenu SET qty = qty - ?, syncDate = NULL,
+         flagSoldOut = CASE WHEN qty > 0 AND qty <= ? THEN 1 ELSE flagSoldOut END
+       WHERE branchId = ? AND menuId = ? AND qty IS NOT NULL`,
+      [qty, qty, branchId, line.id],
+    );
+    await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${line.id}`, "update", tx);
+  } catch {}
+}

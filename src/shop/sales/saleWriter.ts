@@ -1,0 +1,217 @@
+import { keepOwed } from "../../backend/outbox/owedSales";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { ignoreFailure } from "../../base/listeners";
+import { readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { getBranchId, getTerminal } from "../../session/server";
+import { getSession } from "../../session/session";
+import { parseCustomerId } from "../members/memberIdentity";
+import { announceNewSale } from "./announce";
+import { lineSubtotal, unitPrice } from "./cartLine";
+import {
+  isDeposit,
+  ledgerMember,
+  memberKeyOf,
+  payFromDeposits,
+  queueWithdrawals,
+  type Withdrawal,
+} from "./deposits";
+import { newRowId, newSaleClientId, queueNoOf } from "./ids";
+import { isTerminalBound, nextSalesNumRetry, terminalUnboundError } from "./numbering";
+import { buildSalePayload } from "./payload";
+import type { SaleInput, SalePaymentEntry } from "./saleInput";
+import { insertLines } from "./saleLines";
+import { normalizeMethod, normalizeSalesMode } from "./saleNames";
+import { insertPayments } from "./salePayments";
+import { backfillSaleClientIds } from "./storedSales";
+import {
+  burnVouchers,
+  checkBillVoucher,
+  checkPaymentVouchers,
+  recordVouchers,
+  type VoucherUse,
+} from "./vouchers";
+
+/**
+ * Writes a settled bill into the database, whole or not at all: the sale with its lines and
+ * payments, and what it takes from stock, deposits and vouchers. Whoever else has to know hears of
+ * it once it is certain.
+ */
+
+/**
+ * Gives the sales number; rejects when nothing was saved. In `payments`, deposits that were short are
+ * then down to what they gave, so that the backend can be told of the same sale.
+ */
+export async function saveSale(sale: SaleInput): Promise<string> {
+  if (!isTerminalBound()) throw terminalUnboundError();
+  const keys = {
+    salesNum: sale.salesNum || (await nextSalesNumRetry()),
+    clientId: sale.clientId || newSaleClientId(),
+    branchId: getBranchId(),
+    terminalId: getTerminal().terminalCode || null,
+    userId: getSession()?.userId?.trim() || null,
+    cashierName: getSession()?.name ?? "",
+    at: new Date().toISOString(),
+  };
+  await initDb();
+  await backfillSaleClientIds();
+  const saved = await withTransaction((tx) => writeSale(sale, keys, tx)).catch((error) => {
+    throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
+  });
+
+  const { payments, withdrawals, vouchers, status } = saved;
+  const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
+  const total = roundHalfUp(sale.grandTotal);
+  for (const step of [
+    () => sale.payments?.length && sale.payments.splice(0, payments.length, ...payments),
+    () => queueWithdrawals(withdrawals),
+    () => burnVouchers(vouchers, keys.clientId),
+    () => announceNewSale({ ...keys, total, status }, lines ?? []),
+  ]) {
+    // The sale is saved: a failure here must not look as if it weren't, and have it made again.
+    ignoreFailure(step);
+  }
+  return keys.salesNum;
+}
+
+/** For those who can do nothing about a failure, and don't wait. */
+export function saveSaleSafe(sale: SaleInput): void {
+  saveSale(sale).catch(() => {});
+}
+
+type SaleKeys = {
+  salesNum: string;
+  clientId: string;
+  branchId: string;
+  terminalId: string | null;
+  userId: string | null;
+  cashierName: string;
+  at: string;
+};
+
+type SavedSale = {
+  payments: SalePaymentEntry[];
+  withdrawals: Withdrawal[];
+  vouchers: VoucherUse[];
+  status: "paid" | "open";
+};
+
+async function writeSale(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<SavedSale> {
+  const { items = [], method, grandTotal, change } = sale;
+  const given = sale.payments?.length ? sale.payments : [{ method, amount: grandTotal }];
+  const memberId = given.some(isDeposit)
+    ? await ledgerMember(sale.memberId, sale.customerId, tx)
+    : memberKeyOf(sale.memberId, sale.customerId);
+  const deposits = await payFromDeposits(given, memberId, { ...keys, memberId }, tx);
+  const { payments, recorded, withdrawals } = deposits;
+
+  const spend = roundHalfUp(sum(items.map((line) => unitPrice(line) * line.qty)));
+  const billVoucher = await checkBillVoucher(sale, spend, tx);
+  const paidWith = await checkPaymentVouchers(recorded, sale.voucherCode, spend, tx);
+  const vouchers = billVoucher ? [billVoucher, ...paidWith] : paidWith;
+
+  const total = roundHalfUp(grandTotal);
+  const paid = sum(recorded.map(({ amount }) => amount));
+  const status = total > 0 && roundHalfUp(paid) < total ? "open" : "paid";
+  await insertRecords(tx, "tr_saleshead", [
+    {
+      ...describeBill(sale),
+      ...(await describeTill(keys, tx)),
+      memberId: memberId || null,
+      voucherAmount: billVoucher?.amount ?? 0,
+      paidAmount: roundHalfUp(paid),
+      changeAmount: roundHalfUp(change ?? Math.max(0, paid - grandTotal)),
+      paymentMethod: normalizeMethod(recorded[0]?.method ?? method),
+      status,
+      queueNumber: sale.queueNumber?.trim() || queueNoOf(keys.salesNum),
+    },
+  ]);
+  await insertLines(items, keys, tx);
+  const handover = { cash: sale.cash ?? paid, change: change ?? 0 };
+  await insertPayments(recorded, keys, paidWith, tx, handover);
+  await recordVouchers(vouchers, keys, tx);
+  await insertExtras(sale, keys, tx);
+  if (sale.clientId) {
+    const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
+    await keepOwed("order", keys.salesNum, payload, tx);
+  }
+  return { payments, withdrawals, vouchers, status };
+}
+
+const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
+
+/** What the header takes from the bill as it is. */
+function describeBill(sale: SaleInput) {
+  return {
+    salesMode: normalizeSalesMode(sale.mode),
+    subtotal: roundHalfUp(sale.subtotal ?? sum((sale.items ?? []).map(lineSubtotal))),
+    discount: readWhole(sale.discountTotal),
+    tax: readWhole(sale.vatTotal),
+    serviceCharge: readWhole(sale.serviceTotal),
+    tip: readWhole(sale.tipTotal),
+    platformFee: readWhole(sale.feeQEL),
+    rounding: readWhole(sale.rounding),
+    // Also one that was turned down: the guest has asked for it.
+    voucherCode: sale.voucherCode || null,
+    grandTotal: roundHalfUp(sale.grandTotal),
+    customerId: parseCustomerId(sale.customerId),
+    tableNo: sale.tableId || null,
+    customerName: sale.customer || null,
+    ongkir: readWhole(sale.ongkir),
+    packaging: readWhole(sale.packagingFee),
+  };
+}
+
+/** Who has sold it, where and when. */
+async function describeTill({ clientId, at, ...till }: SaleKeys, tx: Statements) {
+  return {
+    ...till,
+    client_id: clientId,
+    shiftId: await findOpenShift(till.branchId, tx),
+    salesDate: at,
+    createdAt: at,
+    updatedAt: at,
+  };
+}
+
+async function findOpenShift(branchId: string, tx: Statements): Promise<string | null> {
+  try {
+    const shift = await tx.queryFirst<{ id: string }>(
+      `SELECT id FROM tr_shiftlog
+       WHERE status = 'open' AND (branchId = ? OR branchId IS NULL OR branchId = '')
+       ORDER BY clockIn DESC LIMIT 1`,
+      [branchId],
+    );
+    return shift?.id ?? null;
+  } catch {
+    return null;
+  }
+}
+
+/** The rows beside the sale: the platform's fee, the kitchen ticket, and notes. */
+async function insertExtras(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<void> {
+  const { salesNum, clientId, at } = keys;
+  const keyed = () => ({ id: newRowId(), salesNum, client_id: clientId });
+  const feeAmount = readWhole(sale.feeQEL);
+  if (feeAmount > 0) {
+    await insertRecords(tx, "tr_platformfee", [{ ...keyed(), platform: "total", feeAmount }]);
+  }
+  // The kitchen may have the ticket already, and be at work on it.
+  await tx.run(
+    `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt)
+     VALUES (?, ?, ?, ?, 'Baru', ?, ?)
+     ON CONFLICT(id) DO UPDATE SET client_id = excluded.client_id`,
+    [`kt-${salesNum}`, salesNum, salesNum, clientId, at, at],
+  );
+  const ongkirCut = readWhole(sale.ongkirCut);
+  const notes = [
+    { infoKey: "approvedBy", infoValue: sale.approvedBy ?? "" },
+    { infoKey: "ongkirCut", infoValue: ongkirCut > 0 ? String(ongkirCut) : "" },
+  ].filter(({ infoValue }) => infoValue !== "");
+  await insertRecords(
+    tx,
+    "tr_salesinfo",
+    notes.map((note) => ({ ...keyed(), ...note })),
+  );
+}

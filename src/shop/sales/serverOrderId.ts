@@ -1,0 +1,35 @@
+import { initDb, queryFirst } from "../../base/db/database";
+import { readId } from "../../base/reading";
+
+/** Which order of the merchant's backend a sale is. */
+
+/** null until the backend has taken the sale over. */
+export async function getServerOrderIdForSale(salesNum: string): Promise<number | null> {
+  const number = salesNum.trim();
+  if (!number) return null;
+  try {
+    await initDb();
+    const sale = await queryFirst<{ onlineOrderId: string | null }>(
+      "SELECT onlineOrderId FROM tr_saleshead WHERE salesNum = ?",
+      [number],
+    );
+    return readId(sale?.onlineOrderId) || null;
+  } catch {
+    return null;
+  }
+}
+
+/** The backend's orders that have been listed in this run, by what the list calls them. */
+const listed = new Map<string, number>();
+
+export function registerServerTxnKey(key: string, serverId: number): void {
+  const name = key.trim();
+  if (name && Number.isSafeInteger(serverId) && serverId > 0) listed.set(name, serverId);
+}
+
+/** The backend's id for an order number, or for a key such as "srv-57", which says it itself. */
+export function serverIdForTxnKey(key: string): number | null {
+  const name = key.trim();
+  const [, id] = /^srv-(\d+)$/.exec(name) ?? [];
+  return id ? readId(id) || null : (listed.get(name) ?? null);
+}

@@ -1,0 +1,60 @@
+import { initDb, query, queryFirst, run, type SqlValue } from "../../base/db/database";
+import { readCount, readText } from "../../base/reading";
+import { newSaleClientId } from "./ids";
+
+/** What is asked of a sale that is saved already. */
+
+type Head = Record<"client_id" | "tip", SqlValue>;
+
+/** null also when the database can't tell. */
+async function readHead(salesNum: string): Promise<Head | null> {
+  const number = salesNum.trim();
+  if (number === "") return null;
+  try {
+    await initDb();
+    return await queryFirst<Head>("SELECT client_id, tip FROM tr_saleshead WHERE salesNum = ?", [
+      number,
+    ]);
+  } catch {
+    return null;
+  }
+}
+
+export async function saleHeadExists(salesNum: string): Promise<boolean> {
+  return (await readHead(salesNum)) !== null;
+}
+
+export async function getSaleClientId(salesNum: string): Promise<string | null> {
+  return readText((await readHead(salesNum))?.client_id).trim() || null;
+}
+
+export async function getSaleTip(salesNum: string): Promise<number> {
+  return readCount((await readHead(salesNum))?.tip);
+}
+
+/** Gives a client id to every sale that has none, and tells how many there were. */
+export async function backfillSaleClientIds(): Promise<number> {
+  let count = 0;
+  try {
+    await initDb();
+    const sales = await query<{ salesNum: string | null }>(
+      "SELECT salesNum FROM tr_saleshead WHERE client_id IS NULL",
+    );
+    for (const { salesNum } of sales) {
+      if (salesNum?.trim()) count += await fillClientId(salesNum);
+    }
+  } catch {}
+  return count;
+}
+
+async function fillClientId(salesNum: string): Promise<number> {
+  try {
+    const { changes } = await run(
+      "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
+      [newSaleClientId(), salesNum],
+    );
+    return changes;
+  } catch {
+    return 0;
+  }
+}

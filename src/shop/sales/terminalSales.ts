@@ -1,0 +1,88 @@
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import {
+  askTerminalApi,
+  refusalOrSilence,
+  type TerminalApiResult,
+} from "../../backend/api/terminalApi";
+import { readFirst, readText, readWhole } from "../../base/reading";
+
+/** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
+
+export type TerminalTableState = {
+  id: number;
+  tableNumber: string;
+  status: "AVAILABLE" | "OCCUPIED";
+  /** Since when, and with whom; null when the backend doesn't say. */
+  statusSince: string | null;
+  guestName: string | null;
+  partySize: number | null;
+};
+
+export type TableTransition = {
+  status: TerminalTableState["status"];
+  guestName?: string;
+  partySize?: number;
+};
+
+/** Refused with 409 when the party is too large for the table. */
+export function transitionTerminalTable(
+  terminalId: string,
+  tableId: number | string,
+  { status, guestName, partySize }: TableTransition,
+): Promise<TerminalApiResult<TerminalTableState>> {
+  const body = {
+    status,
+    ...(guestName && { guestName: guestName.slice(0, 120) }),
+    ...(partySize && { partySize: Math.min(40, Math.max(1, readWhole(partySize))) }),
+  };
+  const ids = { id: terminalId, tableId: String(tableId) };
+  return askTerminalApi(
+    fillPath(ApiPath.terminalTableTransition, ids),
+    { body },
+    (data) => ({
+      id: readWhole(data.id),
+      tableNumber: readText(data.tableNumber),
+      status: readText(data.status).trim().toUpperCase() === "AVAILABLE" ? "AVAILABLE" : "OCCUPIED",
+      statusSince: readText(data.statusSince) || null,
+      guestName: readText(data.guestName) || null,
+      partySize: (data.partySize ?? null) === null ? null : readWhole(data.partySize),
+    }),
+    refusalOrSilence,
+  );
+}
+
+export type VoucherBurn = {
+  code: string;
+  /** This device's id of the sale. */
+  orderClientId: string;
+  /** The voucher is used once under this key, however often it is sent. */
+  idempotencyKey: string;
+};
+
+export function burnTerminalVoucher(
+  terminalId: string,
+  { code, orderClientId, idempotencyKey }: VoucherBurn,
+): Promise<TerminalApiResult<{ ok: boolean; redemptionId: string }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.terminalVouchersBurn, { id: terminalId }),
+    { body: { code, orderClientId, idempotencyKey }, idempotencyKey },
+    (data) => ({
+      ok: data.ok !== false,
+      redemptionId: readText(readFirst(data, "redemptionId", "id")),
+    }),
+    refusalOrSilence,
+  );
+}
+
+/** Gives the guest back what was used under the key. */
+export function releaseTerminalVoucher(
+  terminalId: string,
+  idempotencyKey: string,
+): Promise<TerminalApiResult<{ ok: boolean; released: boolean }>> {
+  return askTerminalApi(
+    fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
+    { body: { idempotencyKey }, idempotencyKey },
+    (data) => ({ ok: data.ok !== false, released: data.released !== false }),
+    refusalOrSilence,
+  );
+}

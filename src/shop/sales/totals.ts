@@ -1,0 +1,131 @@
+import { readCount, readOptionalNumber } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { type AppliedVoucher, isOngkirVoucher } from "./appliedVoucher";
+import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
+
+/** Numbers may also come as text. What is missing or makes no sense has a default. */
+type Numeric = number | string | null;
+
+export type TotalsInput = {
+  /** All lines that aren't voided, before their discounts. */
+  gross?: Numeric;
+  /** The discounts of the lines. `discountTotal` is the same by another name. */
+  discount?: Numeric;
+  discountTotal?: Numeric;
+  /** The delivery fee. */
+  ongkir?: Numeric;
+  packaging?: Numeric;
+  voucher?: Partial<AppliedVoucher> | null;
+  /** Percent, contained in the prices. */
+  taxRate?: Numeric;
+  serviceEnabled?: boolean;
+  serviceType?: string;
+  /** Percent. */
+  serviceRate?: Numeric;
+  serviceFixed?: Numeric;
+  /** A platform order: it costs a platform fee. */
+  qelOrder?: boolean;
+  roundStep?: Numeric;
+};
+
+/** In whole currency units. */
+export type TotalsResult = {
+  subtotalGross: number;
+  discountTotal: number;
+  /** The discounts were more than there was to pay, and have been cut. */
+  backstopHit: boolean;
+  /** What the voucher takes off the subtotal, and what off the delivery fee. */
+  voucherAmt: number;
+  ongkirCut: number;
+  ongkirNet: number;
+  /** After discounts and voucher. */
+  subtotal: number;
+  service: number;
+  /** Contained in the subtotal, never added. */
+  taxIncl: number;
+  taxRate: number;
+  feeQEL: number;
+  packaging: number;
+  /** Before it is rounded to the step. */
+  bruto: number;
+  /** What the guest pays. */
+  total: number;
+  rounding: number;
+  isOngkirVoucher: boolean;
+  useOngkirCut: boolean;
+  isPercentVoucher: boolean;
+};
+
+/** What a bill comes to. Screens call it at every change, so it reads nothing. */
+export function totals(bill: TotalsInput): TotalsResult {
+  const subtotalGross = readCount(bill.gross);
+  const discounts = readCount(bill.discount ?? bill.discountTotal);
+  const discountTotal = Math.min(discounts, subtotalGross);
+  const ongkir = readCount(bill.ongkir);
+  const packaging = readCount(bill.packaging);
+  const voucher = applyVoucher(bill.voucher ?? {}, {
+    gross: subtotalGross,
+    discounted: subtotalGross - discountTotal,
+    ongkir,
+  });
+  const ongkirNet = ongkir - voucher.ongkirCut;
+  const subtotal = subtotalGross - discountTotal - voucher.voucherAmt;
+
+  const givenTax = readOptionalNumber(bill.taxRate) ?? -1;
+  const taxRate = givenTax >= 0 && givenTax <= 100 ? givenTax : TAX_DEFAULT;
+  const service = serviceOn(subtotal, bill);
+  const feeQEL = bill.qelOrder ? roundHalfUp(subtotal * FEE_DEFAULTS.platformFeeRate) : 0;
+
+  const bruto = subtotal + service + ongkirNet + feeQEL + packaging;
+  const step = readCount(bill.roundStep) || FEE_DEFAULTS.roundStep;
+  const total = roundHalfUp(bruto / step) * step;
+  return {
+    subtotalGross,
+    discountTotal,
+    backstopHit: discounts > subtotalGross,
+    ...voucher,
+    ongkirNet,
+    subtotal,
+    service,
+    taxIncl: roundHalfUp((subtotal * taxRate) / (100 + taxRate)),
+    taxRate,
+    feeQEL,
+    packaging,
+    bruto,
+    total,
+    rounding: total - bruto,
+  };
+}
+
+/** A delivery voucher never lowers the subtotal, also where there is no delivery fee. */
+function applyVoucher(
+  voucher: Partial<AppliedVoucher>,
+  { gross, discounted, ongkir }: Record<"gross" | "discounted" | "ongkir", number>,
+) {
+  const amount = readCount(voucher.amount);
+  const rate = readOptionalNumber(voucher.rate);
+  const forOngkir = isOngkirVoucher(voucher);
+  const isPercent = !forOngkir && (rate !== null || voucher.kind?.includes("%") === true);
+  const percent = Math.min(100, Math.max(0, rate ?? amount));
+  const worth = isPercent ? roundHalfUp((discounted * percent) / 100) : amount;
+
+  const max = readOptionalNumber(voucher.maxAmount) ?? -1;
+  const cap = max >= 0 ? roundHalfUp(max) : Number.POSITIVE_INFINITY;
+  const isMet = gross >= readCount(voucher.minSpend);
+  const cut = isMet ? Math.min(worth, cap, forOngkir ? ongkir : discounted) : 0;
+  return {
+    voucherAmt: forOngkir ? 0 : cut,
+    ongkirCut: forOngkir ? cut : 0,
+    isOngkirVoucher: forOngkir,
+    useOngkirCut: forOngkir && ongkir > 0 && isMet,
+    isPercentVoucher: isPercent,
+  };
+}
+
+function serviceOn(subtotal: number, bill: TotalsInput): number {
+  if (bill.serviceEnabled === false) return 0;
+  if (bill.serviceType === "FIXED") return readCount(bill.serviceFixed);
+  const given = readOptionalNumber(bill.serviceRate) ?? -1;
+  const rate = given >= 0 ? given : FEE_DEFAULTS.serviceRate * 100;
+  return roundHalfUp((subtotal * rate) / 100);
+}

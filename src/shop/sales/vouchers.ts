@@ -1,0 +1,154 @@
+import { getDb, initDb, run, type Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
+import { isInForce } from "../vouchers/localVoucherCheck";
+import { readPromotionTerms } from "../vouchers/promotionTerms";
+import { burnVoucherAtTerminal } from "./burn";
+import { newRowId } from "./ids";
+import type { SaleInput, SalePaymentEntry } from "./saleInput";
+
+/** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
+
+export type UsableVoucher = { ok: boolean; amount: number };
+
+const REFUSED: UsableVoucher = { ok: false, amount: 0 };
+
+/**
+ * Whether a code may be used on a bill of that gross sum. Never fails: guests don't wait for tables
+ * that can't be read. Inside a transaction, pass its handle, else two sales use the last voucher.
+ */
+export async function assertVoucherUsable(
+  code: string,
+  spend: number,
+  on: Statements = getDb(),
+): Promise<UsableVoucher> {
+  const wanted = code.trim();
+  if (wanted === "") return REFUSED;
+  try {
+    await initDb();
+    const voucher = await on.queryFirst<JsonRecord>(
+      `SELECT amount, quota, validFrom, validTo, status
+       FROM ms_voucher WHERE voucherCode = ? COLLATE NOCASE`,
+      [wanted],
+    );
+    // One that can't be used is not replaced by a promotion of the same code.
+    if (voucher) return checkVoucher(voucher);
+    const promotion = await on.queryFirst<JsonRecord>(
+      `SELECT promoType, value, maxAmount, minSpend, validFrom, validTo, flagActive
+       FROM ms_promotion WHERE promoCode = ? COLLATE NOCASE`,
+      [wanted],
+    );
+    return promotion ? checkPromotion(promotion, readCount(spend)) : REFUSED;
+  } catch {
+    return { ok: true, amount: 0 };
+  }
+}
+
+function checkVoucher(row: JsonRecord): UsableVoucher {
+  const isAvailable = readText(row.status).toLowerCase() === "available";
+  const isLeft = readWhole(row.quota) > 0;
+  return isAvailable && isLeft && isInForce(row) ? worth(readCount(row.amount)) : REFUSED;
+}
+
+function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
+  const { type, value, cap, minSpend } = readPromotionTerms(row);
+  if (readWhole(row.flagActive) !== 1 || !isInForce(row) || spend < minSpend) return REFUSED;
+  return worth(type === "percent" ? cap : value);
+}
+
+const worth = (amount: number): UsableVoucher => (amount > 0 ? { ok: true, amount } : REFUSED);
+
+/** A code as the sale records it. One that could not be used is recorded with no amount. */
+export type VoucherUse = UsableVoucher & { code: string };
+
+/**
+ * The bill's own code; null without one. What it takes off was settled with the bill, so the check
+ * decides only whether it counts.
+ */
+export async function checkBillVoucher(
+  sale: Pick<SaleInput, "voucherCode" | "voucherAmount" | "discountTotal" | "items">,
+  spend: number,
+  tx: Statements,
+): Promise<VoucherUse | null> {
+  const { voucherCode: code, voucherAmount, discountTotal = 0, items = [] } = sale;
+  if (!code) return null;
+  const { ok } = await assertVoucherUsable(code, spend, tx);
+  const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
+  return { code, ok, amount: ok ? readCount(voucherAmount ?? discountTotal - onLines) : 0 };
+}
+
+/** The codes that guests paid with, each once, the usable ones first. The bill's own is no payment. */
+export async function checkPaymentVouchers(
+  payments: readonly SalePaymentEntry[],
+  billCode: string | null | undefined,
+  spend: number,
+  tx: Statements,
+): Promise<VoucherUse[]> {
+  const codes = new Map<string, string>();
+  for (const { voucherCode } of payments) {
+    const code = voucherCode?.trim() ?? "";
+    if (code && !codes.has(code.toUpperCase())) codes.set(code.toUpperCase(), code);
+  }
+  codes.delete(billCode?.trim().toUpperCase() ?? "");
+  const uses: VoucherUse[] = [];
+  for (const code of codes.values()) {
+    uses.push({ code, ...(await assertVoucherUsable(code, spend, tx)) });
+  }
+  return uses.sort((a, b) => Number(b.ok) - Number(a.ok));
+}
+
+/** Whether the payment's voucher was turned down. */
+export function isTurnedDown(voucherCode: string, uses: readonly VoucherUse[]): boolean {
+  const code = voucherCode.trim().toUpperCase();
+  return uses.some((use) => !use.ok && use.code.toUpperCase() === code);
+}
+
+/** Writes down what became of the codes, and takes those that were used off their quota. */
+export async function recordVouchers(
+  uses: readonly VoucherUse[],
+  { salesNum, clientId }: { salesNum: string; clientId: string | null },
+  tx: Statements,
+): Promise<void> {
+  const records = uses.map(({ code, ok, amount }) => ({
+    id: newRowId(),
+    salesNum,
+    client_id: clientId,
+    voucherCode: code,
+    voucherAmount: amount,
+    status: ok ? "burn" : "rejected",
+  }));
+  await insertRecords(tx, "tr_salesvoucherusage", records);
+  for (const { ok, code } of uses) if (ok) await countDownVoucher(code, tx);
+}
+
+/** One less to use. A promotion has no quota, and stays as it is. */
+export async function countDownVoucher(code: string, tx: Statements): Promise<void> {
+  const wanted = code.trim();
+  await tx.run(
+    `UPDATE ms_voucher SET quota = quota - 1, syncDate = NULL
+     WHERE voucherCode = ? COLLATE NOCASE AND quota > 0`,
+    [wanted],
+  );
+  await tx.run(
+    `UPDATE ms_voucher SET status = 'used', syncDate = NULL
+     WHERE voucherCode = ? COLLATE NOCASE AND quota <= 0
+       AND LOWER(COALESCE(status, '')) IN ('', 'available')`,
+    [wanted],
+  );
+}
+
+/** Tells the backend of the used codes, without waiting for it. */
+export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
+  for (const { ok, code } of uses) if (ok) void burn(code, orderClientId);
+}
+
+async function burn(code: string, orderClientId: string): Promise<void> {
+  const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
+  if (!posted) return;
+  // The backend has counted it as well: from here on its quota holds.
+  const at = new Date().toISOString();
+  await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
+    at,
+    code.trim(),
+  ]).catch(() => {});
+}

@@ -1,0 +1,249 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { stopTime, until } from "../../../tests/unit/standingTime";
+import { removeItem, setJSON } from "../../base/store";
+import { settlePosPayment } from "../orders/merchantOrders";
+import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
+import {
+  clearCashSessionId,
+  clearPendingReviewSid,
+  getCashSessionId,
+  getPendingReviewSid,
+  setCashSessionId,
+  setPendingReviewSid,
+} from "./cashSession";
+import { flushPendingCashCloses } from "./flushCashCloses";
+import {
+  dropPendingCashClose,
+  loadPendingCashCloses,
+  recordPendingCashClose,
+} from "./pendingCashCloses";
+
+const OPEN = "POST api/merchant/cash-registers/sessions";
+const MOVE = "POST api/merchant/cash-registers/sessions/{sessionId}/movements";
+const CLOSE = "POST api/merchant/cash-registers/sessions/{sessionId}/close";
+const PENDING = "tamboru.be.pendingCashCloses";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await Promise.all([clearCashSessionId(), clearPendingReviewSid(), removeItem(PENDING)]);
+});
+afterEach(() => backend.close());
+
+const sessions = () => backend.merchant.cashRegister.sessions;
+const lose = (route: typeof OPEN | typeof CLOSE) => backend.answerNext(route, { drop: "before" });
+const record = (sessionId: string, actualCash = 0) =>
+  recordPendingCashClose({ sessionId, actualCash, note: null, at: "2026-01-31T12:00:00.000Z" });
+const pendingIds = async () => (await loadPendingCashCloses()).map(({ sessionId }) => sessionId);
+
+/** As the end of a shift does it. */
+async function endShift(actualCash: number): Promise<void> {
+  const sessionId = await getCashSessionId();
+  if (sessionId && !(await cashCloseBe(sessionId, actualCash)).ok) {
+    await record(sessionId, actualCash);
+  }
+}
+
+test("a drawer from its opening to a manager's approval", async () => {
+  expect(await cashOpenBe(200_000, " Pagi ")).toEqual({ ok: true, data: { sessionId: 501 } });
+  expect(await getCashSessionId()).toBe("501");
+  const payment = { serverId: 1201, method: "CASH_ON_COUNTER", amountPaid: 76_000 };
+  await settlePosPayment({ ...payment, cashSessionId: 501 });
+  await cashMoveBe("501", "PAID_OUT", 45_000, "Es batu");
+
+  expect(await cashCloseBe("501", 180_999.5, "Kurang")).toEqual({
+    ok: true,
+    data: {
+      sessionId: 501,
+      status: "PENDING_REVIEW",
+      pendingManagerReview: true,
+      expectedCash: 231_000,
+      actualCash: 181_000,
+      variance: -50_000,
+      replayed: false,
+    },
+  });
+  expect(await getCashSessionId()).toBeNull();
+  expect(await cashCloseBe("501", 7)).toMatchObject({ data: { actualCash: 7, replayed: true } });
+
+  setPendingReviewSid(501);
+  expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: false, code: "OWNER_ONLY" });
+  expect(await getPendingReviewSid()).toBe("501");
+  signIn(backend, "ratna");
+  const approved = { sessionId: 501, status: "CLOSED", approvedBy: "Ratna Wijaya" };
+  expect(await cashApproveBe("501", "Ya")).toEqual({
+    ok: true,
+    data: { ...approved, replayed: false },
+  });
+  expect(await getPendingReviewSid()).toBeNull();
+  expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: true, data: { replayed: true } });
+});
+
+test("two shifts that close without network each bring their own count", async () => {
+  await cashOpenBe(100_000);
+  lose(CLOSE);
+  await endShift(300_000);
+  expect(await getCashSessionId()).toBe("501");
+
+  lose(OPEN);
+  expect(await cashOpenBe(50_000, "", "open-2")).toMatchObject({ ok: false, reason: "offline" });
+  expect(await getCashSessionId()).toBeNull();
+  await cashOpenBe(50_000, "", "open-2");
+  lose(CLOSE);
+  await endShift(70_000);
+
+  expect(await flushPendingCashCloses()).toEqual({ attempted: 2, flushed: 2, remaining: 0 });
+  expect(sessions()).toMatchObject([
+    { id: 501, openingCash: 100_000, actualCash: 300_000 },
+    { id: 502, openingCash: 50_000, actualCash: 70_000 },
+  ]);
+  expect(await pendingIds()).toEqual([]);
+});
+
+test("the next shift doesn't go on with a session whose close is under way", async () => {
+  await cashOpenBe(100_000);
+  backend.answerNext(CLOSE, { drop: "before", delayMs: 200 });
+  const closing = cashCloseBe("501", 300_000);
+  lose(OPEN);
+  await cashOpenBe(50_000);
+  expect(await getCashSessionId()).toBeNull();
+  await closing;
+});
+
+test("nor with one whose count has waited since the app last ran", async () => {
+  setCashSessionId(9);
+  await record("9");
+  lose(OPEN);
+  await cashOpenBe(50_000);
+  expect(await getCashSessionId()).toBeNull();
+});
+
+test("the late answer of an old close leaves the new session alone", async () => {
+  await cashOpenBe(100_000);
+  backend.answerNext(CLOSE, { delayMs: 200 });
+  const closing = cashCloseBe("501", 100_000);
+  await cashOpenBe(50_000);
+  expect(await closing).toMatchObject({ ok: true });
+  expect(await getCashSessionId()).toBe("502");
+});
+
+test("a count that has waited leaves the new session alone", async () => {
+  await cashOpenBe(100_000);
+  await record("501", 100_000);
+  await cashOpenBe(50_000);
+  expect(await flushPendingCashCloses()).toEqual({ attempted: 1, flushed: 1, remaining: 0 });
+  expect(await getCashSessionId()).toBe("502");
+});
+
+test("a movement whose answer takes too long is booked once under its key", async () => {
+  await cashOpenBe(100_000);
+  const move = () => cashMoveBe("501", "PAID_OUT", 45_000, "Es batu", "k9");
+  stopTime();
+  backend.answerNext(MOVE, { delayMs: 60_000 });
+  const result = move();
+  await until(() => sessions()[0]?.movements.length === 1);
+  jest.advanceTimersByTime(8000);
+  jest.useRealTimers();
+  expect(await result).toMatchObject({ ok: false, reason: "offline" });
+  expect(backend.requests.at(-1)).toMatchObject({
+    path: "api/merchant/cash-registers/sessions/501/movements",
+    headers: { "idempotency-key": "k9" },
+  });
+  expect(backend.requests).toHaveLength(2);
+  expect(await move()).toEqual({ ok: true, data: { movementId: 701 } });
+  expect(sessions()[0]?.movements).toHaveLength(1);
+});
+
+test("the repetition without the terminal has the same key", async () => {
+  backend.answerNext(OPEN, { status: 404, body: { error: "TERMINAL_NOT_FOUND" } });
+  await cashOpenBe(0, "", "k1");
+  expect(backend.requests).toMatchObject([
+    { body: { registerId: 0, openingCash: 0, terminalId: 11 } },
+    { body: { registerId: 0, openingCash: 0 } },
+  ]);
+  const keys = backend.requests.map(({ headers }) => headers["idempotency-key"]);
+  expect(keys).toEqual(["k1", "k1"]);
+});
+
+test("a session without an id is none", async () => {
+  setCashSessionId(5);
+  backend.answerNext(OPEN, { body: { data: { id: 0 } } });
+  expect(await cashOpenBe(0)).toEqual({
+    ok: false,
+    reason: "error",
+    code: "BAD_RESPONSE",
+    message: "Server tanpa id sesi",
+    status: 200,
+  });
+  expect(await getCashSessionId()).toBe("5");
+});
+
+test.each([
+  ["a movement in a session 012", () => cashMoveBe("012", "PAID_IN", 1, "x")],
+  ["a movement of 0.4", () => cashMoveBe("5", "PAID_IN", 0.4, "x")],
+  ["a movement without a reason", () => cashMoveBe("5", "PAID_IN", 1, " ")],
+  ["a close without a session", () => cashCloseBe("", 1)],
+  ["an approval without a note", () => cashApproveBe("5", " ")],
+])("doesn't send %s", async (_what, send) => {
+  expect(await send()).toEqual({
+    ok: false,
+    reason: "blocked",
+    message: "No server session id — not sent (never send blind).",
+  });
+  expect(backend.requests).toEqual([]);
+});
+
+describe("counts that wait", () => {
+  test("are kept, however many they are and however they come", async () => {
+    const ids = Array.from({ length: 25 }, (_, index) => String(index + 1));
+    await Promise.all(ids.map((id) => record(id)));
+    await record("012");
+    expect(await pendingIds()).toEqual(ids);
+    await record("1", 5000);
+    await dropPendingCashClose(" 2 ");
+    expect(await pendingIds()).toEqual([...ids.slice(2), "1"]);
+    // The demo merchant knows none of these sessions: a refused count stays.
+    expect(await flushPendingCashCloses()).toEqual({ attempted: 24, flushed: 0, remaining: 24 });
+    expect(await pendingIds()).toHaveLength(24);
+  });
+
+  test("go out until one doesn't reach the backend", async () => {
+    for (const id of ["501", "502", "503", "504"]) {
+      await cashOpenBe(0);
+      await record(id);
+    }
+    backend.answerNext(CLOSE, { delayMs: 100 });
+    backend.answerNext(CLOSE, { status: 409, body: { error: "OPEN_POS_ORDERS" } });
+    lose(CLOSE);
+    const flush = flushPendingCashCloses();
+    await record("505", 5000);
+    expect(await flush).toEqual({ attempted: 3, flushed: 1, remaining: 3 });
+    expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
+  });
+
+  test("bring the first review that a manager is asked for", async () => {
+    await cashOpenBe(0);
+    await record("501", 30_000);
+    await cashOpenBe(0);
+    await record("502", 40_000);
+    await flushPendingCashCloses();
+    expect(await getPendingReviewSid()).toBe("501");
+    expect(sessions().map(({ status }) => status)).toEqual(["PENDING_REVIEW", "PENDING_REVIEW"]);
+  });
+
+  test("are read as far as they make sense", async () => {
+    await setJSON(PENDING, [
+      null,
+      { sessionId: "012" },
+      { sessionId: " 7 ", actualCash: "-5", note: " " },
+      { sessionId: 8, actualCash: 2.5, note: " ok ", at: " t " },
+    ]);
+    expect(await loadPendingCashCloses()).toEqual([
+      { sessionId: "7", actualCash: 0, note: null, at: "1970-01-01T00:00:00.000Z" },
+      { sessionId: "8", actualCash: 3, note: "ok", at: "t" },
+    ]);
+  });
+});

@@ -1,0 +1,155 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import type { WireResult } from "../../backend/api/wire";
+import {
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readOptionalNumber,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import {
+  clearCashSessionId,
+  clearPendingReviewSid,
+  getCashSessionId,
+  isServerSessionId,
+  setCashSessionId,
+} from "./cashSession";
+import { loadPendingCashCloses } from "./pendingCashCloses";
+import { type CashMoveType, noteField, toNote } from "./workforceOperations";
+import { blocked, changeAtTerminal, isConflict, pathWithSession, wfTr } from "./workforceRequest";
+
+/** The cash drawer as the backend keeps it: a session from one count to the next. */
+
+/** Opens a session, in which payments and movements are booked from now on. */
+export async function cashOpenBe(
+  openingCash: number,
+  note?: string,
+  idempotencyKey?: string,
+): Promise<WireResult<{ sessionId: number }>> {
+  await leaveCountedSession();
+  const result = await changeAtTerminal(
+    ApiPath.merchantCashOpen,
+    { registerId: 0, openingCash: readCount(openingCash), ...noteField(note) },
+    idempotencyKey,
+  );
+  if (!result.ok) return result;
+  const { status, payload } = result;
+  const sessionId = readWhole(payload.id);
+  if (sessionId <= 0 || !Number.isSafeInteger(sessionId)) {
+    const message = "Server tanpa id sesi";
+    return { ok: false, reason: "error", code: "BAD_RESPONSE", message, status };
+  }
+  setCashSessionId(sessionId);
+  return { ok: true, data: { sessionId } };
+}
+
+/** Sessions whose count was sent, and for all that is known hasn't arrived. */
+const counted = new Set<string>();
+
+/**
+ * A session stays in force after its close failed, since its unpaid orders may still be paid. The
+ * next shift must not go on with it: its own count would take the place of the one that waits.
+ */
+async function leaveCountedSession(): Promise<void> {
+  const id = await getCashSessionId();
+  if (!id) return;
+  const closes = await loadPendingCashCloses();
+  if (counted.has(id) || closes.some(({ sessionId }) => sessionId === id)) {
+    await clearCashSessionId(id);
+  }
+}
+
+export async function cashMoveBe(
+  sessionId: string,
+  type: CashMoveType,
+  amount: number,
+  reason: string,
+  idempotencyKey?: string,
+): Promise<WireResult<{ movementId: number }>> {
+  const body = { type, amount: readCount(amount), reason: toNote(reason) };
+  if (!isServerSessionId(sessionId) || !body.amount || !body.reason) return blocked();
+  const path = pathWithSession(ApiPath.merchantCashMove, sessionId);
+  const result = await changeAtTerminal(path, body, idempotencyKey);
+  if (!result.ok) return result;
+  return { ok: true, data: { movementId: readWhole(result.payload.id) } };
+}
+
+export type CashClose = {
+  sessionId: number;
+  status: string;
+  /** The count is so far off that a manager has to approve it. */
+  pendingManagerReview: boolean;
+  expectedCash: number;
+  actualCash: number;
+  variance: number;
+  /** The backend had closed it before, and says nothing of the amounts. */
+  replayed: boolean;
+};
+
+/** Ends a session with what was counted in the drawer. */
+export async function cashCloseBe(
+  sessionId: string,
+  actualCash: number,
+  note?: string | null,
+): Promise<WireResult<CashClose>> {
+  if (!isServerSessionId(sessionId)) return blocked();
+  const id = readText(sessionId).trim();
+  const body = { actualCash: readCount(actualCash), ...noteField(note) };
+  counted.add(id);
+  const result = await changeAtTerminal(pathWithSession(ApiPath.merchantCashClose, id), body);
+  if (result.ok || isConflict(result, "SESSION_CLOSED")) {
+    counted.delete(id);
+    await clearCashSessionId(id);
+    const amounts = readClose(result.ok ? result.payload : body);
+    return { ok: true, data: { sessionId: Number(id), ...amounts, replayed: !result.ok } };
+  }
+  if (isConflict(result, "OPEN_POS_ORDERS")) return { ...result, message: wfTr("openOrders") };
+  if (result.reason === "rejected") counted.delete(id);
+  return result;
+}
+
+function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
+  const amount = (...names: string[]) => readOptionalNumber(readFirst(payload, ...names)) ?? 0;
+  return {
+    status: readStatus(payload),
+    pendingManagerReview: readFirst(payload, "pendingManagerReview", "pending_review") === true,
+    expectedCash: amount("expectedCash", "expected_cash"),
+    actualCash: amount("actualCash", "actual_cash"),
+    variance: amount("variance"),
+  };
+}
+
+export type CashApproval = {
+  sessionId: number;
+  status: string;
+  approvedBy: string;
+  /** The review was over before. */
+  replayed: boolean;
+};
+
+/** A manager accepts what was counted in a session that waits for review. */
+export async function cashApproveBe(
+  sessionId: string,
+  note: string,
+): Promise<WireResult<CashApproval>> {
+  const body = { note: toNote(note) };
+  if (!isServerSessionId(sessionId) || !body.note) return blocked();
+  const id = readText(sessionId).trim();
+  const result = await changeAtTerminal(pathWithSession(ApiPath.merchantCashApprove, id), body);
+  if (!result.ok && !isConflict(result, "REVIEW_NOT_PENDING")) return result;
+  await clearPendingReviewSid(id);
+  const payload = result.ok ? result.payload : {};
+  const approvedBy = readText(readFirst(payload, "approvedBy", "approved_by")).trim();
+  return {
+    ok: true,
+    data: {
+      sessionId: Number(id),
+      status: readStatus(payload),
+      approvedBy,
+      replayed: !result.ok,
+    },
+  };
+}
+
+const readStatus = ({ status }: JsonRecord) => readText(status).trim() || "CLOSED";

@@ -1,0 +1,46 @@
+import { exec, initDb } from "../../base/db/database";
+import { setTerminal } from "../../session/server";
+import { ensureShiftOpen, getShiftStatus, hasOpenShift } from "./shiftGuard";
+
+beforeAll(async () => {
+  await initDb();
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "" });
+});
+
+/** Asks whether selling may begin, and notes what was said and where it led. */
+async function ask() {
+  const steps: string[] = [];
+  const navigation = { navigate: (route: string) => steps.push(`-> ${route}`) };
+  const say = (text: string) => steps.push(text);
+  const isOpen = await ensureShiftOpen(navigation, "closed", say, "no database");
+  return { isOpen, steps };
+}
+
+const OPEN = { isOpen: true, steps: [] };
+const CLOSED = { isOpen: false, steps: ["closed", "-> Shift"] };
+
+test.each([
+  ["an empty log", [], CLOSED],
+  ["attendance alone", ["('B001', 'absen', 't1', NULL)"], CLOSED],
+  ["an open shift", ["('B001', 'open', 't1', NULL)"], OPEN],
+  ["no time of closing", ["('', 'closed', 't1', '')"], OPEN],
+  ["a time of closing and no status", ["(NULL, NULL, 't1', 't2')"], CLOSED],
+  ["another branch", ["('B002', 'open', 't1', NULL)"], CLOSED],
+  ["a later shift", ["('B001', 'open', 't1', NULL)", "('B001', 'closed', 't2', 't3')"], CLOSED],
+])("%s", async (_name, rows, expected) => {
+  await exec("DELETE FROM tr_shiftlog");
+  for (const [index, row] of rows.entries()) {
+    await exec(`INSERT INTO tr_shiftlog (branchId, status, clockIn, clockOut, id, cashInDrawer)
+      SELECT *, ${index}, 499.5 FROM (VALUES ${row})`);
+  }
+  expect(await ask()).toEqual(expected);
+  expect(await hasOpenShift()).toBe(expected.isOpen);
+  if (expected.isOpen) {
+    expect(await getShiftStatus()).toEqual({ open: true, clockIn: "t1", cashInDrawer: 500 });
+  }
+});
+
+test("a log that can't be read sends nobody away", async () => {
+  await exec("ALTER TABLE tr_shiftlog RENAME TO elsewhere");
+  expect(await ask()).toEqual({ isOpen: false, steps: ["no database"] });
+});

@@ -1,0 +1,76 @@
+import { initDb, queryFirst } from "../../base/db/database";
+import { readWhole } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+
+/**
+ * Selling needs an open shift. This looks at the branch's latest shift alone; whether the navigation
+ * leads to the shift screen first is told by `computeShiftClosed`, which counts those of any branch.
+ */
+
+export type ShiftStatus = {
+  open: boolean;
+  clockIn: string | null;
+  /** The cash that the shift began with. */
+  cashInDrawer: number;
+  /** The shift log can't be read. */
+  dbError?: true;
+};
+
+const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
+
+/** null while nothing stands in the shift log. Never fails. */
+export async function getShiftStatus(): Promise<ShiftStatus | null> {
+  try {
+    await initDb();
+    // Attendance rows ("absen") are no shifts.
+    const shift = await queryFirst<{
+      status: string | null;
+      clockIn: string | null;
+      clockOut: string | null;
+      cashInDrawer: number | null;
+    }>(
+      `SELECT status, clockIn, clockOut, cashInDrawer FROM tr_shiftlog
+       WHERE (status IS NULL OR status <> 'absen')
+         AND (branchId = ? OR branchId IS NULL OR branchId = '')
+       ORDER BY clockIn DESC LIMIT 1`,
+      [getBranchId()],
+    );
+    if (!shift) return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) ? CLOSED : null;
+    return {
+      open: shift.status === "open" || !shift.clockOut,
+      clockIn: shift.clockIn,
+      cashInDrawer: readWhole(shift.cashInDrawer),
+    };
+  } catch {
+    return { ...CLOSED, dbError: true };
+  }
+}
+
+export async function hasOpenShift(): Promise<boolean> {
+  return (await getShiftStatus())?.open ?? false;
+}
+
+/** Why nothing can be sold: there never was a shift, none is open, or nobody can tell. */
+export type ShiftBlockKind = "fresh" | "closed" | "db-error";
+
+/** null when a shift is open. */
+export async function getShiftBlockKind(): Promise<ShiftBlockKind | null> {
+  const status = await getShiftStatus();
+  if (!status) return "fresh";
+  if (status.dbError) return "db-error";
+  return status.open ? null : "closed";
+}
+
+/** Without an open shift, says so and leads to the screen that opens one. */
+export async function ensureShiftOpen(
+  navigation: { navigate: (route: "Shift") => void } | undefined,
+  message: string,
+  showMessage?: (message: string) => void,
+  dbErrorMessage = message,
+): Promise<boolean> {
+  const kind = await getShiftBlockKind();
+  if (kind === null) return true;
+  showMessage?.(kind === "db-error" ? dbErrorMessage : message);
+  if (kind !== "db-error") navigation?.navigate("Shift");
+  return false;
+}

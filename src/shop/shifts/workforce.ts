@@ -1,0 +1,82 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import type { WireResult } from "../../backend/api/wire";
+import {
+  isRecord,
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readList,
+  readText,
+} from "../../base/reading";
+import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
+
+/** Telling the backend when staff begin and end their work, and when the branch ends its day. */
+
+/** `replayed`: the backend had it so already, and names no shift. */
+type ClockedShift = { shiftId: number; replayed: boolean };
+
+export function clockInBe(): Promise<WireResult<ClockedShift>> {
+  return clock(ApiPath.merchantClockIn);
+}
+
+export function clockOutBe(): Promise<WireResult<ClockedShift>> {
+  return clock(ApiPath.merchantClockOut, "NO_OPEN_SHIFT");
+}
+
+async function clock(path: string, ...doneCodes: string[]): Promise<WireResult<ClockedShift>> {
+  const result = await changeAtTerminal(path, {});
+  if (result.ok) {
+    const shiftId = readCount(result.payload.id);
+    return { ok: true, data: { shiftId, replayed: false } };
+  }
+  const codes = ["SHIFT_ALREADY_OPEN", "SESSION_CLOSED", "SHIFT_ALREADY_CLOSED", ...doneCodes];
+  return isConflict(result, ...codes) ? { ok: true, data: { shiftId: 0, replayed: true } } : result;
+}
+
+export type EodPreview = {
+  /** The day that would end, as the backend writes it. */
+  businessDate: string;
+  /** What has to be settled first. */
+  blockers: string[];
+  canClose: boolean;
+};
+
+/** Without a date, about the branch's present day. */
+export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview>> {
+  const result = await askWorkforce(ApiPath.merchantEodPreview, {
+    method: "GET",
+    params: dateField(date),
+  });
+  if (!result.ok) return result;
+  const { payload } = result;
+  const snapshot = snapshotOf(payload);
+  const blockers = readList(snapshot.blockers ?? payload.blockers)
+    .filter((each) => typeof each === "string" || Number.isFinite(each))
+    .map((each) => String(each).trim())
+    .filter(Boolean);
+  const canClose = payload.canClose ?? snapshot.canClose;
+  return {
+    ok: true,
+    data: {
+      businessDate: readText(readFirst(snapshot, "businessDate", "business_date")).trim(),
+      blockers,
+      canClose: typeof canClose === "boolean" ? canClose : blockers.length === 0,
+    },
+  };
+}
+
+export async function eodCloseBe(date?: string): Promise<WireResult<{ businessDate: string }>> {
+  const body = dateField(date);
+  const result = await askWorkforce(ApiPath.merchantEodClose, { body });
+  if (!result.ok) return result;
+  const businessDate = readText(snapshotOf(result.payload).businessDate).trim() || body.date || "";
+  return { ok: true, data: { businessDate } };
+}
+
+function dateField(date = ""): { date?: string } {
+  return date.trim() ? { date: date.trim() } : {};
+}
+
+function snapshotOf(payload: JsonRecord): JsonRecord {
+  return isRecord(payload.snapshot) ? payload.snapshot : payload;
+}

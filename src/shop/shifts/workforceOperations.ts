@@ -1,0 +1,112 @@
+import type { WireResult } from "../../backend/api/wire";
+import { readCount, readText } from "../../base/reading";
+import { isServerSessionId } from "./cashSession";
+
+/** What the backend is told of shifts and drawers, now or later from the outbox. */
+
+// The `op` of a waiting operation. They are stored, so they never change.
+export const W1_OP_CLOCK_IN = "be-clock-in";
+export const W1_OP_CLOCK_OUT = "be-clock-out";
+export const W1_OP_CASH_OPEN = "be-cash-open";
+export const W1_OP_CASH_MOVE = "be-cash-move";
+export const W1_OP_CASH_CLOSE = "be-cash-close";
+export const W1_OP_CASH_APPROVE = "be-cash-approve";
+export const W1_OP_EOD_CLOSE = "be-eod-close";
+
+/** `CASH_DROP`: taken out of the drawer to be kept elsewhere. */
+export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
+
+/** An operation as it waits in the outbox. */
+export type WorkforceOpPayload =
+  | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT }
+  | { op: typeof W1_OP_CASH_OPEN; openingCash: number; note?: string }
+  | {
+      op: typeof W1_OP_CASH_MOVE;
+      type: CashMoveType;
+      amount: number;
+      reason: string;
+      /** Without it, the movement goes to the session that is open when it is sent. */
+      serverSessionId?: string;
+    }
+  | { op: typeof W1_OP_CASH_CLOSE; actualCash: number; note?: string }
+  | { op: typeof W1_OP_CASH_APPROVE; serverSessionId: string; note: string }
+  | { op: typeof W1_OP_EOD_CLOSE; date?: string };
+
+export function clockInPayload(): WorkforceOpPayload {
+  return { op: W1_OP_CLOCK_IN };
+}
+
+export function clockOutPayload(): WorkforceOpPayload {
+  return { op: W1_OP_CLOCK_OUT };
+}
+
+export function cashOpenPayload(openingCash: number, note?: string): WorkforceOpPayload {
+  return { op: W1_OP_CASH_OPEN, openingCash: readCount(openingCash), ...noteField(note) };
+}
+
+/** `sessionId`: the session that was open when the cash moved; another may be by the time it is sent. */
+export function cashMovePayload(
+  type: CashMoveType,
+  amount: number,
+  reason: string,
+  sessionId?: string | null,
+): WorkforceOpPayload {
+  return {
+    op: W1_OP_CASH_MOVE,
+    type,
+    amount: readCount(amount),
+    reason: toNote(reason),
+    ...(isServerSessionId(sessionId) ? { serverSessionId: readText(sessionId).trim() } : {}),
+  };
+}
+
+export function cashClosePayload(actualCash: number, note?: string): WorkforceOpPayload {
+  return { op: W1_OP_CASH_CLOSE, actualCash: readCount(actualCash), ...noteField(note) };
+}
+
+export function cashApprovePayload(sessionId: string, note: string): WorkforceOpPayload {
+  const serverSessionId = readText(sessionId).trim();
+  return { op: W1_OP_CASH_APPROVE, serverSessionId, note: toNote(note) };
+}
+
+/** As much of a text as the backend takes. */
+export function toNote(text: string | null | undefined): string {
+  return readText(text).trim().slice(0, 500);
+}
+
+/** An empty note is left out. */
+export function noteField(text: string | null | undefined): { note?: string } {
+  const note = toNote(text);
+  return note ? { note } : {};
+}
+
+/** Whether an operation that failed is worth sending again, later and from the outbox. */
+export function shouldQueueW1(result: WireResult<unknown>): boolean {
+  if (result.ok) return false;
+  const { reason, status = 0 } = result;
+  return reason === "offline" || (reason === "error" && (status === 0 || isPassing(status)));
+}
+
+/** The backend is in trouble or asks for patience; the request itself may be sound. */
+export function isPassing(status: number): boolean {
+  return status >= 500 || status === 429;
+}
+
+/** What the backend calls a direction of petty cash; null for one that moves no cash. */
+export function mapArusToMoveType(direction: string): CashMoveType | null {
+  switch (readText(direction).trim().toLowerCase()) {
+    case "masuk":
+    case "in":
+    case "paid_in":
+      return "PAID_IN";
+    case "keluar":
+    case "out":
+    case "paid_out":
+      return "PAID_OUT";
+    case "drop":
+    case "cash_drop":
+      return "CASH_DROP";
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,107 @@
+import { beErrorOf, unwrap } from "../../backend/api/answers";
+import type { ApiRequestOptions, ApiResult } from "../../backend/api/apiFetch";
+import { fillPath } from "../../backend/api/apiPath";
+import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
+import { type JsonRecord, readId, readRecord, readText } from "../../base/reading";
+import { getTerminal } from "../../session/server";
+import { isPassing } from "./workforceOperations";
+
+/**
+ * The road of every request about shifts and drawers. Nothing is queued here: whoever calls decides
+ * what becomes of a failure.
+ */
+
+export { isOnlineMode as isW1Online } from "../../backend/api/wire";
+/** How long an operation waits for its answer. */
+export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
+
+export const wfTr = createMessages({
+  offline: {
+    id: "Offline — perubahan tersimpan di perangkat.",
+    en: "Offline — change kept on this device.",
+  },
+  blocked: {
+    id: "Tak ada id sesi server — tak dikirim (bukan kirim buta).",
+    en: "No server session id — not sent (never send blind).",
+  },
+  rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}." },
+  openOrders: {
+    id: "Masih ada order belum bayar di sesi kas ini.",
+    en: "This cash session still has unpaid orders.",
+  },
+});
+
+/** What the backend answered, out of its envelope. */
+type Accepted = { ok: true; status: number; payload: JsonRecord };
+
+export async function askWorkforce(
+  path: string,
+  options: ApiRequestOptions,
+): Promise<Accepted | WireFailure> {
+  return readAnswer(await askInTime(path, options));
+}
+
+/**
+ * Sends a change and says at which terminal it was made. A backend that doesn't know the terminal
+ * gets it once more without.
+ */
+export async function changeAtTerminal(
+  path: string,
+  fields: JsonRecord,
+  idempotencyKey?: string,
+): Promise<Accepted | WireFailure> {
+  const body = stripPin(fields);
+  const terminalId = terminalStamp();
+  if (terminalId) {
+    const answer = await askInTime(path, { body: { ...body, terminalId }, idempotencyKey });
+    if (!answer || !isTerminalRefused(answer)) return readAnswer(answer);
+  }
+  return askWorkforce(path, { body, idempotencyKey });
+}
+
+/** The backend's id of this terminal; 0 while it has none. */
+export function terminalStamp(): number {
+  return readId(getTerminal().terminalIdBe) ?? 0;
+}
+
+/** These routes ask for no PIN, so none must reach them. */
+export function stripPin(body: JsonRecord): JsonRecord {
+  return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
+}
+
+export function pathWithSession(path: string, sessionId: string): string {
+  return fillPath(path, { sessionId: readText(sessionId).trim() });
+}
+
+function isTerminalRefused({ ok, status, data }: ApiResult): boolean {
+  if (ok) return false;
+  const { code } = beErrorOf(data);
+  return (
+    (status === 404 && code === "TERMINAL_NOT_FOUND") ||
+    (status === 400 && code === "INVALID_TERMINAL")
+  );
+}
+
+function readAnswer(answer: ApiResult | null): Accepted | WireFailure {
+  if (!answer) return { ok: false, reason: "offline", message: wfTr("offline") };
+  const { ok, status, data } = answer;
+  if (ok) return { ok, status, payload: readRecord(unwrap(data).data) };
+  const { code, message } = beErrorOf(data);
+  const failure = { ok, code: code || `HTTP_${status}`, status };
+  return isPassing(status)
+    ? { ...failure, reason: "error", message: message || wfTr("offline") }
+    : {
+        ...failure,
+        reason: "rejected",
+        message: wfTr("rejected", { m: message || code || `HTTP ${status}` }),
+      };
+}
+
+export function blocked(): WireFailure {
+  return { ok: false, reason: "blocked", message: wfTr("blocked") };
+}
+
+/** Whether the request doesn't fit what the backend has, for one of these reasons. */
+export function isConflict({ status, code }: WireFailure, ...codes: string[]): boolean {
+  return status === 409 && codes.includes(code ?? "");
+}

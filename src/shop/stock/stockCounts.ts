@@ -1,0 +1,92 @@
+import { unwrap } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import {
+  askTerminalApi,
+  failure,
+  isAccepted,
+  type TerminalApiResult,
+} from "../../backend/api/terminalApi";
+import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
+
+/** Counting the stock at a terminal. */
+
+export type StockCountHead = {
+  /** 0: no count is under way. */
+  id: number;
+  note: string;
+  startedAt: string;
+};
+
+export async function fetchStockCountCurrent(
+  terminalId: string,
+): Promise<TerminalApiResult<StockCountHead | null>> {
+  const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
+  const answer = await apiFetch(path, { method: "GET" });
+  if (!isAccepted(answer)) return failure(answer);
+  const { data } = unwrap(answer.data);
+  return { ok: true, data: isRecord(data) ? readHead(data) : null, fromDummy: false };
+}
+
+export function createStockCount(
+  terminalId: string,
+  note: string,
+): Promise<TerminalApiResult<StockCountHead>> {
+  const path = fillPath(ApiPath.terminalStockCountCreate, { id: terminalId });
+  return askTerminalApi(path, { body: { note } }, (data) => ({ ...readHead(data), note: "" }));
+}
+
+function readHead({ id, note, startedAt }: Record<string, unknown>): StockCountHead {
+  return { id: readWhole(id), note: readText(note), startedAt: readText(startedAt) };
+}
+
+export type StockCountItem = {
+  itemType: string;
+  itemId: number;
+  name: string;
+  /** What the backend thought was there when the count began. */
+  snapshotQty: number;
+  /** null until it has been counted. */
+  countedQty: number | null;
+};
+
+export function fetchStockCountItems(
+  terminalId: string,
+  countId: number | string,
+): Promise<TerminalApiResult<StockCountItem[]>> {
+  return askTerminalApi(itemsPath(terminalId, countId), { method: "GET" }, ({ items }) =>
+    readList(items).map(readItem),
+  );
+}
+
+function readItem(entry: unknown): StockCountItem {
+  const { itemType, itemId, name, snapshotQty, countedQty } = readRecord(entry);
+  return {
+    itemType: readText(itemType),
+    itemId: readWhole(itemId),
+    name: readText(name),
+    snapshotQty: readWhole(snapshotQty),
+    countedQty: (countedQty ?? null) === null ? null : readWhole(countedQty),
+  };
+}
+
+export function submitStockCountItem(
+  terminalId: string,
+  countId: number | string,
+  {
+    itemType,
+    itemId,
+    countedQty,
+  }: Pick<StockCountItem, "itemType" | "itemId"> & {
+    countedQty: number;
+  },
+): Promise<TerminalApiResult<{ countedQty: number }>> {
+  const body = { itemType, itemId, countedQty };
+  return askTerminalApi(itemsPath(terminalId, countId), { method: "PUT", body }, (data) => ({
+    countedQty: readWhole(data.countedQty),
+  }));
+}
+
+function itemsPath(terminalId: string, countId: number | string): string {
+  return fillPath(ApiPath.terminalStockCountItems, { id: terminalId, countId: String(countId) });
+}

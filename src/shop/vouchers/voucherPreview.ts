@@ -1,0 +1,130 @@
+import { errorCodeOf, unwrap } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath } from "../../backend/api/apiPath";
+import {
+  findText,
+  isRecord,
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { normalForm } from "../../session/merchantType";
+
+/** What the merchant's voucher would take off a bill, before anybody has paid. */
+
+export type VoucherPreview = {
+  ok: boolean;
+  amount: number;
+  label: string;
+  /** The part of the bill that the voucher counts on. */
+  eligibleSubtotal: number;
+  /** What a bill that is too low would have to reach. */
+  minSpend: number;
+  /** In capitals. */
+  code: string;
+  /** Why the backend refused, for people and for the app. */
+  message: string;
+  error: string;
+  offline: boolean;
+  status: number;
+};
+
+/** A line of the bill; `menuId` is 0 where the backend's menu doesn't have it. */
+export type PreviewItem = { menuId: number; subtotal: number };
+
+export async function validatePosVoucherPreview(
+  code: string,
+  subtotal: number,
+  items: readonly PreviewItem[] | null,
+  orderType?: string,
+  customerEmail?: string,
+): Promise<VoucherPreview> {
+  const empty = { ...EMPTY, code: code.trim().toUpperCase() };
+  if (empty.code === "" || !(subtotal > 0) || !items?.length) return empty;
+  const tillCustomerEmail = customerEmail?.trim();
+  const body = {
+    voucherCode: empty.code,
+    subtotal: readWhole(subtotal),
+    items: items.map((item) => ({
+      menuId: readCount(item.menuId),
+      subtotal: readCount(item.subtotal),
+    })),
+    orderType: orderType || "DINE_IN",
+    ...(tillCustomerEmail && { tillCustomerEmail }),
+  };
+  const request = apiFetch(ApiPath.merchantPosVoucherPreview, { body });
+  const answer = await withTimeout(request).catch(() => null);
+  if (!answer) return { ...empty, offline: true };
+  const { status } = answer;
+  if (answer.fromDummy || status === 0) return { ...empty, offline: true, status };
+  if (!answer.ok) {
+    const error = errorCodeOf(answer.data);
+    const message = findText([answer.data], ["message"]) || error;
+    const { minOrderAmount } = readRecord(readRecord(answer.data).details);
+    return { ...empty, minSpend: readCount(minOrderAmount), message, error, status };
+  }
+  const data = readRecord(unwrap(answer.data).data);
+  const amount = readWhole(data.discountAmount);
+  return {
+    ...empty,
+    ok: amount > 0,
+    amount,
+    label: readText(data.label),
+    eligibleSubtotal: readCount(data.eligibleSubtotal),
+    status,
+  };
+}
+
+const EMPTY: Readonly<VoucherPreview> = {
+  ok: false,
+  amount: 0,
+  label: "",
+  eligibleSubtotal: 0,
+  minSpend: 0,
+  code: "",
+  message: "",
+  error: "",
+  offline: false,
+  status: 0,
+};
+
+const ORDER_TYPES: Readonly<Record<string, string>> = {
+  "": "DINE_IN",
+  TAKE_AWAY: "TAKEAWAY",
+  GOFOOD: "DELIVERY",
+  GRABFOOD: "DELIVERY",
+  SHOPEEFOOD: "DELIVERY",
+  SERVICE: "IN_STORE_SERVICE",
+};
+
+/** What the backend calls a sales mode, however its label is written. */
+export function mapAppModeToKrOrderType(label: string): string {
+  const mode = normalForm(label);
+  return ORDER_TYPES[mode] ?? mode;
+}
+
+/** The lines of a cart that count; null when there are none. */
+export function mapSaleItemsToPreviewItems(lines: unknown): PreviewItem[] | null {
+  const items = readList(lines)
+    .filter(isRecord)
+    .filter(({ voided }) => voided !== true)
+    .map((line) => ({
+      menuId: readId(readFirst(line, "menuId", "id")) ?? 0,
+      subtotal: subtotalOf(line),
+    }));
+  return items.length > 0 ? items : null;
+}
+
+function subtotalOf(line: JsonRecord): number {
+  const quantity = Math.max(1, readWhole(readFirst(line, "qty", "quantity")));
+  const prices = readList(line.modifiers).map((modifier) => readWhole(readRecord(modifier).price));
+  const unit = readWhole(readFirst(line, "basePrice", "price"));
+  const gross = prices.reduce((sum, price) => sum + price, unit) * quantity;
+  return Math.max(0, gross - readWhole(line.discount));
+}

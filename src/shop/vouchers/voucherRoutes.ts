@@ -1,0 +1,78 @@
+import { unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { askOlderRoute } from "../../backend/api/olderRequest";
+import { askInTime } from "../../backend/api/wire";
+import { findText, readNumber, readRecord, readWhole } from "../../base/reading";
+import { checkVoucherLocally, isForDelivery, type VoucherCheck } from "./localVoucherCheck";
+
+export type { VoucherCheck } from "./localVoucherCheck";
+
+/**
+ * Whether a code can be used on a bill. This device decides when the backend doesn't: the guest is
+ * standing at the till.
+ */
+export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
+  const body = { code, grandTotal: readWhole(grandTotal) };
+  const answer = await askInTime(ApiPath.voucherValidate, { body });
+  if (!answer?.ok) return checkVoucherLocally(code, grandTotal);
+  const data = readRecord(unwrap(answer.data).data);
+  const amount = readWhole(data.amount);
+  const kind = findText([data], ["kind", "promoType"]);
+  const rate = readNumber(data.rate);
+  const maxAmount = readWhole(data.maxAmount);
+  return {
+    ok: data.valid === true && amount > 0,
+    amount,
+    minSpend: readWhole(data.minSpend),
+    fromDummy: false,
+    kind: isForDelivery(kind, code) ? "Ongkir" : kind,
+    ...(rate > 0 && Number.isFinite(rate) && { rate: Math.min(100, rate) }),
+    ...(maxAmount > 0 && { maxAmount }),
+  };
+}
+
+export type OnlineVoucherCheck = {
+  ok: boolean;
+  amount: number;
+  minSpend: number;
+  fromDummy: boolean;
+};
+
+/**
+ * These three reject without a server. What they give with `fromDummy` is made up: no such voucher
+ * is worth anything.
+ */
+export async function validateOnlineVoucher(
+  code: string,
+  grandTotal: number,
+): Promise<OnlineVoucherCheck> {
+  const body = { code, grandTotal: readWhole(grandTotal) };
+  const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineValidate, body);
+  const amount = readWhole(data.amount);
+  const ok = data.valid === true && amount > 0;
+  return { ok, amount, minSpend: readWhole(data.minSpend), fromDummy };
+}
+
+export type VoucherOpResult = { ok: boolean; amount: number; fromDummy: boolean };
+
+export async function claimOnlineVoucher(code: string, salesNum: string): Promise<VoucherOpResult> {
+  const { data, fromDummy } = await askOlderRoute(ApiPath.voucherOnlineClaim, { code, salesNum });
+  return { ok: data.claimed === true, amount: readWhole(data.amount), fromDummy };
+}
+
+const EXTERNAL = {
+  validate: { path: ApiPath.extVoucherValidate, flag: "valid" },
+  burn: { path: ApiPath.extVoucherBurn, flag: "burned" },
+  unburn: { path: ApiPath.extVoucherUnburn, flag: "unburned" },
+} as const;
+
+export async function externalVoucher(
+  op: keyof typeof EXTERNAL,
+  code: string,
+  salesNum?: string,
+): Promise<VoucherOpResult> {
+  const { path, flag } = EXTERNAL[op];
+  const body = { code, ...(salesNum && { salesNum }) };
+  const { data, fromDummy } = await askOlderRoute(path, body);
+  return { ok: data[flag] === true, amount: readWhole(data.amount), fromDummy };
+}

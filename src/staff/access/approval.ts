@@ -1,0 +1,97 @@
+import { type ApiResult, apiFetch } from "../../backend/api/apiFetch";
+import { getApiMode } from "../../backend/api/apiMode";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { createStoredValue } from "../../base/storedValue";
+import { getBaseUrl } from "../../session/server";
+import { createAttemptLock } from "../pins/attemptLock";
+
+/** What every way to a supervisor's consent shares: its answers, and one lock for the whole device. */
+
+export type SupervisorResult =
+  | {
+      ok: true;
+      code: "ok";
+      message: string;
+      userId?: string;
+      /** Under which the backend has recorded its consent. */
+      approvalId?: string;
+      approvedAt?: string;
+    }
+  | { ok: false; code: RefusalCode; message: string };
+
+/** `offline` and `unconfigured`: the backend has judged nothing, so the device may be asked instead. */
+type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
+
+const ANSWER_MS = 15_000;
+
+const failures = storedNumber("tamboru.supervisor.attempts");
+const lockedUntil = storedNumber("tamboru.supervisor.lockedUntil");
+const lock = createAttemptLock(failures, lockedUntil);
+
+export const attemptsLeft = lock.attemptsLeft;
+export const lockRemainingSec = lock.remainingSec;
+
+export function isLocked(): boolean {
+  return lockRemainingSec() > 0;
+}
+
+/** Runs an approval, unless five failures have locked them all. */
+export async function unlessLocked(
+  approve: () => Promise<SupervisorResult>,
+): Promise<SupervisorResult> {
+  await Promise.all([failures.load(), lockedUntil.load()]);
+  return lock.isOpen() ? approve() : refuse("locked");
+}
+
+/** Without a message of its own, the refusal has the usual one for its code. */
+export function refuse(code: RefusalCode, message = ""): SupervisorResult {
+  const n = code === "locked" ? lockRemainingSec() : attemptsLeft();
+  return { ok: false, code, message: message || fill(tr(`sup_${code}`), { n }) };
+}
+
+/** As `refuse`, for a failure that counts towards the lock. */
+export function refuseAndCount(code: "invalid" | "denied", message?: string): SupervisorResult {
+  lock.fail();
+  return isLocked() ? refuse("locked") : refuse(code, message);
+}
+
+/** The backend has locked approvals, so the device does too. */
+export function refuseAndLock(): SupervisorResult {
+  lock.lock();
+  return refuse("locked");
+}
+
+type Consent = { userId?: string; approvalId?: string; approvedAt?: string };
+
+export function accept(consent: Consent = {}): SupervisorResult {
+  return { ok: true, code: "ok", message: tr("sup_ok"), ...consent };
+}
+
+/** The backend's consent ends the count of failures; the device's own doesn't. */
+export function acceptAndReset(consent?: Consent): SupervisorResult {
+  lock.reset();
+  return accept(consent);
+}
+
+export function hasBackend(): boolean {
+  return getApiMode() !== "local" && getBaseUrl() !== "";
+}
+
+/** null: the backend hasn't answered. */
+export async function askBackend(path: string, body: unknown): Promise<ApiResult | null> {
+  const request = new AbortController();
+  const timer = setTimeout(() => request.abort(), ANSWER_MS);
+  const answer = await apiFetch(path, { body, signal: request.signal });
+  clearTimeout(timer);
+  return answer.fromDummy && getApiMode() === "real" ? null : answer;
+}
+
+function storedNumber(key: string) {
+  return createStoredValue<number>({
+    key,
+    initial: 0,
+    parse: (text) => Math.max(0, Number.parseInt(text, 10)) || 0,
+    format: String,
+  });
+}

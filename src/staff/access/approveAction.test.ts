@@ -1,0 +1,68 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setServerEnv } from "../../session/server";
+import { savePinHash } from "../pins/pinRecords";
+import { acceptAndReset } from "./approval";
+import { approveAction } from "./approveAction";
+
+const ROUTE = "POST api/v1/terminals/{id}/supervisor-approve";
+const request = {
+  terminalId: "11",
+  supervisorUserId: 12,
+  supervisorPin: "482913",
+  action: "ORDER_VOID",
+  refId: " TRX-1 ",
+  reason: "salah input",
+};
+
+let backend: DemoBackend;
+
+beforeAll(async () => {
+  setLang("en");
+  await initDb();
+  await exec(`INSERT INTO ms_posuser (id, role) VALUES ('o1', 'owner')`);
+  await exec(`INSERT INTO ms_posuseraccess (userId, accessKey) VALUES ('Merchant Owner', '*')`);
+  await savePinHash("o1", "482913");
+});
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  acceptAndReset();
+});
+afterEach(() => backend.close());
+
+test("hands on what the backend has recorded", async () => {
+  backend.answerNext(ROUTE, { body: { success: true, data: { approvalId: "A-1" } } });
+  expect(await approveAction(request, "order.void")).toEqual({
+    ok: true,
+    approval: { approvalId: "A-1", supervisorUserId: "12", action: "ORDER_VOID", refId: "TRX-1" },
+  });
+});
+
+test("without an answer the device decides, but gives nothing away for free", async () => {
+  backend.answerNext(ROUTE, { drop: "before" });
+  expect(await approveAction(request, "order.void")).toEqual({
+    ok: true,
+    approval: { supervisorUserId: "o1", action: "ORDER_VOID", refId: "TRX-1" },
+  });
+  setServerEnv("prod");
+  const compliment = { ...request, action: "COMPLIMENT_SETTLE", refId: "1234567" };
+  expect(await approveAction(compliment, "order.void")).toEqual({
+    ok: false,
+    message: "Compliment requires online + a server order (create-first).",
+  });
+});
+
+test("a refusal says how many attempts are left, until there are none", async () => {
+  setServerEnv("prod");
+  const wrong = { ...request, supervisorPin: "111111" };
+  const messages: string[] = [];
+  for (let tries = 0; tries < 5; tries += 1) {
+    const outcome = await approveAction(wrong, "order.void");
+    messages.push(outcome.ok ? "" : outcome.message);
+  }
+  expect(messages[0]).toBe("Enter the 6-digit supervisor PIN. (4 attempts left)");
+  expect(messages[4]).toBe("Temporarily locked, try again in 60s.");
+});

@@ -1,0 +1,56 @@
+import { unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { tr } from "../../base/i18n/lookup";
+import { readRecord } from "../../base/reading";
+import { ADMIN_ID } from "../../base/seedIds";
+import { verifyAttendancePin } from "../pins/attendancePin";
+import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
+import { isPinChangeRequired } from "../pins/pinChange";
+import { requireEscalationAccess } from "./accessRules";
+import {
+  accept,
+  acceptAndReset,
+  askBackend,
+  hasBackend,
+  refuse,
+  refuseAndCount,
+  type SupervisorResult,
+  unlessLocked,
+} from "./approval";
+
+/** A supervisor consents by PIN alone. */
+
+/** Decided on the device: whose PIN it is, and whether that person may do this. */
+export function verifyLocalEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
+  return unlessLocked(async () => {
+    const digits = digitsOf(pin);
+    if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
+    const owner = await verifyAttendancePin(digits);
+    if (owner.ok === null) return refuse("offline");
+    if (!owner.ok) return refuseAndCount("invalid");
+    const { userId } = owner;
+    if (userId === ADMIN_ID && (await isPinChangeRequired(userId))) {
+      return refuseAndCount("denied", tr("sup_default_deny"));
+    }
+    const access = await requireEscalationAccess(userId, accessKey);
+    return access.ok ? accept({ userId }) : refuseAndCount("denied");
+  });
+}
+
+/** Decided by the backend, which doesn't say who it was. */
+export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
+  return unlessLocked(async () => {
+    if (!hasBackend()) return refuse("unconfigured");
+    const digits = digitsOf(pin);
+    if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
+    const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
+    if (!answer) return refuse("offline");
+    const { success, data } = unwrap(answer.data);
+    const isApproved = answer.ok && success && readRecord(data).approved === true;
+    return isApproved ? acceptAndReset() : refuseAndCount("denied");
+  });
+}
+
+function isSupervisorPin(digits: string): boolean {
+  return digits.length >= MIN_PIN_DIGITS && digits.length <= 6;
+}

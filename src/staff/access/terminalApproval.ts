@@ -1,0 +1,114 @@
+import { unwrap } from "../../backend/api/answers";
+import type { ApiResult } from "../../backend/api/apiFetch";
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { tr } from "../../base/i18n/lookup";
+import { readRecord, readText } from "../../base/reading";
+import { getTerminal } from "../../session/server";
+import { digitsOf } from "../pins/digits";
+import {
+  acceptAndReset,
+  askBackend,
+  hasBackend,
+  refuse,
+  refuseAndCount,
+  refuseAndLock,
+  type SupervisorResult,
+  unlessLocked,
+} from "./approval";
+
+/** A supervisor, named by their id, consents to one action on the terminal; the backend records it. */
+
+export const SUPERVISOR_ACTION_COMPLIMENT_SETTLE = "COMPLIMENT_SETTLE";
+export const SUPERVISOR_ACTION_ORDER_VOID = "ORDER_VOID";
+export const SUPERVISOR_ACTION_ORDER_REFUND = "ORDER_REFUND";
+
+export const SUPERVISOR_V1_LIMITS = {
+  actionMin: 1,
+  actionMax: 64,
+  refIdMax: 128,
+  reasonMin: 1,
+  reasonMax: 500,
+} as const;
+
+export type SupervisorV1Request = {
+  /** The backend's id of the terminal. */
+  terminalId: string;
+  supervisorUserId: number;
+  supervisorPin: string;
+  action: string;
+  /** What is approved: a sale, an order. It may be empty, but not for a compliment. */
+  refId: string;
+  reason: string;
+};
+
+export function authorizeSupervisorV1(request: SupervisorV1Request): Promise<SupervisorResult> {
+  return unlessLocked(async () => {
+    if (!hasBackend()) return refuse("unconfigured");
+    const terminalId = request.terminalId.trim();
+    const { supervisorUserId } = request;
+    const action = request.action.trim();
+    const refId = request.refId.trim();
+    const reason = request.reason.trim();
+    if (terminalId === "") return refuse("denied", tr("terminal_unbound_hint"));
+    const problem = findFieldProblem({ supervisorUserId, action, refId, reason });
+    if (problem) return refuse("invalid", tr(problem));
+    const supervisorPin = digitsOf(request.supervisorPin);
+    if (!hasLength(supervisorPin, 4, 8)) return refuseAndCount("invalid");
+
+    const path = fillPath(ApiPath.supervisorApproveV1, { id: terminalId });
+    const body = { supervisorUserId, supervisorPin, action, refId, reason };
+    const answer = await askBackend(path, body);
+    return answer ? judge(answer, supervisorUserId) : refuse("offline");
+  });
+}
+
+type Fields = Pick<SupervisorV1Request, "supervisorUserId" | "action" | "refId" | "reason">;
+
+function findFieldProblem({ supervisorUserId, action, refId, reason }: Fields) {
+  const { actionMin, actionMax, refIdMax, reasonMin, reasonMax } = SUPERVISOR_V1_LIMITS;
+  const isUser = Number.isInteger(supervisorUserId) && supervisorUserId > 0;
+  if (!isUser || !hasLength(action, actionMin, actionMax) || !hasLength(refId, 0, refIdMax)) {
+    return "sup_v1_badfield";
+  }
+  if (action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE && !isDecimalOrderId(refId)) {
+    return "sup_v1_refid_need";
+  }
+  return hasLength(reason, reasonMin, reasonMax) ? null : "sup_v1_badfield";
+}
+
+function judge(answer: ApiResult, supervisorUserId: number): SupervisorResult {
+  const { success, data } = unwrap(answer.data);
+  if (!answer.ok || !success) return refuseAsAnswered(answer);
+  const consent = readRecord(data);
+  const approvalId = readText(consent.approvalId).trim();
+  const approvedAt = readText(consent.approvedAt).trim();
+  if (approvalId === "") return refuseAndCount("denied");
+  return acceptAndReset({
+    userId: String(supervisorUserId),
+    approvalId,
+    ...(approvedAt ? { approvedAt } : {}),
+  });
+}
+
+function refuseAsAnswered({ status, data }: ApiResult): SupervisorResult {
+  const { error, message } = readRecord(data);
+  const text = typeof message === "string" ? message : "";
+  if (error === "SUPERVISOR_PIN_INVALID") return refuseAndCount("invalid");
+  if (error === "SUPERVISOR_PIN_LOCKED" || status === 423 || status === 429) return refuseAndLock();
+  if (error === "VALIDATION_ERROR") return refuse("invalid", text || tr("sup_v1_badfield"));
+  return refuseAndCount("denied", text);
+}
+
+/** Whether the backend knows an order by this id. */
+export function isDecimalOrderId(text: string): boolean {
+  return /^[1-9][0-9]{0,18}$/.test(text.trim());
+}
+
+/** The backend's id of the terminal that this device is; the empty text when it is none. */
+export function getBoundSupervisorTerminalId(): string {
+  return getTerminal().terminalIdBe?.trim() ?? "";
+}
+
+function hasLength(text: string, min: number, max: number): boolean {
+  return text.length >= min && text.length <= max;
+}

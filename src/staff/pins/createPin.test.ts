@@ -1,0 +1,46 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import { ADMIN_ID } from "../../base/seedIds";
+import { buildSettings } from "../../platform/buildSettings";
+import { verifyPinHash } from "../../session/pinHash";
+import { setServerEnv } from "../../session/server";
+import { createPin } from "./createPin";
+import { isPinChangeRequired, markPinChangeRequired } from "./pinChange";
+import { loadPinRecord, savePinHash } from "./pinRecords";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  await savePinHash(ADMIN_ID, "908172");
+  await markPinChangeRequired(ADMIN_ID);
+});
+afterEach(() => backend.close());
+
+const isNow = async (pin: string) => ({
+  opens: verifyPinHash(pin, await loadPinRecord(ADMIN_ID)),
+  mustChange: await isPinChangeRequired(ADMIN_ID),
+});
+
+test("the backend takes the PIN first, then the device keeps it", async () => {
+  expect(await createPin(ADMIN_ID, "2345")).toBe(true);
+  expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
+  expect(backend.requests[0]?.body).toMatchObject({ userId: ADMIN_ID, pin: "2345" });
+});
+
+test.each<ScriptedAnswer>([{ drop: "before" }, { status: 403 }, { body: { data: { ok: false } } }])(
+  "a backend that answers %j leaves everything as it was",
+  async (answer) => {
+    backend.answerNext("POST pos/create-pin", answer);
+    expect(await createPin(ADMIN_ID, "2345")).toBe(false);
+    expect(await isNow("908172")).toEqual({ opens: true, mustChange: true });
+  },
+);
+
+test.each(["", "1"])("a device without a backend decides alone (examples: %j)", async (dummy) => {
+  setServerEnv("prod");
+  buildSettings.dummy = dummy;
+  expect(await createPin(ADMIN_ID, "2345")).toBe(true);
+  expect(await isNow("2345")).toEqual({ opens: true, mustChange: false });
+  expect(backend.requests).toEqual([]);
+  buildSettings.dummy = "";
+});

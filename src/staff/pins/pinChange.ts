@@ -1,0 +1,26 @@
+import { getItem, setItem } from "../../base/store";
+import { keyValue } from "../../platform/keyValue";
+
+/** Who still has the PIN that came with the device. */
+
+export const PIN_MUST_CHANGE_PREFIX = "tamboru.pin.mustChange.";
+
+export const markPinChangeRequired = (userId: string) => save(userId, "1");
+export const clearPinChangeRequired = (userId: string) => save(userId, "0");
+
+async function save(userId: string, flag: "0" | "1"): Promise<void> {
+  const user = userId.trim();
+  if (user !== "") await setItem(PIN_MUST_CHANGE_PREFIX + user, flag);
+}
+
+export async function isPinChangeRequired(userId: string): Promise<boolean> {
+  const user = userId.trim();
+  if (user === "") return false;
+  const key = PIN_MUST_CHANGE_PREFIX + user;
+  try {
+    return (await keyValue.getItem(key)) === "1";
+  } catch {
+    // In a store that can't be read the flag may be set. Only what this run has written is certain.
+    return (await getItem(key)) !== "0";
+  }
+}

@@ -1,0 +1,48 @@
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitSecrets } from "../../platform/secureStore.unit";
+import { verifyPinHash } from "../../session/pinHash";
+
+/** The records as the app finds them after a start. */
+function start(): typeof import("./pinRecords") {
+  jest.resetModules();
+  return require("./pinRecords");
+}
+
+beforeEach(() => {
+  unitStore.values.clear();
+  unitSecrets.values.clear();
+  Object.assign(unitSecrets, { available: true, setMs: 0, maxLength: Number.POSITIVE_INFINITY });
+});
+
+const opens = async (pin: string) => verifyPinHash(pin, await start().loadPinRecord("u1"));
+
+test("a PIN that the safe place refuses to keep still replaces the one before, and back", async () => {
+  await start().savePinHash("u1", "1111");
+  expect(unitStore.values.size).toBe(0);
+
+  unitSecrets.maxLength = 10;
+  await start().savePinHash("u1", "2222");
+  expect([await opens("1111"), await opens("2222")]).toEqual([false, true]);
+
+  unitSecrets.maxLength = 2048;
+  await start().savePinHash("u1", "3333");
+  // What the store once had must not count again when the safe place has nothing.
+  unitSecrets.values.clear();
+  expect(await opens("2222")).toBe(false);
+});
+
+test("removing a PIN also ends one that is still being saved", async () => {
+  Object.assign(unitSecrets, { setMs: 20, maxLength: 10 });
+  const { savePinHash, removePinHash, loadPinRecord } = start();
+  const saving = savePinHash("u1", "1111");
+  await removePinHash("u1");
+  await saving;
+  expect(await loadPinRecord("u1")).toBeNull();
+});
+
+test("a damaged record in the safe place leaves the one in the store", async () => {
+  unitSecrets.available = false;
+  await start().savePinHash("u1", "1111");
+  unitSecrets.values.set("tamboru.pin.u1", "{");
+  expect(await opens("1111")).toBe(true);
+});

@@ -1,0 +1,200 @@
+import { fetchTerminalReadiness } from "../../backend/api/terminalStaff";
+import {
+  syncCurrencyFromProfile,
+  syncTimezoneFromProfile,
+} from "../../backend/merchant/currencyAndZone";
+import { applyBranchLanguagePolicy } from "../../base/i18n/language";
+import { randomHex } from "../../base/ids";
+import { createListeners } from "../../base/listeners";
+import { type JsonRecord, readFirst, readNumber, readRecord, readText } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
+import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
+import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { verifyPinHash } from "../../session/pinHash";
+import { setPostLoginRoute } from "../../session/postLoginRoute";
+import { ROLE_STAFF } from "../../session/roles";
+import { getSession, getSignInMark, saveSession } from "../../session/session";
+import type { Session } from "../../session/types";
+import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
+import { rememberLocalUser } from "./localUser";
+import { applyRememberMe } from "./rememberFlag";
+import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalContext";
+
+/**
+ * What turns an accepted PIN into a signed-in device. From the saved session on, the user is in,
+ * whatever the later steps do.
+ */
+
+const READINESS_MS = 8000;
+
+export type SignedIn = {
+  /** With the backend's answer; otherwise from an offline grant. */
+  online: boolean;
+  /** The backend's id of the terminal that the sign-in was for. */
+  terminalId: string;
+};
+
+const listeners = createListeners<[SignedIn]>();
+
+/** Called after each sign-in, so that what prepares the device for its user can start. */
+export const onSignedIn = listeners.subscribe;
+
+export type OnlineSignIn = {
+  answer: JsonRecord;
+  pin: string;
+  context: TerminalContext;
+  deviceId: string;
+  username: string;
+  /** The backend's count of the user's PINs, when it has checked this one. */
+  pinVersion?: number;
+  /** The owner whose PIN was given in place of the user's. */
+  approverId?: string;
+  /** A missing access token ends the sign-in, and every session and grant on the device. */
+  requireToken?: boolean;
+};
+
+/** Fails with "e01-no-user" or "e01-no-token". */
+export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
+  const { answer, pin, context, deviceId, username, approverId } = signIn;
+  const userId = userIdOf(answer);
+  if (userId === "") throw new Error("e01-no-user");
+  const authToken = tokenOf(answer);
+  if (signIn.requireToken && authToken === "") {
+    forceLogoutOnTokenLoss("e01-no-token");
+    throw new Error("e01-no-token");
+  }
+
+  const before = getSession();
+  const same = before?.username === username ? before : null;
+  const refreshToken = refreshTokenOf(answer);
+  const name = readText(readFirst(answer, "nama", "displayName", "name")) || username;
+  const role = readText(answer.role) || ROLE_STAFF;
+  const branchId = normBranches(answer.branches)[0]?.id ?? context.branchId;
+  saveSession({
+    name,
+    username,
+    role,
+    userId,
+    branchId,
+    terminalCode: context.terminalCode,
+    terminalTag: readText(readFirst(answer, "tag", "terminalTag")) || context.tag,
+    terminalId: context.terminalId,
+    deviceId,
+    ...(authToken ? { authToken } : {}),
+    ...(refreshToken ? { refreshToken } : {}),
+    outlet: same?.outlet || context.branchName || before?.outlet || "",
+    shift: same?.shift ?? "",
+    clockIn: same?.clockIn ?? "",
+    cash: same?.cash ?? 0,
+    ...namesOf(context, approverId),
+  });
+  applyRememberMe({ username, name });
+
+  const terminalId = verifyingTerminalOf(answer) || context.terminalId;
+  const readiness = openShiftWhenNeeded(terminalId, deviceId);
+  const policy = readRecord(answer.policy).max_offline_grant_days ?? answer.maxOfflineGrantDays;
+  const days = readNumber(policy);
+  if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
+
+  const isOwnPin = !approverId || approverId === userId;
+  await issueGrant(signIn, userId, isOwnPin);
+  await rememberLocalUser({ id: userId, username, branchId, role });
+  if (isOwnPin) await ensureLocalPinHash(userId, pin);
+  prepareDevice({ online: true, terminalId });
+  await readiness;
+}
+
+export type OfflineSignIn = {
+  userId: string;
+  username: string;
+  pin: string;
+  approverId?: string;
+};
+
+/** Fails with "unbound" on a device that belongs to no terminal. */
+export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
+  const { userId, username, pin, approverId } = signIn;
+  const context = await resolveTermCtx();
+  if (!context) throw new Error("unbound");
+  const deviceId = await deviceIdOf(context);
+
+  const before = getSession();
+  const same = before?.userId === userId ? before : null;
+  const session = saveSession({
+    name: same?.name || username,
+    username: same?.username || username,
+    role: same?.role,
+    userId,
+    branchId: context.branchId,
+    terminalCode: context.terminalCode,
+    terminalTag: context.tag,
+    terminalId: context.terminalId,
+    deviceId,
+    offline: true,
+    outlet: context.branchName || before?.outlet || "",
+    shift: before?.shift ?? "",
+    clockIn: before?.clockIn ?? "",
+    cash: before?.cash ?? 0,
+    ...namesOf(context, approverId),
+  });
+  // Makes it the active grant, by which the PIN of whoever is here is checked.
+  const grant = getGrant({ userId, terminalId: context.terminalId, deviceId });
+  if (grant) saveGrant(grant);
+  applyRememberMe({ username: session.username ?? "", name: session.name ?? "" });
+  if (!approverId || approverId === userId) await ensureLocalPinHash(userId, pin);
+  prepareDevice({ online: false, terminalId: context.terminalId });
+}
+
+function namesOf({ merchantName }: TerminalContext, approverId?: string): Partial<Session> {
+  return {
+    ...(merchantName ? { merchantName } : {}),
+    ...(approverId ? { approvedBy: `owner:${approverId}` } : {}),
+  };
+}
+
+/** Some terminals need an open shift or drawer before anything can be sold. */
+async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
+  if (terminalId.trim() === "") return;
+  const signIn = getSignInMark();
+  try {
+    const answer = await withTimeout(
+      fetchTerminalReadiness(terminalId, { deviceId }),
+      READINESS_MS,
+    );
+    // Whoever has signed out meanwhile must not leave it to the next user.
+    if (!answer.ok || getSignInMark() !== signIn) return;
+    if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
+  } catch {}
+}
+
+/** An owner's PIN lets the user in once: it must not become the user's own. */
+async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolean): Promise<void> {
+  const { context, deviceId, pin, pinVersion } = signIn;
+  try {
+    const ids = { userId, terminalId: context.terminalId, deviceId };
+    if (isOwnPin) {
+      saveGrant(buildGrant({ ...ids, staffPin: pin, pinVersion }));
+      return;
+    }
+    const known = (await loadPinRecord(userId)) ?? getGrant(ids)?.staffPinHash;
+    const grant = buildGrant({ ...ids, staffPin: randomHex(32), pinVersion });
+    saveGrant(known ? { ...grant, staffPinHash: known } : grant);
+  } catch (error) {
+    console.warn("[login] saveGrant gagal:", error);
+  }
+}
+
+/** The PIN that the backend accepts is the one that counts here too. */
+export async function ensureLocalPinHash(userId: string, pin: string): Promise<void> {
+  try {
+    if (!verifyPinHash(pin, await loadPinRecord(userId))) await savePinHash(userId, pin);
+  } catch {}
+}
+
+function prepareDevice(signedIn: SignedIn): void {
+  void syncCurrencyFromProfile().then(applyBranchLanguagePolicy);
+  void syncTimezoneFromProfile();
+  listeners.notify(signedIn);
+}

@@ -1,0 +1,80 @@
+import { unwrap } from "../../backend/api/answers";
+import { type ApiResult, apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath } from "../../backend/api/apiPath";
+import { isOnlineMode } from "../../backend/api/wire";
+import { initDb, queryFirst } from "../../base/db/database";
+import { readRecord, readText } from "../../base/reading";
+import { verifyPinHash } from "../../session/pinHash";
+import { loadPinRecord } from "../pins/pinRecords";
+import type { QrLoginPayload } from "./qrLoginPayload";
+
+/** Who somebody is that has named themselves with a PIN. Refused, every text is empty. */
+export type EmployeeCheck = {
+  ok: boolean;
+  userId: string;
+  nama: string;
+  authKey: string;
+  role: string;
+  /** The backend wasn't asked or didn't answer. */
+  fromDummy: boolean;
+};
+
+/** Whoever this device knows is checked here alone; the backend is asked about all others. */
+export async function validateEmployee(username: string, pin: string): Promise<EmployeeCheck> {
+  const known = await validateEmployeeLocal(username, pin).catch(() => null);
+  if (known) return known;
+  if (!isOnlineMode()) return refused(true);
+  return toCheck(await apiFetch("qel/employee/validate", { body: { username, pin } }));
+}
+
+export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
+  if (!isOnlineMode()) return refused(false);
+  const { username, pin, terminalId } = payload;
+  const body = { username, pin, ...(terminalId && { terminalId }) };
+  return toCheck(await apiFetch(ApiPath.cashierLogin, { body }));
+}
+
+function toCheck({ ok, data: body, fromDummy }: ApiResult): EmployeeCheck {
+  if (!ok || fromDummy) return refused(fromDummy);
+  const { success, data } = unwrap(body);
+  const { userId, nama, authKey, role } = readRecord(data);
+  return {
+    ok: success && readText(userId) !== "",
+    userId: readText(userId),
+    nama: readText(nama),
+    authKey: readText(authKey),
+    role: readText(role),
+    fromDummy: false,
+  };
+}
+
+type StoredUser = {
+  id: string;
+  username: string;
+  authKey: string | null;
+  role: string | null;
+};
+
+/** null for somebody whom this device doesn't know. */
+async function validateEmployeeLocal(username: string, pin: string): Promise<EmployeeCheck | null> {
+  await initDb();
+  const user = await queryFirst<StoredUser>(
+    "SELECT id, username, authKey, role FROM ms_posuser WHERE username = ? COLLATE NOCASE",
+    [username.trim()],
+  );
+  if (!user) return null;
+  const record = await loadPinRecord(user.id).catch(() => null);
+  if (!verifyPinHash(pin, record)) return refused(false);
+  return {
+    ok: true,
+    userId: user.id,
+    nama: user.username,
+    authKey: user.authKey ?? `local-${user.id}`,
+    role: user.role ?? "",
+    fromDummy: false,
+  };
+}
+
+function refused(fromDummy: boolean): EmployeeCheck {
+  return { ok: false, userId: "", nama: "", authKey: "", role: "", fromDummy };
+}

@@ -1,0 +1,62 @@
+import { initDb, query, run } from "../../base/db/database";
+import { isSeedReady } from "../../base/seedReady";
+import { dbNowLocal } from "../../base/time/format";
+import { withTimeout } from "../../base/withTimeout";
+import { getBinding } from "../../session/binding";
+import { getGrant } from "../../session/grants";
+
+/** The people whom this device knows without asking the backend. */
+
+const TRY_MS = 15_000;
+const PAUSE_MS = 3000;
+const GIVE_UP_MS = 90_000;
+
+/** Several may have one name: a merchant's staff and a built-in account. */
+export async function findLocalUserIds(username: string): Promise<string[]> {
+  await initDb();
+  const users = await query<{ id: string }>(
+    "SELECT id FROM ms_posuser WHERE username = ? COLLATE NOCASE",
+    [username.trim()],
+  );
+  return users.map(({ id }) => id);
+}
+
+/** Of several users with the name, the one who has signed in on this terminal before is meant. */
+export async function lookupLocalUserId(username: string): Promise<string> {
+  try {
+    const userIds = await findLocalUserIds(username);
+    const { terminalId = "", deviceId = "" } = getBinding() ?? {};
+    const known = userIds.find((userId) => getGrant({ userId, terminalId, deviceId }));
+    return known ?? userIds[0] ?? "";
+  } catch {
+    return "";
+  }
+}
+
+/** As above, but on a device that is still writing its first data it looks again for a while. */
+export async function lookupLocalUserIdAfterSeed(username: string): Promise<string> {
+  const begun = Date.now();
+  for (;;) {
+    const isLast = isSeedReady();
+    const userId = await withTimeout(lookupLocalUserId(username), TRY_MS).catch(() => "");
+    if (userId !== "" || isLast || Date.now() - begun > GIVE_UP_MS) return userId;
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+  }
+}
+
+/** So that a user who has signed in with the backend is known here without it. */
+export async function rememberLocalUser(user: {
+  id: string;
+  username: string;
+  branchId: string;
+  role: string;
+}): Promise<void> {
+  try {
+    await initDb();
+    await run(
+      `INSERT OR IGNORE INTO ms_posuser (id, username, branchId, role, syncDate)
+       VALUES (?, ?, ?, ?, ?)`,
+      [user.id, user.username, user.branchId, user.role, dbNowLocal()],
+    );
+  } catch {}
+}

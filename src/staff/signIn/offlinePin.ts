@@ -1,0 +1,92 @@
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
+import { type AttemptLock, createAttemptLock } from "../pins/attemptLock";
+import { completeOffline, type OfflineSignIn } from "./complete";
+import {
+  type Accepted,
+  DONE,
+  needServer,
+  type PinOutcome,
+  type PinStage,
+  type Place,
+  type Verdict,
+  wrongPin,
+} from "./pinOutcome";
+import { callPinVerify, verifyOwnerOverridePin } from "./pinVerify";
+import { refused } from "./refusal";
+
+/** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
+
+/**
+ * The PIN is all that stands between a stranger and the till. So the count of wrong ones belongs to
+ * the user and lasts as long as the app runs, whatever is closed and opened meanwhile.
+ */
+const locks = new Map<string, AttemptLock>();
+
+function lockOf(userId: string): AttemptLock {
+  const lock = locks.get(userId) ?? createAttemptLock();
+  locks.set(userId, lock);
+  return lock;
+}
+
+/** Says how long no PIN of the user will be looked at; null when one may be tried. */
+export function refuseWhileLocked(userId: string): PinOutcome | null {
+  const lock = lockOf(userId);
+  if (lock.isOpen()) return null;
+  return refused(fill(tr("g_pin_offline_locked"), { n: Math.max(1, lock.remainingSec()) }));
+}
+
+/** The user's PIN, or that of an owner who lets them in. */
+export async function judgeOffline(
+  { userId, username }: PinStage & { kind: "offline" },
+  pin: string,
+  place: Place,
+): Promise<Verdict> {
+  const { terminalId } = place.context;
+  if (terminalId === "" || place.deviceId === "") return needServer();
+  const owner = await verifyOwnerOverridePin(pin, await callPinVerify(terminalId, pin));
+  const signIn = { userId, username, pin };
+  if (!owner.ok) return judgeByGrant(signIn, place, wrongPin);
+  return (
+    refuseWithoutGrant(userId, place) ?? accept({ ...signIn, approverId: owner.approverUserId })
+  );
+}
+
+/** `refuseWrong`: the answer to a wrong PIN, until there are too many. */
+export function judgeByGrant(
+  signIn: OfflineSignIn,
+  place: Place,
+  refuseWrong: () => PinOutcome,
+): Verdict {
+  const { userId, pin } = signIn;
+  const refusal = refuseWithoutGrant(userId, place) ?? refuseWhileLocked(userId);
+  if (refusal) return refusal;
+  const { context, deviceId } = place;
+  const isRight = verifyGrantPin(pin, { userId, terminalId: context.terminalId, deviceId });
+  if (isRight) return accept(signIn);
+  lockOf(userId).fail();
+  return refuseWhileLocked(userId) ?? refuseWrong();
+}
+
+function refuseWithoutGrant(userId: string, { context, deviceId }: Place): PinOutcome | null {
+  const problem = describeGrantProblem(userId, context.terminalId, deviceId);
+  if (problem === null) return null;
+  return problem === "grant-expired" ? refused(tr("grant_expired")) : needServer();
+}
+
+function accept(signIn: OfflineSignIn): Accepted {
+  return {
+    kind: "accepted",
+    signIn: async () => {
+      try {
+        await completeOffline(signIn);
+        lockOf(signIn.userId).reset();
+        return DONE;
+      } catch (error) {
+        const isUnbound = error instanceof Error && error.message === "unbound";
+        return isUnbound ? needServer() : refused(tr("grant_expired"));
+      }
+    },
+  };
+}

@@ -1,0 +1,89 @@
+import { tr } from "../../base/i18n/lookup";
+import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { readMerchantTypeFromLoginBody } from "../../session/merchantType";
+import { adoptTerminalBinding } from "../../session/terminal";
+import {
+  type LoginTerminal,
+  normBranches,
+  normTerminals,
+  terminalOf,
+  tookTerminalOver,
+} from "./answer";
+import { needServerText } from "./needServerText";
+import type { PickStage } from "./passwordStage";
+import { openPinStage } from "./pendingPin";
+import { type Refusal, refusalOf, refused } from "./refusal";
+import { callStaffLogin, hasSessionMaterial, type StaffLoginResult } from "./request";
+
+/** Signing in to a terminal that the user chooses; the device becomes that terminal. */
+
+export type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
+
+export type PickOutcome = { kind: "pin" } | Refusal;
+
+/** What is chosen before the user has touched anything: the only terminal of the only branch. */
+export function firstChoice({
+  branches,
+  terminals,
+}: PickStage): TerminalChoice & { isOnly: boolean } {
+  const branchId = branches[0]?.id ?? "";
+  const offered = normTerminals(terminals, branchId);
+  const isOnly = branches.length === 1 && offered.length === 1;
+  return { branchId, terminalId: (isOnly && offered[0]?.id) || "", terminalPin: "", isOnly };
+}
+
+export async function submitPick(
+  stage: PickStage,
+  { branchId, terminalId, terminalPin }: TerminalChoice,
+  signal: AbortSignal,
+): Promise<PickOutcome> {
+  const chosen = normTerminals(stage.terminals, branchId).find(({ id }) => id === terminalId);
+  if (branchId.trim() === "" || !chosen) return refused(tr("pick_terminal_hint"));
+  const merchantId = Number(branchId);
+  const { username, password, deviceId } = stage;
+  const result = await callStaffLogin(
+    {
+      username,
+      password,
+      deviceId,
+      terminalCode: chosen.code,
+      ...(Number.isFinite(merchantId) && merchantId > 0 ? { merchantId } : {}),
+      ...(terminalPin.trim() ? { terminalPin: terminalPin.trim() } : {}),
+    },
+    { signal },
+  );
+  if (signal.aborted) return refused("");
+  if (hasSessionMaterial(result)) return becomeTerminal(stage, branchId, chosen, result);
+  return (
+    refusalOf(result) ?? refused(result.reached ? tr("terminal_unbound_hint") : needServerText())
+  );
+}
+
+function becomeTerminal(
+  stage: PickStage,
+  branchId: string,
+  chosen: LoginTerminal,
+  { body }: StaffLoginResult,
+): PickOutcome {
+  const branches = [...normBranches(body.branches), ...stage.branches];
+  const branchName = branches.find(({ id, name }) => id === branchId && name !== "")?.name ?? "";
+  const terminal = terminalOf(body);
+  try {
+    const binding = adoptTerminalBinding({
+      terminalId: terminal.id || chosen.id,
+      terminalCode: terminal.code || chosen.code,
+      branchId,
+      branchName,
+      merchantName: branchName,
+      merchantType: readMerchantTypeFromLoginBody(body) || undefined,
+      tag: terminal.tag || chosen.tag,
+      deviceId: stage.deviceId,
+    });
+    setDeviceRoleForTag(binding.tag);
+  } catch (error) {
+    return refused((error instanceof Error && error.message) || needServerText());
+  }
+  const notice = tookTerminalOver(body) ? tr("kicked_msg") : "";
+  openPinStage({ kind: "online", username: stage.username, answer: body }, notice);
+  return { kind: "pin" };
+}

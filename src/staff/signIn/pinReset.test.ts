@@ -1,0 +1,79 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { exec, initDb } from "../../base/db/database";
+import { buildSettings } from "../../platform/buildSettings";
+import { unitStore } from "../../platform/keyValue.unit";
+import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { exitBranchAll } from "../../session/terminal";
+import { markPinChangeRequired } from "../pins/pinChange";
+import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { resetPin } from "./pinReset";
+
+const ROUTE = "POST api/v1/staff/{id}/pin-reset";
+// Two people with one name: the account that came with the device, and the merchant's own.
+const users = ["u-kasir", "15"];
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  buildSettings.terminalApiBaseUrl = backend.url;
+  await initDb();
+  await exec("DELETE FROM ms_posuser");
+  bindDevice(backend);
+  for (const userId of users) {
+    await exec(`INSERT INTO ms_posuser (id, username) VALUES ('${userId}', 'kasir')`);
+    await savePinHash(userId, "482913");
+    await markPinChangeRequired(userId);
+    saveGrant(buildGrant({ userId, terminalId: "11", deviceId: DEVICE_ID, staffPin: "482913" }));
+  }
+});
+afterEach(() => backend.close());
+
+/** Whether the old PIN still opens anything for each of the users. */
+const stillOpens = () =>
+  Promise.all(
+    users.map(async (userId) =>
+      Boolean(
+        (await loadPinRecord(userId)) ||
+          getGrant({ userId, terminalId: "11", deviceId: DEVICE_ID }),
+      ),
+    ),
+  );
+
+test("an accepted reset ends the old PIN on the device, offline sign-in included", async () => {
+  backend.answerNext(ROUTE, { body: {} });
+  expect(await resetPin("KASIR", "2580", "2580")).toBe("done");
+  expect(backend.requests).toMatchObject([
+    {
+      path: "api/v1/staff/KASIR/pin-reset",
+      body: { merchantId: "B001", pin: "2580", username: "KASIR" },
+    },
+  ]);
+  expect(await stillOpens()).toEqual([false, false]);
+  expect(unitStore.values.get("tamboru.pin.mustChange.15")).toBe("0");
+});
+
+test("without the backend's yes nothing changes", async () => {
+  backend.answerNext(ROUTE, { status: 403 });
+  expect(await resetPin("kasir", "2580", "2580")).toBe("rejected");
+  backend.answerNext(ROUTE, { drop: "before" });
+  expect(await resetPin("kasir", "2580", "2580")).toBe("offline");
+  expect(await stillOpens()).toEqual([true, true]);
+});
+
+test.each([
+  ["123", "123", "short"],
+  ["2580", "2581", "different"],
+  ["4444", "4444", "weak"],
+  ["4321", "4321", "weak"],
+])("the new PIN %s, repeated as %s, is refused here: %s", async (pin, repeated, outcome) => {
+  expect(await resetPin("kasir", pin, repeated)).toBe(outcome);
+  expect(backend.requests).toEqual([]);
+});
+
+test("a device that belongs to no branch can't say whose staff it is", async () => {
+  exitBranchAll();
+  expect(await resetPin("kasir", "12345", "12345")).toBe("unbound");
+  expect(backend.requests).toEqual([]);
+});

@@ -1,0 +1,90 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
+import { withTimeout } from "../../base/withTimeout";
+import { verifyPinHash } from "../../session/pinHash";
+import { requireEscalationAccess } from "../access/accessRules";
+import { verifyAttendancePin } from "../pins/attendancePin";
+import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+
+/** Whether a staff PIN is right, by the backend's word or the device's own. */
+
+export type PinVerifyResult = {
+  reached: boolean;
+  status: number;
+  errorCode: string;
+  serverMessage: string;
+  pinVersion: number;
+};
+
+const VERIFY_MS = 12_000;
+
+const NO_ANSWER: PinVerifyResult = {
+  reached: false,
+  status: 0,
+  errorCode: "",
+  serverMessage: "",
+  pinVersion: 0,
+};
+
+export async function callPinVerify(
+  terminalId: string,
+  pin: string,
+  token?: string,
+): Promise<PinVerifyResult> {
+  if (terminalId === "" || getApiMode() === "local") return NO_ANSWER;
+  const answer = await withTimeout(
+    pinVerifyTerminalPin(terminalId, pin, { token }),
+    VERIFY_MS,
+  ).catch(() => null);
+  if (!answer || answer.fromDummy) return NO_ANSWER;
+  if (!answer.ok) {
+    const { status, errorCode = "", serverMessage = "" } = answer;
+    return { reached: status > 0, status, errorCode, serverMessage, pinVersion: 0 };
+  }
+  const { verified, pinVersion } = answer.data;
+  // Some backends say nothing more than "OK" to a right PIN; one that says "no" means it.
+  const status = verified === false ? 401 : 200;
+  return { ...NO_ANSWER, reached: true, status, pinVersion: status === 200 ? pinVersion : 0 };
+}
+
+export function isAccepted({ status }: PinVerifyResult): boolean {
+  return status >= 200 && status < 300;
+}
+
+/** The backend leaves the decision to the device: the user has no PIN there, or it can't be asked. */
+export function isUndecided({ reached, status, errorCode }: PinVerifyResult): boolean {
+  return !reached || (status === 400 && errorCode === "USER_PIN_NOT_SET");
+}
+
+export type OwnerOverrideResult =
+  { ok: true; approverUserId: string; pinVersion?: number } | { ok: false };
+
+/** Whether the PIN is that of somebody who may let others in. `verified`: what the backend said of it. */
+export async function verifyOwnerOverridePin(
+  pin: string,
+  verified: PinVerifyResult,
+): Promise<OwnerOverrideResult> {
+  if (pin.trim() === "" || !(isAccepted(verified) || isUndecided(verified))) return { ok: false };
+  const owner = await verifyAttendancePin(pin).catch(() => null);
+  if (!owner?.ok || owner.userId === "") return { ok: false };
+  const access = await requireEscalationAccess(owner.userId, "settings.edit").catch(() => null);
+  if (!access?.ok) return { ok: false };
+  return {
+    ok: true,
+    approverUserId: owner.userId,
+    ...(isAccepted(verified) ? { pinVersion: verified.pinVersion } : {}),
+  };
+}
+
+/** A user without a PIN on this device gets the one given. */
+export async function passesLocalWorkforcePin(userId: string, pin: string): Promise<boolean> {
+  if (userId.trim() === "" || pin === "") return false;
+  try {
+    const record = await loadPinRecord(userId);
+    if (record) return verifyPinHash(pin, record);
+    await savePinHash(userId, pin);
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,60 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import { setServerEnv } from "../../session/server";
+import { callStaffLogin, type LoginOutcome, outcomeOf } from "./request";
+
+const ROUTE = "POST api/v1/auth/terminal-login";
+const request = { username: "bima", password: "tubruk-2", deviceId: "d" };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+});
+afterEach(() => backend.close());
+
+test.each<[ScriptedAnswer, LoginOutcome]>([
+  [{ body: { data: { userId: 12 } } }, "session"],
+  [{ body: { userId: null, user_id: 12 } }, "session"],
+  [{ body: { data: { userId: 12, stage: "pick-terminal" } } }, "none"],
+  [{ body: { requiresPin: true } }, "credential"],
+  [{ body: { requiresPin: "true" } }, "none"],
+  [{ body: { credentialOk: false } }, "rejected"],
+  [{ status: 500, body: { credentialOk: false } }, "rejected"],
+  [{ status: 401, body: { error: "PIN_LOCKED" } }, "terminalPin"],
+  [{ status: 423, body: { error: "PIN_REQUIRED" } }, "terminalPin"],
+  [{ status: 401, body: { error: "PIN_REQUIRED", data: null } }, "rejected"],
+  [{ status: 401, body: "Unauthorized" }, "rejected"],
+  [{ status: 403, body: { error: "PIN_REQUIRED" } }, "none"],
+  [{ status: 409, body: { credentialOk: false } }, "conflict"],
+  [{ status: 500, body: "<h1>Server error</h1>" }, "none"],
+])("the answer %j means: %s", async (answer, outcome) => {
+  backend.answerNext(ROUTE, answer);
+  expect(outcomeOf(await callStaffLogin(request))).toBe(outcome);
+  expect(backend.requests).toHaveLength(1);
+});
+
+test("a lost connection or a silent server gets one more try", async () => {
+  backend.answerNext(ROUTE, { drop: "before" });
+  backend.answerNext(ROUTE, { body: { userId: 12 } });
+  expect(await callStaffLogin(request)).toMatchObject({ status: 200 });
+  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
+  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
+  expect(await callStaffLogin(request, { timeoutMs: 30 })).toMatchObject({ reached: false });
+  expect(backend.requests).toHaveLength(4);
+});
+
+test("whoever leaves ends it for good", async () => {
+  backend.answerNext(ROUTE, { body: {}, delayMs: 1000 });
+  const leaving = new AbortController();
+  setTimeout(() => leaving.abort(), 50);
+  expect(await callStaffLogin(request, { signal: leaving.signal })).toMatchObject({
+    reached: false,
+  });
+  expect(backend.requests).toHaveLength(1);
+});
+
+test("a device without a server sends no password anywhere", async () => {
+  setServerEnv("prod");
+  expect(await callStaffLogin(request)).toMatchObject({ reached: false });
+  expect(backend.requests).toEqual([]);
+});

@@ -1,0 +1,126 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import { ApiPath } from "../../backend/api/apiPath";
+import { apiPost } from "../../backend/api/verbs";
+import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { userIdOf } from "./answer";
+
+/** Asking the backend to sign somebody in, and what its answer comes to. */
+
+export type StaffLoginRequest = {
+  username: string;
+  password: string;
+  deviceId: string;
+  terminalCode?: string;
+  terminalPin?: string;
+  merchantId?: number;
+};
+
+export type StaffLoginResult = {
+  /** An HTTP answer arrived, whatever it said. */
+  reached: boolean;
+  status: number;
+  body: JsonRecord;
+};
+
+/** Long enough for a slow line; after it one more try is made. */
+const TRY_MS = 15_000;
+const TRIES = 2;
+
+const NO_ANSWER: StaffLoginResult = { reached: false, status: 0, body: {} };
+
+export async function callStaffLogin(
+  request: StaffLoginRequest,
+  options: { timeoutMs?: number; signal?: AbortSignal } = {},
+): Promise<StaffLoginResult> {
+  if (getApiMode() === "local") return NO_ANSWER;
+  for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
+    try {
+      return await send(request, options);
+    } catch {}
+  }
+  return NO_ANSWER;
+}
+
+async function send(
+  request: StaffLoginRequest,
+  { timeoutMs = TRY_MS, signal }: { timeoutMs?: number; signal?: AbortSignal },
+): Promise<StaffLoginResult> {
+  const attempt = new AbortController();
+  const abort = () => attempt.abort();
+  const timer = setTimeout(abort, timeoutMs);
+  signal?.addEventListener("abort", abort);
+  try {
+    const response = await apiPost(ApiPath.staffLogin, request, { signal: attempt.signal });
+    // An answer that breaks off is none; one that isn't JSON is an empty one.
+    const body = parseBody(await response.text());
+    return { reached: true, status: response.status, body };
+  } finally {
+    clearTimeout(timer);
+    signal?.removeEventListener("abort", abort);
+  }
+}
+
+function parseBody(text: string): JsonRecord {
+  const parsed = parseJson(text);
+  return readRecord(isRecord(parsed) && "data" in parsed ? parsed.data : parsed);
+}
+
+/**
+ * - `session`: signed in, once the staff PIN is right.
+ * - `credential`: the password is right; the session comes with a second request after the PIN.
+ * - `rejected`: wrong name or password.
+ * - `conflict`: somebody else holds the terminal.
+ * - `terminalPin`: the terminal's own PIN is wanted.
+ * - `none`: nothing to go by, as without a network.
+ */
+export type LoginOutcome =
+  "session" | "credential" | "rejected" | "conflict" | "terminalPin" | "none";
+
+export function outcomeOf(result: StaffLoginResult): LoginOutcome {
+  if (!result.reached) return "none";
+  if (hasSessionMaterial(result)) return "session";
+  if (isCredentialOnly(result)) return "credential";
+  if (isExplicitReject(result)) return "rejected";
+  if (result.status === 409) return "conflict";
+  return asksForTerminalPin(result) ? "terminalPin" : "none";
+}
+
+/** The device belongs to no terminal yet and has to choose one first. */
+export function mustPickTerminal(result: StaffLoginResult): boolean {
+  return isSuccess(result) && result.body.stage === "pick-terminal";
+}
+
+export function hasSessionMaterial(result: StaffLoginResult): boolean {
+  return isSuccess(result) && !mustPickTerminal(result) && userIdOf(result.body) !== "";
+}
+
+export function isCredentialOnly(result: StaffLoginResult): boolean {
+  const { credentialOk, requiresPin } = result.body;
+  return (
+    isSuccess(result) &&
+    !hasSessionMaterial(result) &&
+    (credentialOk === true || requiresPin === true)
+  );
+}
+
+export function isExplicitReject({ reached, status, body }: StaffLoginResult): boolean {
+  if (!reached || status === 409) return false;
+  return [401, 403, 422, 423].includes(status)
+    ? !PIN_CODES.includes(readText(body.error))
+    : body.credentialOk === false;
+}
+
+/** The code and the message of an answer. */
+export function loginErrorOf({ body }: StaffLoginResult): { error: string; message: string } {
+  return { error: readText(body.error), message: readText(body.message) };
+}
+
+const PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
+
+function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {
+  return (status === 401 || status === 423) && PIN_CODES.includes(readText(body.error));
+}
+
+function isSuccess({ reached, status }: StaffLoginResult): boolean {
+  return reached && status >= 200 && status < 300;
+}

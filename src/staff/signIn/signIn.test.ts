@@ -1,0 +1,192 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { run } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { buildGrant, clearGrant, getGrant, saveGrant, verifyGrantPin } from "../../session/grants";
+import { verifyPinHash } from "../../session/pinHash";
+import { peekPostLoginRoute } from "../../session/postLoginRoute";
+import { setServerEnv } from "../../session/server";
+import { getSession, logout } from "../../session/session";
+import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
+import { clearPinChangeRequired } from "../pins/pinChange";
+import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { onSignedIn } from "./complete";
+import { type PasswordOutcome, submitPassword } from "./passwordStage";
+import { getPendingPin } from "./pendingPin";
+import type { PinOutcome } from "./pinOutcome";
+import { submitStaffPin } from "./pinStage";
+
+const PIN_VERIFY = "POST api/v1/terminals/{id}/pin-verify";
+const ids = (userId: string) => ({ userId, terminalId: "11", deviceId: DEVICE_ID });
+
+let backend: DemoBackend;
+
+beforeAll(() => seedIfEmpty());
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  bindDevice(backend);
+  clearGrant();
+});
+afterEach(() => backend.close());
+
+const enter = (username: string, password = "xxxx"): Promise<PasswordOutcome> =>
+  submitPassword({ username, password, terminalPin: "" }, new AbortController().signal);
+
+async function enterPin(pin: string, signal?: AbortSignal): Promise<PinOutcome> {
+  const pending = getPendingPin();
+  if (!pending) throw new Error("No sign-in waits for its PIN.");
+  return submitStaffPin(pending.stage, pin, signal);
+}
+
+const wrongPin = { kind: "refused", text: "Wrong PIN,try again." };
+const done = { kind: "done" };
+
+/** A user who has signed in on this terminal before. */
+async function know(userId: string, username: string, staffPin: string, role = "staff") {
+  await run("INSERT OR REPLACE INTO ms_posuser (id, username, role) VALUES (?, ?, ?)", [
+    userId,
+    username,
+    role,
+  ]);
+  await savePinHash(userId, staffPin);
+  saveGrant(buildGrant({ ...ids(userId), staffPin }));
+}
+
+test("who has signed in with the backend comes back without it, also with a built-in name", async () => {
+  const [bima] = backend.merchant.staff.filter(({ username }) => username === "bima");
+  if (bima) Object.assign(bima, { id: "15", username: "kasir" });
+  expect(await enter(" kasir ", "tubruk-2")).toEqual({ kind: "pin", online: true });
+  expect(await enterPin("222333")).toEqual(done);
+  expect(getPendingPin()).toBeNull();
+  expect(getSession()).toMatchObject({ userId: "15", name: "Bima Prasetyo", terminalId: "11" });
+  expect(getSession()?.authToken).toBeTruthy();
+
+  logout();
+  await backend.close();
+  expect(await enter("KASIR")).toEqual({ kind: "pin", online: false });
+  expect(await enterPin("222333")).toEqual(done);
+  expect(getSession()).toMatchObject({ userId: "15", username: "KASIR", offline: true });
+  expect(getSession()?.authToken).toBeUndefined();
+  backend = await connectDevice();
+});
+
+describe("on a device without a server", () => {
+  beforeEach(async () => {
+    setServerEnv("prod");
+    await know("u-admin", "admin", "1234", "Merchant Owner");
+    await clearPinChangeRequired("u-admin");
+  });
+  afterEach(() => jest.useRealTimers());
+
+  test("the owner signs in with the PIN alone", async () => {
+    expect(await enter("ADMIN", "abc")).toEqual({ kind: "tooShort" });
+    await enter("ADMIN");
+    expect(await enterPin("1234")).toEqual(done);
+    expect(getSession()).toMatchObject({
+      userId: "u-admin",
+      username: "ADMIN",
+      name: "ADMIN",
+      role: "Merchant Staff",
+      branchId: "B001",
+      outlet: "Kopi Lembayung Kemang",
+      cash: 0,
+      approvedBy: "owner:u-admin",
+    });
+    expect(backend.requests).toEqual([]);
+  });
+
+  test("five wrong PINs lock it for a minute, however often the form is opened anew", async () => {
+    jest.useFakeTimers({
+      now: 0,
+      doNotFake: ["setTimeout", "clearTimeout", "setImmediate", "nextTick", "queueMicrotask"],
+    });
+    const locked = (seconds: number) => ({
+      kind: "refused",
+      text: `Too many attempts. Try again in ${seconds}s.`,
+    });
+    for (let tries = 1; tries <= 5; tries += 1) {
+      await enter("admin");
+      expect(await enterPin("9999")).toEqual(tries < 5 ? wrongPin : locked(60));
+    }
+    jest.setSystemTime(59_500);
+    await enter("admin");
+    expect(await enterPin("1234")).toEqual(locked(1));
+    jest.setSystemTime(60_000);
+    expect(await enterPin("1234")).toEqual(done);
+  });
+
+  test("an expired or foreign grant opens nothing", async () => {
+    const grant = getGrant(ids("u-admin"));
+    if (grant) saveGrant({ ...grant, expiresAt: "2020-01-01T00:00:00Z" });
+    expect(await enter("admin")).toEqual({ kind: "blocked", block: "grant-expired" });
+    clearGrant();
+    expect(await enter("admin")).toEqual({
+      kind: "refused",
+      text: "Server connection required,connect first. (7-day grant)",
+    });
+  });
+});
+
+test.each(["offline", "online"])("an owner lets a colleague in %s, once", async (road) => {
+  await know("2", "bima", "482913");
+  await know("u-9", "sari", "909090", "owner");
+  if (road === "offline") setServerEnv("prod");
+  else backend.answerNext(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
+  await enter("bima", "tubruk-2");
+  expect(await enterPin("909090")).toEqual(done);
+  expect(getSession()).toMatchObject({ userId: "2", approvedBy: "owner:u-9" });
+  const record = await loadPinRecord("2");
+  const opens = (pin: string) => [verifyPinHash(pin, record), verifyGrantPin(pin, ids("2"))];
+  expect([opens("482913"), opens("909090")]).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
+test("the backend's no counts, whatever its status, and a wrong PIN reaches it once", async () => {
+  await enter("bima", "tubruk-2");
+  expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
+  backend.answerNext(PIN_VERIFY, { body: { data: { verified: false } } });
+  expect(await enterPin("222333")).toEqual(wrongPin);
+  expect(backend.requests.filter(({ path }) => path.endsWith("/pin-verify"))).toHaveLength(2);
+  expect(getSession()).toBeNull();
+});
+
+test("whoever closes the dialog meanwhile is not signed in", async () => {
+  await enter("bima", "tubruk-2");
+  backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } }, delayMs: 50 });
+  const leaving = new AbortController();
+  const entering = enterPin("222333", leaving.signal);
+  leaving.abort();
+  await entering;
+  expect(getSession()).toBeNull();
+});
+
+test("nobody's session ends before the user has agreed", async () => {
+  const login = "POST api/v1/auth/terminal-login";
+  const authToken = backend.signIn("bima").accessToken;
+  const answer = { userId: 2, authToken, tookOver: { kickedUserId: "3" } };
+  backend.answerNext(login, { body: { credentialOk: true } });
+  backend.answerNext(login, { body: answer });
+  backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } } });
+  await enter("bima", "tubruk-2");
+  const outcome = await enterPin("222333");
+  expect(outcome).toMatchObject({ kind: "takeover", kickedUserId: "3" });
+  expect(getSession()).toBeNull();
+  expect(outcome.kind === "takeover" && (await outcome.confirm())).toEqual(done);
+  expect(getSession()?.userId).toBe("2");
+});
+
+test.each([
+  ["waits for the user who needs it", () => {}, "Shift"],
+  ["is not left to the next user", logout, null],
+])("the shift screen %s", async (_, onceInside, route) => {
+  const needsCash = { body: { data: { needsCash: true } }, delayMs: 50 };
+  backend.answerNext("GET api/v1/terminals/{id}/readiness", needsCash);
+  await enter("bima", "tubruk-2");
+  const stop = onSignedIn(onceInside);
+  expect(await enterPin("222333")).toEqual(done);
+  stop();
+  expect(peekPostLoginRoute()).toBe(route);
+});

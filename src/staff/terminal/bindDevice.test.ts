@@ -1,0 +1,119 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { setItem } from "../../base/store";
+import { getBinding } from "../../session/binding";
+import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
+import { setServerEnv } from "../../session/server";
+import { exitBranchAll } from "../../session/terminal";
+import { type BindingStep, bindDevice, takeTerminalOver, tidyPick } from "./bindDevice";
+
+const VALIDATE = "POST api/v1/terminals/{id}/validate-pin";
+const BIND = "POST api/v1/terminals/{id}/bind";
+const CLAIM = "POST api/v1/terminals/{id}/claim";
+
+const kitchen = {
+  branchId: "B001",
+  branchName: "Kopi Lembayung Kemang",
+  terminalId: "12",
+  terminalCode: "KMGDPR1",
+  terminalName: "Dapur",
+  tag: "dapur",
+};
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  await setItem("tamboru.device.id", DEVICE_ID);
+  backend = await connectDevice();
+  exitBranchAll();
+  setDeviceRole("full_access");
+});
+afterEach(() => backend.close());
+
+async function bind(pin: string, pick = kitchen): Promise<BindingStep[]> {
+  const steps: BindingStep[] = [];
+  await bindDevice(pick, pin, (step) => steps.push(step));
+  return steps;
+}
+
+async function claim(message: string): Promise<BindingStep | undefined> {
+  const steps: BindingStep[] = [];
+  await takeTerminalOver(kitchen, "246811", message, (step) => steps.push(step));
+  return steps.at(-1);
+}
+
+test("the right PIN makes the device the terminal, a wrong one changes nothing", async () => {
+  expect(await bind("000000")).toEqual([{ at: "pin" }, { at: "pin", error: "bind_failed" }]);
+  expect(getBinding()).toBeNull();
+  expect(await bind("246811")).toEqual([{ at: "pin" }, { at: "done", kickedUserId: "" }]);
+  expect(getBinding()).toMatchObject({
+    terminalId: "12",
+    terminalCode: "KMGDPR1",
+    merchantName: "Kopi Lembayung Kemang",
+    tag: "dapur",
+    deviceId: DEVICE_ID,
+  });
+  expect(getDeviceRole()).toBe("dapur");
+});
+
+test("a terminal that another device holds is taken over once the user agrees", async () => {
+  backend.answerNext(VALIDATE, { drop: "before" });
+  backend.answerNext(BIND, { status: 409, body: { message: "Dipakai Siti" } });
+  expect(await bind("246811")).toEqual([
+    { at: "pin" },
+    { at: "pin", error: "need_be" },
+    { at: "takeover", message: "Dipakai Siti" },
+  ]);
+  backend.answerNext(CLAIM, { status: 409, body: {} });
+  expect(await claim("Dipakai Siti")).toEqual({
+    at: "takeover",
+    message: "Dipakai Siti",
+    error: "sup_offline",
+  });
+  expect(getBinding()).toBeNull();
+  const body = { data: { kickedUserId: "u5", terminal: { tag: "KASIR" } } };
+  backend.answerNext(CLAIM, { status: 200, body });
+  expect(await claim("Dipakai Siti")).toEqual({ at: "done", kickedUserId: "u5" });
+  expect(backend.requests.at(-1)?.body).toEqual({ pin: "246811", deviceId: DEVICE_ID });
+  expect(getBinding()?.tag).toBe("kasir");
+  expect(getDeviceRole()).toBe("kasir");
+});
+
+test.each<[ScriptedAnswer, BindingStep]>([
+  [
+    { status: 409, body: { message: "Dipakai Budi" } },
+    { at: "takeover", message: "Dipakai Budi" },
+  ],
+  [
+    { status: 401, body: { error: "PIN_REQUIRED" } },
+    { at: "pin", error: "bind_failed" },
+  ],
+  [
+    { status: 423, body: {} },
+    { at: "pin", error: "bind_failed" },
+  ],
+  [{ body: { data: { bound: false } } }, { at: "takeover", message: "x", error: "bind_failed" }],
+  [{ drop: "before" }, { at: "takeover", message: "x", error: "sup_offline" }],
+])("a claim that is answered with %j", async (answer, step) => {
+  backend.answerNext(CLAIM, answer);
+  expect(await claim("x")).toEqual(step);
+  expect(getBinding()).toBeNull();
+});
+
+test("what could not be kept here is never bound at the backend", async () => {
+  const failed = [{ at: "pin", error: "bind_failed" }];
+  expect(await bind("246811", tidyPick({ ...kitchen, terminalCode: " " }))).toEqual(failed);
+  expect(await bind("246", kitchen)).toEqual([{ at: "pin", error: "terminal_pin_hint" }]);
+  expect(backend.requests).toEqual([]);
+});
+
+test("a terminal of a kind that the app does not know binds no device", async () => {
+  backend.answerNext(BIND, { body: { data: { tag: "DISPLAY" } } });
+  const steps = await bind("246811", { ...kitchen, tag: "" });
+  expect(steps.at(-1)).toEqual({ at: "pin", error: "bind_failed" });
+  expect(getBinding()).toBeNull();
+});
+
+test("a device without a server is told so", async () => {
+  setServerEnv("prod");
+  expect((await bind("246811")).at(-1)).toEqual({ at: "pin", error: "need_be" });
+});

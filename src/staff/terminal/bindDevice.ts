@@ -1,0 +1,117 @@
+import {
+  type BoundAnswer,
+  bindTerminal,
+  claimTerminalPin,
+  validateTerminalPin,
+} from "../../backend/api/terminalBinding";
+import { getDeviceId } from "../../session/device/deviceId";
+import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { adoptTerminalBinding } from "../../session/terminal";
+import { MIN_PIN_DIGITS } from "../pins/digits";
+
+/** How this device becomes the terminal that somebody has picked for it. */
+
+export type PickedTerminal = {
+  branchId: string;
+  branchName: string;
+  terminalId: string;
+  terminalCode: string;
+  terminalName: string;
+  tag: string;
+};
+
+/** What the user sees next. */
+export type BindingStep =
+  | { at: "pin"; error?: BindingError }
+  /** Another device is the terminal. The message is the backend's, and empty when it gave none. */
+  | { at: "takeover"; message: string; error?: BindingError }
+  /** The id is of the user whose session this has ended, and empty when it has ended none. */
+  | { at: "done"; kickedUserId: string };
+
+/** The key of a text. */
+export type BindingError = "terminal_pin_hint" | "bind_failed" | "need_be" | "sup_offline";
+
+type Show = (step: BindingStep) => void;
+
+/** Trimmed; the branch's id and the terminal's code stand in for names that are missing. */
+export function tidyPick(pick: PickedTerminal): PickedTerminal {
+  const branchId = pick.branchId.trim();
+  const terminalCode = pick.terminalCode.trim();
+  return {
+    branchId,
+    branchName: pick.branchName.trim() || branchId,
+    terminalId: pick.terminalId.trim(),
+    terminalCode,
+    terminalName: pick.terminalName.trim() || terminalCode,
+    tag: pick.tag.trim(),
+  };
+}
+
+/** Binds the device, unless another one is the terminal: the user is asked about that first. */
+export async function bindDevice(pick: PickedTerminal, pin: string, show: Show): Promise<void> {
+  if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
+  // Asked now: once the backend has bound the terminal, a device that can't keep it would block it.
+  if (!pick.terminalId || !pick.terminalCode || !pick.branchId) {
+    return show({ at: "pin", error: "bind_failed" });
+  }
+  show({ at: "pin" });
+  const check = await validateTerminalPin(pick.terminalId, pin);
+  if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
+  // Worth going on: the backend looks at the PIN again when it binds.
+  if (!check.ok) show({ at: "pin", error: "need_be" });
+
+  const deviceId = await getDeviceId();
+  const answer = await bindTerminal(pick.terminalId, pin, deviceId);
+  if (answer.ok) {
+    return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
+  }
+  if (answer.status === 409) {
+    return show({ at: "takeover", message: answer.serverMessage ?? "" });
+  }
+  show({ at: "pin", error: errorOf(answer) });
+}
+
+/** Takes the terminal from the device that holds it; `message` is what the user has agreed to. */
+export async function takeTerminalOver(
+  pick: PickedTerminal,
+  pin: string,
+  message: string,
+  show: Show,
+): Promise<void> {
+  show({ at: "takeover", message });
+  const deviceId = await getDeviceId();
+  const answer = await claimTerminalPin(pick.terminalId, pin, deviceId);
+  if (answer.ok) {
+    const done = adopt(pick, deviceId, answer.data);
+    return show(done ?? { at: "takeover", message, error: "bind_failed" });
+  }
+  const { status, serverMessage } = answer;
+  if (status === 401 || status === 423) return show({ at: "pin", error: "bind_failed" });
+  if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
+  show({ at: "takeover", message, error: errorOf(answer) });
+}
+
+function errorOf({ reason }: { reason: "need_be" | "offline" }): BindingError {
+  return reason === "need_be" ? "need_be" : "sup_offline";
+}
+
+/** Keeps here what the backend has granted; undefined when there is too little to keep. */
+function adopt(
+  pick: PickedTerminal,
+  deviceId: string,
+  { bound, tag, kickedUserId }: BoundAnswer,
+): BindingStep | undefined {
+  if (!bound) return undefined;
+  try {
+    const binding = adoptTerminalBinding({
+      ...pick,
+      merchantName: pick.branchName,
+      tag: tag || pick.tag,
+      deviceId,
+    });
+    setDeviceRoleForTag(binding.tag);
+    return { at: "done", kickedUserId };
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,59 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { getTerminal, setServerEnv } from "../../session/server";
+import { exitBranchAll } from "../../session/terminal";
+import { claimTerminal } from "./claimTerminal";
+
+const VALIDATE = "POST main/validate-terminal";
+const UNBOUND = { terminalCode: "", branchId: "", branchName: "" };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  exitBranchAll();
+});
+afterEach(() => backend.close());
+
+test("a code that the server knows gives the device its branch, once", async () => {
+  expect(await claimTerminal(" kmgksr1 ")).toBeNull();
+  expect(getTerminal()).toEqual({
+    terminalCode: "KMGKSR1",
+    branchId: "B001",
+    branchName: "Kopi Lembayung Kemang",
+  });
+  expect(await claimTerminal("KMGDPR1")).toBe("inst_rebind_btn");
+  expect(backend.requests.filter(({ path }) => path === "main/validate-terminal")).toHaveLength(1);
+});
+
+test.each([
+  ["K01", "inst_code_short"],
+  ["KMGKSR123", "inst_code_format"],
+  ["KMG-01", "inst_code_format"],
+])("the code %s is not sent", async (code, error) => {
+  expect(await claimTerminal(code)).toBe(error);
+  expect(backend.requests).toEqual([]);
+});
+
+test.each<ScriptedAnswer>([
+  { drop: "before" },
+  { body: { data: { valid: false, branchId: "B001" } } },
+  { body: { data: { valid: true } } },
+])("nothing is kept when the server answers %j", async (answer) => {
+  backend.answerNext(VALIDATE, answer);
+  expect(await claimTerminal("KMGKSR1")).toBe("inst_claim_invalid");
+  expect(getTerminal()).toEqual(UNBOUND);
+});
+
+test("without a server no code is valid", async () => {
+  setServerEnv("prod");
+  expect(await claimTerminal("KMGKSR1")).toBe("inst_claim_invalid");
+});
+
+test("a device that is bound while the server thinks stays what it is", async () => {
+  backend.answerNext(VALIDATE, { delayMs: 50 });
+  const claiming = claimTerminal("FRECTR1");
+  while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 5));
+  bindDevice(backend);
+  expect(await claiming).toBe("inst_rebind_btn");
+  expect(getTerminal()).toMatchObject({ terminalCode: "KMGKSR1" });
+});

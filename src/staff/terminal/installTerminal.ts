@@ -1,0 +1,94 @@
+import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
+import type { BranchInfo } from "../../backend/api/terminalApi";
+import {
+  bindTerminal,
+  type ContractBinding,
+  type ContractTerminal,
+  fetchBranches,
+  fetchTerminals,
+  getContractDeviceId,
+  isContractConfigured,
+  loadBinding,
+} from "../../backend/api/terminalContract";
+import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
+import { adoptTerminalBinding } from "../../session/terminal";
+import { MIN_PIN_DIGITS } from "../pins/digits";
+import { forgetPrinters } from "./forgetPrinters";
+
+/**
+ * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
+ * terminal's PIN. Each function gives what the user sees next.
+ */
+
+export type InstallStep =
+  | { at: "start"; error?: InstallError }
+  | { at: "branch"; branches: BranchInfo[] }
+  | { at: "terminal"; branch: BranchInfo; terminals: ContractTerminal[] }
+  | ({ at: "pin"; error?: InstallError } & InstallChoice)
+  /** `tookOver`: somebody else had been signed in on this terminal. */
+  | { at: "done"; binding: ContractBinding; tookOver: boolean };
+
+export type InstallChoice = { branch: BranchInfo; terminal: ContractTerminal };
+
+/** The key of a text. */
+export type InstallError =
+  | "inst_no_contract"
+  | "inst_branch_fail"
+  | "inst_term_fail"
+  | "inst_term_empty"
+  | "inst_term_pin_short"
+  | "inst_bind_fail";
+
+export async function listBranches(): Promise<InstallStep> {
+  if (!isContractConfigured()) return { at: "start", error: "inst_no_contract" };
+  const { branches } = await fetchBranches();
+  return branches.length > 0
+    ? { at: "branch", branches }
+    : { at: "start", error: "inst_branch_fail" };
+}
+
+export async function listTerminals(branch: BranchInfo): Promise<InstallStep> {
+  const { ok, terminals } = await fetchTerminals(branch.id);
+  if (!ok) return { at: "start", error: "inst_term_fail" };
+  return terminals.length > 0
+    ? { at: "terminal", branch, terminals }
+    : { at: "start", error: "inst_term_empty" };
+}
+
+export async function bindChoice(choice: InstallChoice, typedPin: string): Promise<InstallStep> {
+  const { branch, terminal } = choice;
+  const { terminalId, terminalCode } = terminal;
+  const pin = typedPin.trim();
+  if (pin.length < MIN_PIN_DIGITS) return { at: "pin", ...choice, error: "inst_term_pin_short" };
+
+  // Settled before the backend is asked: a device that can't keep the terminal would only block it.
+  const tag = await findTag(terminal);
+  const isComplete = [terminalId, terminalCode, branch.id, branch.name].every((text) =>
+    text.trim(),
+  );
+  if (!tag || !isComplete) return { at: "pin", ...choice, error: "inst_bind_fail" };
+
+  const deviceId = await getContractDeviceId();
+  const answer = await bindTerminal(terminalId, pin, deviceId);
+  if (!answer.ok || !answer.data?.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
+
+  const place = { branchId: branch.id, branchName: branch.name, terminalId, terminalCode };
+  const { boundAt } = adoptTerminalBinding({ ...place, merchantName: branch.name, tag, deviceId });
+  setDeviceRoleForTag(tag);
+  // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
+  forgetPrinters();
+  notifyTerminalVerification("verified").catch(() => {});
+  return {
+    at: "done",
+    binding: { ...place, terminalName: terminal.name, tag, deviceId, boundAt },
+    tookOver: answer.data.kickedUserId !== "",
+  };
+}
+
+/** A terminal whose kind the backend no longer names keeps the one it had on this device. */
+async function findTag({ terminalId, tag }: ContractTerminal): Promise<TerminalTag | null> {
+  const bound = await loadBinding();
+  const known = bound?.terminalId === terminalId ? parseDeviceRole(bound.tag) : null;
+  return parseDeviceRole(tag) ?? known;
+}

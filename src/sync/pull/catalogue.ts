@@ -1,0 +1,164 @@
+import { setWatermark } from "../../backend/outbox/syncState";
+import { type Statements, withTransaction } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { saveMerchantSetting } from "../../base/db/merchantSettings";
+import { LOCALE_BY_CURRENCY } from "../../base/money/currency";
+import { isRecord, type JsonRecord, readFirst, readRecord, readText } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import type { BoundTerminal } from "../../session/server";
+import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
+import { toNumber, toText } from "./columnValues";
+import { ask, askForAll } from "./requests";
+import { writeRows } from "./writeRows";
+
+/** The whole catalogue of a merchant's backend, with the settings that make its prices. */
+
+const PATH = "api/merchant/pos/menu";
+const FIRST_LIMIT = 500;
+
+/** The backend is an older one, which hands its menu out by other routes. */
+export class KrCatalogUnavailable extends Error {
+  override name = "KrCatalogUnavailable";
+
+  constructor() {
+    super("backend bukan Kr (/pos/menu 404)");
+  }
+}
+
+type Catalogue = {
+  askedAt: string;
+  merchant: JsonRecord;
+  categories: unknown[];
+  /** The menu items. */
+  rows: unknown[];
+};
+
+export async function pullKrCatalog(
+  terminal: BoundTerminal,
+): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
+  const catalogue = await askForAll(FIRST_LIMIT, (limit) => askForCatalogue(terminal, limit));
+  const { askedAt: at, merchant, categories, rows } = catalogue;
+  await writeRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
+    const records = some.map((category) => categoryRecord(category, at));
+    await insertRecords(tx, "ms_category", records, { or: "REPLACE" });
+  });
+  await writeRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
+    const menu = some.map((item) => menuRecord(item, at));
+    await insertRecords(tx, "ms_menu", menu, { onConflict: UPDATE_MENU });
+    const branchMenu = some.map((item) => branchMenuRecord(item, terminal.branchId, at));
+    await insertRecords(tx, "ms_branchmenu", branchMenu, { onConflict: UPDATE_BRANCH_MENU });
+  });
+  // All of them or none: a bill must not be totalled with half of a new price list.
+  await withTransaction((tx) => writeSettings(merchant, tx));
+  await setWatermark("menu", { pull: at });
+  await setWatermark("branchmenu", { pull: at });
+  return { per: { menu: rows.length, branchmenu: rows.length }, at };
+}
+
+async function askForCatalogue(terminal: BoundTerminal, limit: number): Promise<Catalogue> {
+  const { body, askedAt } = await ask({ path: PATH, params: { limit }, terminal, refusal });
+  const { success, data } = readRecord(body);
+  if (!success || !data) throw new Error("Pull katalog Kr: respons cacat");
+  const { merchant, categories, menuItems } = readRecord(data);
+  if (!isRecord(merchant) || !Array.isArray(categories) || !Array.isArray(menuItems)) {
+    throw new Error("Pull katalog Kr: bentuk data tak dikenal");
+  }
+  return { askedAt, merchant, categories, rows: menuItems };
+}
+
+function refusal(status: number): Error {
+  if (status === 404) return new KrCatalogUnavailable();
+  return new Error(
+    status === 401
+      ? "Sesi kedaluwarsa (401) — login ulang sebelum sync katalog."
+      : `Pull katalog Kr: HTTP ${status}`,
+  );
+}
+
+// The printer stations that the device has assigned to a menu stay, in both tables.
+const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
+  categoryId = excluded.categoryId, price = excluded.price, imageUrl = excluded.imageUrl,
+  flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
+
+const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET qty = excluded.qty,
+  flagSoldOut = excluded.flagSoldOut, flagActive = excluded.flagActive,
+  syncDate = excluded.syncDate`;
+
+const hasId = ({ id }: JsonRecord) => readText(id) !== "";
+const flagActiveOf = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);
+
+function categoryRecord({ id, name, sortOrder }: JsonRecord, syncDate: string) {
+  return {
+    id: readText(id),
+    categoryName: readText(name),
+    sortOrder: toNumber(sortOrder),
+    flagActive: 1,
+    syncDate,
+  };
+}
+
+function menuRecord(item: JsonRecord, syncDate: string) {
+  return {
+    id: readText(item.id),
+    menuName: readText(item.name),
+    categoryId: toText(item.categoryId),
+    price: toNumber(readFirst(item, "promoPrice", "price")),
+    imageUrl: toText(item.imageUrl),
+    flagActive: flagActiveOf(item),
+    syncDate,
+  };
+}
+
+function branchMenuRecord(item: JsonRecord, branchId: string, syncDate: string) {
+  return {
+    branchId,
+    menuId: readText(item.id),
+    ...readStock(item),
+    flagActive: flagActiveOf(item),
+    syncDate,
+  };
+}
+
+/** Without a quantity the stock isn't counted. A 0 would be sold out with the next sale. */
+function readStock({ trackStock, stockQty }: JsonRecord) {
+  if (!trackStock) return { qty: null, flagSoldOut: 0 };
+  const qty = toNumber(stockQty);
+  const isKnown = stockQty !== undefined && stockQty !== null;
+  return { qty, flagSoldOut: isKnown && qty <= 0 ? 1 : 0 };
+}
+
+async function writeSettings(merchant: JsonRecord, tx: Statements) {
+  const save = (key1: string, key2: string, value1: string | number, value2: string | null) =>
+    saveMerchantSetting(key1, key2, String(value1), value2, tx);
+  // A null counts: somebody has emptied the field.
+  const names = (...fields: string[]) => fields.some((field) => field in merchant);
+  const isOn = (field: string) => (merchant[field] === true ? "1" : "0");
+  const amount = (field: string) => Math.max(0, roundHalfUp(toNumber(merchant[field])));
+
+  const currency = readText(merchant.currency).toUpperCase();
+  if (currency === "IDR" || currency === "AUD") {
+    await save("Branch", "Currency", currency, LOCALE_BY_CURRENCY[currency]);
+  }
+  if (merchant.enableTax) {
+    await save("Tax", "PPN", toNumber(merchant.taxPercentage, 11), null);
+  }
+  if (names("enablePackagingFee", "packagingFeeAmount")) {
+    await save("Packaging", "Fee", amount("packagingFeeAmount"), isOn("enablePackagingFee"));
+  }
+  if (
+    names(
+      "enableServiceCharge",
+      "serviceChargeType",
+      "serviceChargePercent",
+      "serviceChargeFixedAmount",
+    )
+  ) {
+    const isFixed = readText(merchant.serviceChargeType).trim().toUpperCase() === "FIXED";
+    await save("Service", "Enabled", isOn("enableServiceCharge"), "1");
+    await save("Service", "Type", isFixed ? "FIXED" : "PERCENT", "1");
+    await save("Service", "Rate", Math.max(0, toNumber(merchant.serviceChargePercent)), "1");
+    await save("Service", "Fixed", amount("serviceChargeFixedAmount"), "1");
+  }
+  await save("Rounding", "Step", 1, "kr-lane");
+  await persistReceiptPrefs(merchant, tx.run);
+}

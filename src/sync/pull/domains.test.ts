@@ -1,0 +1,169 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice } from "../../../tests/unit/device";
+import { exec, initDb, query } from "../../base/db/database";
+import { pullMaster } from "./pullMaster";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectDevice();
+  await initDb();
+});
+afterAll(() => backend.close());
+
+/** Pulls what a route answers, and gives what is stored then. */
+async function pull(domain: string, route: string, rows: unknown[], sql: string) {
+  backend.answerNext(`GET ${route}`, { body: { success: true, data: rows } });
+  await pullMaster([domain]);
+  return query(sql);
+}
+
+test("an older backend's menu changes what it says of the branch, and no more", async () => {
+  await exec(`INSERT INTO ms_branchmenu (branchId, menuId, stationId, qty, syncDate)
+    VALUES ('B001', '7', 'st-1', 5, 'before')`);
+  backend.answerNext("GET api/merchant/pos/menu", { status: 404 });
+  backend.answerNext("GET main/get-branch-menu", {
+    body: [
+      { branchId: "B002", menuId: 7 },
+      { branchId: "B002", menuId: 8, qty: "0", soldOut: 1 },
+    ],
+  });
+  const menus = [
+    { menuId: 7, name: "Teh", price: " 0x10 ", flagActive: "true", soldOut: "1" },
+    { name: "x" },
+    { menuId: 9, price: null },
+  ];
+  backend.answerNext("GET main/get-menu", { body: menus });
+
+  expect((await pullMaster(["menu", "branchmenu"])).per).toEqual({ menu: 3, branchmenu: 2 });
+
+  expect(await query("SELECT id, menuName, price, flagActive FROM ms_menu ORDER BY id")).toEqual([
+    { id: "7", menuName: "Teh", price: 16, flagActive: 0 },
+    { id: "9", menuName: null, price: 0, flagActive: 1 },
+  ]);
+  const branchMenus = await query<Record<string, unknown>>(
+    `SELECT branchId, menuId, qty, flagSoldOut, flagActive, stationId, syncDate = 'before' AS isOld
+     FROM ms_branchmenu ORDER BY branchId, menuId`,
+  );
+  expect(branchMenus.map((row) => Object.values(row))).toEqual([
+    ["B001", "7", 5, 1, 0, "st-1", 1],
+    ["B001", "9", null, 0, 1, null, 0],
+    ["B002", "7", null, 0, 1, null, 0],
+    ["B002", "8", 0, 0, 1, null, 0],
+  ]);
+});
+
+test.each([
+  ["hidden digits", "0812", "0812xx", "0812"],
+  ["fewer digits", "+62 812-345", "62812", "+62 812-345"],
+  ["the same number, written otherwise", "0812 345", "0812345", "0812345"],
+  ["none", "0812", undefined, null],
+  ["the first one", null, "0812", "0812"],
+  ["the first one, with hidden digits", null, "08•12", null],
+])("a member's phone: %s", async (_, stored, phoneMasked, expected) => {
+  await exec("DELETE FROM ms_member; INSERT INTO ms_member (id, syncDate) VALUES ('1', 'before')");
+  if (stored) await exec(`UPDATE ms_member SET phone = '${stored}'`);
+  const rows = await pull(
+    "member",
+    "main/get-member",
+    [{ memberId: 1, phoneMasked, phone: phoneMasked && "08123456789" }],
+    "SELECT phone FROM ms_member",
+  );
+  expect(rows).toEqual([{ phone: expected }]);
+});
+
+test("what was spent here holds until the backend has heard of it", async () => {
+  await exec(`DELETE FROM ms_member;
+    INSERT INTO ms_member (id, memberName, email, depositBalance, syncDate)
+      VALUES ('1', 'Ani', 'ani@example.com', 500, NULL), ('2', 'Budi', NULL, 500, 'before');
+    INSERT INTO ms_voucher (id, voucherCode, quota, status, syncDate)
+      VALUES ('1', 'OLD', 0, 'used', NULL), ('2', 'OLD', 0, 'used', 'before')`);
+  const members = await pull(
+    "member",
+    "main/get-member",
+    [
+      { memberId: 1, name: "Anita", balance: 900 },
+      { memberId: 2, name: "Budi", depositBalance: 900 },
+    ],
+    "SELECT memberName, email, depositBalance, syncDate IS NULL AS isDirty FROM ms_member",
+  );
+  expect(members).toEqual([
+    { memberName: "Anita", email: "ani@example.com", depositBalance: 500, isDirty: 1 },
+    { memberName: "Budi", email: null, depositBalance: 900, isDirty: 0 },
+  ]);
+
+  const warn = jest.spyOn(console, "warn").mockImplementation();
+  const vouchers = await pull(
+    "voucher",
+    "main/get-voucher",
+    [1, 2].map((voucherId) => ({ voucherId, code: "NEW", quota: 3, status: "active" })),
+    "SELECT voucherCode, quota, status, syncDate IS NULL AS isDirty FROM ms_voucher",
+  );
+  expect(vouchers).toEqual([
+    { voucherCode: "NEW", quota: 0, status: "used", isDirty: 1 },
+    { voucherCode: "NEW", quota: 3, status: "active", isDirty: 0 },
+  ]);
+  expect(warn.mock.calls).toEqual([["[pull-voucher] burn lokal belum push dipertahankan: 1"]]);
+  warn.mockRestore();
+});
+
+test("staff lose their old secrets, and a printer keeps its connection", async () => {
+  await exec(`INSERT INTO ms_posuser (id, username, pinHash, password, authKey)
+      VALUES ('u1', 'ani', 'hash', 'word', 'key');
+    INSERT INTO ms_station (id, connection, printerPort) VALUES ('s1', 'LAN', '9100')`);
+  const users = await pull(
+    "user",
+    "main/get-user",
+    [{ userId: "u1", username: "anita", role: "Merchant Staff" }],
+    "SELECT username, role, pinHash, password, authKey FROM ms_posuser WHERE id = 'u1'",
+  );
+  const role = "Merchant Staff";
+  expect(users).toEqual([
+    { username: "anita", role, pinHash: null, password: null, authKey: "key" },
+  ]);
+  const stations = await pull(
+    "station",
+    "qel_api/pull/pull-station-data",
+    [
+      { id: "s1", stationName: "Bar", connection: "USB", charPerLine: null },
+      { stationId: "s2", connection: "USB" },
+    ],
+    "SELECT id, stationName, connection, printerPort, charPerLine FROM ms_station",
+  );
+  expect(stations.map((row) => Object.values(row as object))).toEqual([
+    ["s1", "Bar", "LAN", "9100", 0],
+    ["s2", null, "USB", null, 32],
+  ]);
+});
+
+test("only sales that the device doesn't have are taken over, with their lines", async () => {
+  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, status, syncDate)
+    VALUES ('TRX-1', 'c1', 'void', NULL)`);
+  const items = [
+    { menuId: "" },
+    { menuId: 5, unitPrice: 12000, price: 10000, discount: 500 },
+    { menuId: 6, qty: "2", price: "3000", name: "Teh" },
+  ];
+  const heads = await pull(
+    "sales",
+    "main/get-sales",
+    [
+      { salesNum: "TRX-1", status: "PAID", items },
+      { salesNum: "TRX-2", clientId: "c1", items },
+      { salesNum: "TRX-8", client_id: "", clientId: "c8", status: "Void", tipAmount: 7 },
+      { salesNum: "TRX-9", items },
+    ],
+    "SELECT salesNum, client_id, status, tip FROM tr_saleshead ORDER BY 1",
+  );
+  expect(heads.map((row) => Object.values(row as object))).toEqual([
+    ["TRX-1", "c1", "void", 0],
+    ["TRX-8", "TRX-8", "void", 7],
+    ["TRX-9", "TRX-9", "paid", 0],
+  ]);
+  const lines = await query(
+    "SELECT id, menuName, qty, price, subtotal FROM tr_salesmenu ORDER BY id",
+  );
+  expect(lines.map((row) => Object.values(row as object))).toEqual([
+    ["TRX-9:i0", null, 1, 12000, 11500],
+    ["TRX-9:i1", "Teh", 2, 3000, 6000],
+  ]);
+});

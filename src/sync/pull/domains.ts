@@ -1,0 +1,363 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import type { SqlValue, Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { type JsonRecord, readFirst, readList, readRecord, readText } from "../../base/reading";
+import { toFlag, toNumber, toText } from "./columnValues";
+
+/** What the device takes over from the backend, and how it gets along with what is there already. */
+
+type ReadValue = (row: JsonRecord) => SqlValue;
+
+export type PullDomain = {
+  /** Also the name under which the time of its last pull is kept. */
+  key: string;
+  path: string;
+  table: string;
+  /** How each column is read from a row of the answer. `syncDate` is always written as well. */
+  columns: Readonly<Record<string, ReadValue>>;
+  /** Rows whose first column is empty are left out. */
+  requireFirst?: true;
+  /** What changes in a row whose `id` is there already. Without it, the row is replaced. */
+  upsert?: string;
+  /**
+   * Records of the past: one that the device has stays as it is, and a new device is spared the many
+   * that a single answer doesn't hold.
+   */
+  isHistory?: true;
+  /** Follows rows that were written. Its failure is ignored. */
+  after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
+};
+
+export type Writing = { tx: Statements; syncDate: string; branchId: string };
+
+// Each reads the first of the fields that holds anything.
+const key = (...fields: string[]): ReadValue => {
+  return (row) => readText(readFirst(row, ...fields));
+};
+const text = (...fields: string[]): ReadValue => {
+  return (row) => toText(readFirst(row, ...fields));
+};
+const number = (...fields: string[]): ReadValue => {
+  return (row) => toNumber(readFirst(row, ...fields));
+};
+const flag = (field: string, otherwise: 0 | 1): ReadValue => {
+  return (row) => toFlag(row[field], otherwise);
+};
+
+/** Columns that the backend calls by the same names. */
+function same(read: (field: string) => ReadValue, ...fields: string[]): Record<string, ReadValue> {
+  return Object.fromEntries(fields.map((field) => [field, read(field)]));
+}
+
+/** The part of an upsert that takes the pulled values over. */
+const take = (...columns: string[]) =>
+  columns.map((column) => `${column} = excluded.${column}`).join(", ");
+
+/** The same for what was changed on the device, which holds until the backend has heard of it. */
+const takeUnlessChanged = (...columns: string[]) =>
+  columns
+    .map((column) => `${column} = iif(syncDate IS NULL, ${column}, excluded.${column})`)
+    .join(", ");
+
+const digitsOf = (phone: string) =>
+  `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
+
+/** The backend may send a number with its digits hidden, or cut. */
+const TAKE_FULLER_PHONE = `phone = CASE
+  WHEN excluded.phone GLOB '*[*xX•]*' THEN phone
+  WHEN phone <> '' AND length(${digitsOf("excluded.phone")}) < length(${digitsOf("phone")}) THEN phone
+  ELSE excluded.phone END`;
+
+/** In the order in which they are pulled. */
+export const PULL_DOMAINS: readonly PullDomain[] = [
+  {
+    key: "menu",
+    path: ApiPath.pullMenu,
+    table: "ms_menu",
+    columns: {
+      id: key("menuId"),
+      menuName: text("name"),
+      ...same(text, "categoryId"),
+      ...same(number, "price"),
+      ...same(text, "imageUrl", "stationId"),
+      flagActive: flag("flagActive", 1),
+    },
+    requireFirst: true,
+    after: writeBranchMenu,
+  },
+  {
+    key: "branchmenu",
+    path: ApiPath.pullBranchMenu,
+    table: "ms_branchmenu",
+    columns: {
+      ...same(key, "branchId", "menuId"),
+      ...same(text, "stationId"),
+      // Without a quantity the stock isn't counted. A 0 would be sold out with the next sale.
+      qty: ({ qty }) => (qty === undefined || qty === null ? null : toNumber(qty)),
+      flagSoldOut: flag("flagSoldOut", 0),
+      flagActive: flag("flagActive", 1),
+    },
+  },
+  {
+    key: "branchsettings",
+    path: ApiPath.pullBranchSettings,
+    table: "ms_setting",
+    columns: { ...same(key, "key1", "key2"), ...same(text, "value1", "value2") },
+    requireFirst: true,
+  },
+  {
+    key: "user",
+    path: ApiPath.pullUser,
+    table: "ms_posuser",
+    columns: { id: key("userId"), ...same(text, "username", "branchId", "role") },
+    requireFirst: true,
+    upsert: `${take("username", "branchId", "role", "syncDate")}, pinHash = NULL, password = NULL`,
+  },
+  {
+    key: "useraccess",
+    path: ApiPath.pullUserAccess,
+    table: "ms_posuseraccess",
+    columns: {
+      userId: key("userId"),
+      accessKey: text("accessKey", "key"),
+      flagAllow: flag("flagAllow", 1),
+    },
+    requireFirst: true,
+  },
+  {
+    key: "table",
+    path: ApiPath.pullTable,
+    table: "ms_table",
+    columns: {
+      id: key("tableId"),
+      tableNo: text("tableNo"),
+      sectionId: text("section"),
+      capacity: number("capacity"),
+      status: text("status"),
+    },
+  },
+  {
+    key: "station",
+    path: ApiPath.pullStation,
+    table: "ms_station",
+    columns: {
+      id: key("stationId", "id"),
+      ...same(text, "stationName", "printerName", "connection", "printerType"),
+      charPerLine: ({ charPerLine }) => toNumber(charPerLine, 32),
+      flagDefault: flag("flagDefault", 0),
+      flagActive: flag("flagActive", 1),
+    },
+    // How this device reaches the printer is its own affair.
+    upsert: take(
+      "stationName",
+      "printerName",
+      "printerType",
+      "charPerLine",
+      "flagDefault",
+      "flagActive",
+      "syncDate",
+    ),
+  },
+  {
+    key: "paymentmethod",
+    path: ApiPath.pullPaymentMethod,
+    table: "ms_paymentmethod",
+    columns: {
+      id: key("methodId", "id"),
+      methodName: text("name"),
+      methodType: text("type"),
+      flagActive: flag("flagActive", 1),
+      sortOrder: number("sortOrder"),
+    },
+  },
+  {
+    key: "member",
+    path: ApiPath.pullMember,
+    table: "ms_member",
+    columns: {
+      id: key("memberId"),
+      memberName: text("name"),
+      phone: text("phoneMasked", "phone"),
+      depositBalance: number("balance", "depositBalance"),
+    },
+    upsert: `${take("memberName")}, ${TAKE_FULLER_PHONE}, ${takeUnlessChanged("depositBalance", "syncDate")}`,
+  },
+  {
+    key: "voucher",
+    path: ApiPath.pullVoucher,
+    table: "ms_voucher",
+    columns: {
+      id: key("voucherId"),
+      voucherCode: text("code"),
+      voucherName: text("name"),
+      ...same(number, "amount", "quota"),
+      ...same(text, "validFrom", "validTo", "status"),
+    },
+    requireFirst: true,
+    upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo")},
+      ${takeUnlessChanged("quota", "status", "syncDate")}`,
+    after: warnOfKeptVouchers,
+  },
+  {
+    key: "sales",
+    path: ApiPath.pullSales,
+    table: "tr_saleshead",
+    columns: {
+      salesNum: key("salesNum"),
+      client_id: clientIdOf,
+      ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
+      ...same(text, "customerName"),
+      ...same(number, "subtotal", "discount", "tax", "serviceCharge"),
+      tip: number("tip", "tipAmount"),
+      ...same(number, "voucherAmount"),
+      ...same(text, "voucherCode"),
+      ...same(number, "platformFee", "rounding", "grandTotal", "paidAmount", "changeAmount"),
+      ...same(text, "paymentMethod"),
+      ...same(number, "ongkir"),
+      status: ({ status }) => saleStatus(toText(status) ?? "paid"),
+      ...same(text, "memberId", "shiftId", "queueNumber"),
+    },
+    requireFirst: true,
+    isHistory: true,
+    after: writeSaleLines,
+  },
+  {
+    key: "shiftlog",
+    path: ApiPath.pullShiftLog,
+    table: "tr_shiftlog",
+    columns: {
+      id: key("shiftId", "id"),
+      ...same(text, "branchId", "terminalId", "userId", "shiftName", "clockIn", "clockOut"),
+      cashInDrawer: number("cashInDrawer", "startCash"),
+      totalSales: number("totalSales"),
+      cashActual: number("cashActual", "endCash"),
+      cashDiff: number("cashDiff", "diff"),
+      status: ({ status }) => toText(status) ?? "OPEN",
+    },
+    requireFirst: true,
+    isHistory: true,
+  },
+  {
+    key: "terminalsettings",
+    path: ApiPath.pullTerminalSettings,
+    table: "ms_terminalsetting",
+    columns: {
+      ...same(key, "terminalId", "settingKey"),
+      ...same(text, "settingValue"),
+      flag: flag("flag", 0),
+    },
+    requireFirst: true,
+  },
+  {
+    key: "promotion",
+    path: ApiPath.pullPromotion,
+    table: "ms_promotion",
+    columns: {
+      id: key("promoId"),
+      promoCode: text("code"),
+      promoName: text("name"),
+      promoType: text("type"),
+      ...same(number, "value", "maxAmount", "minSpend"),
+      ...same(text, "validFrom", "validTo"),
+      flagActive: flag("flagActive", 1),
+    },
+    requireFirst: true,
+  },
+  {
+    key: "expensecoa",
+    path: ApiPath.pullExpenseCoa,
+    table: "ms_coa",
+    columns: {
+      id: key("coaId"),
+      coaName: text("coaName"),
+      coaType: text("type"),
+      flagActive: flag("flagActive", 1),
+    },
+    requireFirst: true,
+  },
+  {
+    key: "menuonline",
+    path: ApiPath.pullMenuOnline,
+    table: "ms_menuonline",
+    columns: {
+      menuId: key("menuId"),
+      menuName: text("name"),
+      ...same(number, "price", "stock"),
+      ...same(text, "gofoodId", "grabId"),
+      flagActive: flag("flagActive", 1),
+    },
+    requireFirst: true,
+  },
+];
+
+/** What the menu says of the device's own branch. Its stock and printer stations stay. */
+async function writeBranchMenu(
+  rows: readonly JsonRecord[],
+  { tx, syncDate, branchId }: Writing,
+): Promise<void> {
+  await insertRecords(
+    tx,
+    "ms_branchmenu",
+    rows.map(({ menuId, soldOut, flagActive }) => ({
+      branchId,
+      menuId: readText(menuId),
+      qty: null,
+      flagSoldOut: toFlag(soldOut, 0),
+      flagActive: toFlag(flagActive, 1),
+      syncDate,
+    })),
+    { onConflict: `(branchId, menuId) DO UPDATE SET ${take("flagSoldOut", "flagActive")}` },
+  );
+}
+
+async function warnOfKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Promise<void> {
+  const kept = await tx.query<{ id: string }>("SELECT id FROM ms_voucher WHERE syncDate IS NULL");
+  const pulled = new Set(rows.map(({ voucherId }) => readText(voucherId)));
+  for (const { id } of kept) {
+    if (pulled.has(id)) {
+      console.warn(`[pull-voucher] burn lokal belum push dipertahankan: ${id}`);
+    }
+  }
+}
+
+function clientIdOf(row: JsonRecord): string {
+  return readText(readFirst(row, "client_id", "clientId")) || readText(row.salesNum);
+}
+
+/** The device knows these two words in small letters alone: in capitals a paid sale would be open. */
+function saleStatus(status: string): string {
+  return /^(paid|void)$/i.test(status) ? status.toLowerCase() : status;
+}
+
+async function writeSaleLines(
+  sales: readonly JsonRecord[],
+  { tx, syncDate }: Writing,
+): Promise<void> {
+  const lines = sales.flatMap((sale) => saleLinesOf(sale, syncDate));
+  await insertRecords(tx, "tr_salesmenu", lines, { or: "IGNORE" });
+}
+
+function saleLinesOf(sale: JsonRecord, syncDate: string) {
+  const salesNum = readText(sale.salesNum);
+  return readList(sale.items)
+    .map(readRecord)
+    .filter(({ menuId }) => readText(menuId) !== "")
+    .map((item, n) => {
+      const qty = toNumber(item.qty, 1);
+      const price = toNumber(readFirst(item, "unitPrice", "price"));
+      const discount = toNumber(item.discount);
+      return {
+        id: `${salesNum}:i${n}`,
+        salesNum,
+        client_id: clientIdOf(sale),
+        menuId: readText(item.menuId),
+        menuName: toText(item.name),
+        qty,
+        price,
+        discount,
+        subtotal: qty * price - discount,
+        note: toText(item.note),
+        syncDate,
+      };
+    });
+}

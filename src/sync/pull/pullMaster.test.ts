@@ -1,0 +1,162 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
+import { initDb, query, run, withTransaction } from "../../base/db/database";
+import { buildSettings } from "../../platform/buildSettings";
+import { getTerminal, setServerEnv, setTerminal } from "../../session/server";
+import { pullMaster } from "./pullMaster";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  for (const table of ["tr_sync", "ms_member", "ms_voucher", "tr_saleshead", "tr_salesmenu"]) {
+    await run(`DELETE FROM ${table}`);
+  }
+});
+afterEach(() => backend.close());
+
+const numbered = <T>(count: number, make: (n: number) => T) =>
+  Array.from({ length: count }, (_, n) => make(n));
+
+const asked = () => backend.requests.map(({ path }) => path);
+const MEMBERS = "GET main/get-member";
+
+test("an answer that was cut at its limit is asked for again, but not the whole history", async () => {
+  const members = numbered(320, (n) => ({ memberId: n, name: `Guest ${n}` }));
+  const sales = numbered(200, (n) => ({ salesNum: `TRX-${n}` }));
+  backend.answerNext(MEMBERS, { body: { data: { items: members.slice(0, 200) } } });
+  backend.answerNext(MEMBERS, { body: { data: { items: members } } });
+  backend.answerNext("GET main/get-sales", { body: sales });
+
+  const { total, per } = await pullMaster(["sales", "no such thing", "member"]);
+
+  expect({ total, per }).toEqual({ total: 520, per: { member: 320, sales: 200 } });
+  const limits = backend.requests.map(({ path, query }) => [path, query.limit, query.branchId]);
+  expect(limits).toEqual([
+    ["main/get-member", "200", "B001"],
+    ["main/get-member", "400", "B001"],
+    ["main/get-sales", "200", "B001"],
+  ]);
+  expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: 320 }]);
+});
+
+test("when a longer answer fails, the one before it serves", async () => {
+  const members = numbered(200, (n) => ({ memberId: n }));
+  backend.answerNext(MEMBERS, { body: members });
+  backend.answerNext(MEMBERS, { status: 400 });
+  expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
+  expect((await getWatermark("member")).pull).not.toBe("");
+});
+
+test("the next pull asks for what has changed since the question before", async () => {
+  backend.answerNext(MEMBERS, { body: [{ memberId: 1 }], delayMs: 30 });
+  const before = Date.now();
+  await pullMaster(["member"]);
+  const { pull } = await getWatermark("member");
+  expect(Date.parse(pull)).toBeGreaterThanOrEqual(before);
+  expect(Date.now() - Date.parse(pull)).toBeGreaterThanOrEqual(30);
+  expect(getLastSyncMs()).toBeGreaterThanOrEqual(before);
+
+  // What failed, under whatever status, is asked for again from the same time.
+  backend.answerNext(MEMBERS, { body: { success: false, message: "busy" } });
+  backend.answerNext(MEMBERS, { body: [] });
+  await pullMaster(["member"]);
+  await pullMaster(["member"]);
+  expect(backend.requests.map(({ query }) => query.since)).toEqual([undefined, pull, pull]);
+});
+
+test("a branch that the device has come to is pulled from the start", async () => {
+  backend.answerAlways(MEMBERS, { body: [] });
+  await pullMaster(["member"]);
+  setTerminal({ ...getTerminal(), branchId: "B002" });
+  await pullMaster(["member"]);
+  await pullMaster(["member"]);
+  const since = backend.requests.map(({ query }) => query.since !== undefined);
+  expect(since).toEqual([false, false, true]);
+});
+
+test("a failure ends the pull, and what came before it lasts", async () => {
+  await run("DELETE FROM ms_posuseraccess");
+  backend.answerAlways("*", { body: [] });
+  backend.answerAlways("GET api/merchant/pos/menu", { status: 404 });
+  backend.answerNext("GET main/get-table", { status: 500 });
+  await expect(pullMaster()).rejects.toThrow("Pull table: HTTP 500");
+  expect(asked()).toEqual([
+    "api/merchant/pos/menu",
+    "main/get-menu",
+    "main/get-branch-menu",
+    "main/get-branch-settings",
+    "main/get-user",
+    "main/get-user-access",
+    "main/get-table",
+  ]);
+  const marks = await query<{ syncType: string }>(
+    "SELECT syncType FROM tr_sync WHERE pullDateTime <> '' ORDER BY rowid",
+  );
+  expect(marks.map(({ syncType }) => syncType)).toEqual([
+    "menu",
+    "branchmenu",
+    "branchsettings",
+    "user",
+    "useraccess",
+  ]);
+
+  const rules = [{ userId: 1, key: "pay" }, { userId: 2 }, { userId: 3, accessKey: "void" }];
+  backend.answerNext("GET main/get-user-access", { body: rules });
+  await expect(pullMaster(["useraccess"])).rejects.toThrow(/NOT NULL/);
+  expect(await query("SELECT userId, accessKey, flagAllow FROM ms_posuseraccess")).toEqual([
+    { userId: "1", accessKey: "pay", flagAllow: 1 },
+  ]);
+});
+
+test("without a merchant's backend nothing happens", async () => {
+  setServerEnv("prod");
+  expect(await pullMaster()).toEqual({ total: 0, per: {}, at: expect.any(String) });
+  expect(backend.requests).toEqual([]);
+
+  // An address that came with the app counts only while nobody has chosen another server.
+  const builtIn = jest.replaceProperty(buildSettings, "apiBaseUrl", backend.url);
+  await expect(pullMaster()).rejects.toThrow(
+    "Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.",
+  );
+  builtIn.restore();
+});
+
+test("an answer that doesn't come ends the pull after 30 seconds", async () => {
+  backend.answerNext(MEMBERS, { delayMs: Number.POSITIVE_INFINITY });
+  jest.useFakeTimers({ doNotFake: ["nextTick", "setImmediate", "queueMicrotask"] });
+  const pull = pullMaster(["member"]);
+  while (backend.requests.length === 0) await new Promise((resolve) => setImmediate(resolve));
+  jest.advanceTimersByTime(30_000);
+  jest.useRealTimers();
+  await expect(pull).rejects.toThrow("timeout");
+});
+
+test("pulls run one after the other, and share one that has not begun", async () => {
+  backend.answerAlways(MEMBERS, { body: [{ memberId: 1 }], delayMs: 20 });
+  const first = [pullMaster(["member"]), pullMaster(["member"])];
+  while (backend.requests.length === 0) await new Promise((resolve) => setTimeout(resolve, 1));
+  const late = [pullMaster(["member"]), pullMaster(["member"])];
+  await Promise.all(first);
+  expect(backend.requests).toHaveLength(1);
+  await Promise.all(late);
+  expect(backend.requests).toHaveLength(2);
+});
+
+test("a sale gets its turn while many rows are written", async () => {
+  backend.answerNext(MEMBERS, { body: numbered(3000, (n) => ({ memberId: n })) });
+  const pull = pullMaster(["member"]);
+  let written = 0;
+  while (written === 0) {
+    const [row] = await query<{ n: number }>("SELECT COUNT(*) AS n FROM ms_member");
+    written = row?.n ?? 0;
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+  const atSale = await withTransaction((tx) =>
+    tx.queryFirst<{ n: number }>("SELECT COUNT(*) AS n FROM ms_member"),
+  );
+  expect(atSale?.n).toBeLessThan(3000);
+  await pull;
+});

@@ -1,0 +1,104 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import { noteContactTime, setWatermark } from "../../backend/outbox/syncState";
+import { initDb } from "../../base/db/database";
+import { getItem, setItem } from "../../base/store";
+import { inTurn } from "../../base/turns";
+import {
+  type BoundTerminal,
+  getBaseUrl,
+  getBranchId,
+  getServerEnv,
+  getTerminal,
+} from "../../session/server";
+import { KrCatalogUnavailable, pullKrCatalog } from "./catalogue";
+import { PULL_DOMAINS, type PullDomain } from "./domains";
+import { pullDomain } from "./pullDomain";
+
+/** Brings what the merchant's backend knows to the device. */
+
+export type PullResult = {
+  /** How many rows came in all. */
+  total: number;
+  /** How many rows came for each domain that was pulled. */
+  per: Record<string, number>;
+  at: string;
+};
+
+/** For which branch the device has pulled so far. */
+const BRANCH_KEY = "tamboru.sync.pullBranch";
+
+const waiting = new Map<string, Promise<PullResult>>();
+
+/**
+ * Pulls the domains with these keys, or all of them. Without a merchant's backend it does nothing;
+ * with one, it rejects when anything fails, and what came before that lasts.
+ *
+ * Pulls run one after the other. Calls that want the same share one that has not begun; one that has
+ * begun may be past what the caller has just heard of.
+ */
+export function pullMaster(domains: readonly string[] = []): Promise<PullResult> {
+  const wanted = PULL_DOMAINS.filter(({ key }) => domains.length === 0 || domains.includes(key));
+  const name = wanted.map(({ key }) => key).join();
+  const shared = waiting.get(name);
+  if (shared) return shared;
+  const pull = inTurn("master pull", () => {
+    waiting.delete(name);
+    return pullDomains(wanted);
+  });
+  waiting.set(name, pull);
+  return pull;
+}
+
+async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
+  const per: Record<string, number> = {};
+  if (getApiMode() !== "real") return resultOf(per);
+  if (getServerEnv() !== "custom" || getBaseUrl() === "") {
+    throw new Error("Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.");
+  }
+  await initDb();
+  // The device may become another terminal meanwhile: what is asked for one must be written for it.
+  const terminal = { ...getTerminal(), branchId: getBranchId() };
+  await startAnewForBranch(terminal.branchId);
+
+  let left = wanted;
+  if (wanted.some(isCatalogue)) {
+    const catalogue = await pullCatalogue(terminal);
+    if (catalogue) {
+      Object.assign(per, catalogue.per);
+      left = wanted.filter((domain) => !isCatalogue(domain));
+    }
+  }
+  for (const domain of left) per[domain.key] = await pullDomain(domain, terminal);
+  if (wanted.length > 0) noteContactTime();
+  return resultOf(per);
+}
+
+function resultOf(per: Record<string, number>): PullResult {
+  const total = Object.values(per).reduce((sum, rows) => sum + rows, 0);
+  return { total, per, at: new Date().toISOString() };
+}
+
+/**
+ * The backend sends what has changed since the last pull. For a branch that the device has just come
+ * to, that would leave out nearly everything.
+ */
+async function startAnewForBranch(branchId: string): Promise<void> {
+  const former = await getItem(BRANCH_KEY);
+  if (former === branchId) return;
+  if (former !== null) {
+    for (const { key } of PULL_DOMAINS) await setWatermark(key, { pull: "" });
+  }
+  await setItem(BRANCH_KEY, branchId);
+}
+
+const isCatalogue = ({ key }: PullDomain) => key === "menu" || key === "branchmenu";
+
+/** null: the backend is an older one, and has the menu in other places. */
+async function pullCatalogue(terminal: BoundTerminal) {
+  try {
+    return await pullKrCatalog(terminal);
+  } catch (error) {
+    if (error instanceof KrCatalogUnavailable) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,55 @@
+import { apiGet, type QueryParams } from "../../backend/api/verbs";
+import { withTimeout } from "../../base/withTimeout";
+import type { BoundTerminal } from "../../session/server";
+
+const REQUEST_MS = 30_000;
+
+export type Question = {
+  path: string;
+  params: QueryParams;
+  /** In whose name the whole pull asks, even when the device becomes another terminal meanwhile. */
+  terminal: BoundTerminal;
+  /** What an error status comes to. */
+  refusal: (status: number) => Error;
+};
+
+export type Answer = {
+  body: unknown;
+  /** Just before the question, so that a change made while it was answered comes with the next pull. */
+  askedAt: string;
+};
+
+export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
+  const request = new AbortController();
+  const askedAt = new Date().toISOString();
+  const answer = async () => {
+    const response = await apiGet(path, params, { terminal, signal: request.signal });
+    if (!response.ok) throw refusal(response.status);
+    return { body: await response.json(), askedAt };
+  };
+  try {
+    return await withTimeout(answer(), REQUEST_MS);
+  } finally {
+    request.abort();
+  }
+}
+
+/**
+ * An answer as long as the limit has probably been cut, so the question is put again with twice the
+ * limit until it isn't. When that fails, the answer before it serves.
+ */
+export async function askForAll<T extends { rows: readonly unknown[] }>(
+  firstLimit: number,
+  askWith: (limit: number) => Promise<T>,
+): Promise<T> {
+  let limit = firstLimit;
+  let answer = await askWith(limit);
+  while (answer.rows.length === limit) {
+    limit *= 2;
+    const longer = await askWith(limit).catch(() => null);
+    // Some backends fall back to their usual limit when they are asked for more than they like.
+    if (!longer || longer.rows.length < answer.rows.length) break;
+    answer = longer;
+  }
+  return answer;
+}

@@ -1,0 +1,89 @@
+import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
+import * as database from "../../base/db/database";
+import { setJSON } from "../../base/store";
+import * as platform from "../../platform/database";
+import * as network from "../../platform/network";
+import { setServerEnv } from "../../session/server";
+import { applyAutoSyncPrefs, restoreAutoSyncPrefs, SYNC_OPTS_KEY, wifiOk } from "./autoPush";
+import { pushAll } from "./push";
+
+const { initDb, run } = database;
+
+jest.mock("./push", () => ({ pushAll: jest.fn(async () => ({ sent: 0, failed: 0 })) }));
+jest.mock("../../platform/network", () => ({ readNetworkState: jest.fn() }));
+
+const answer = (state: network.NetworkState) =>
+  jest.mocked(network.readNetworkState).mockResolvedValue(state);
+
+/** What one tick of the timer makes of the queue. */
+async function pushesAfter(minutes: number): Promise<number> {
+  jest.mocked(pushAll).mockClear();
+  await jest.advanceTimersByTimeAsync(minutes * 60_000);
+  return jest.mocked(pushAll).mock.calls.length;
+}
+
+beforeEach(async () => {
+  await initDb();
+  await run("DELETE FROM tr_kvoprocessqueue");
+  keepOnly([]);
+  setServerEnv("custom");
+  answer({ isConnected: true, type: "CELLULAR" });
+  jest.useFakeTimers();
+});
+afterEach(() => {
+  applyAutoSyncPrefs({ auto: false, wifiOnly: false });
+  jest.useRealTimers();
+});
+
+test("pushes every five minutes while something waits, with one timer", async () => {
+  await restoreAutoSyncPrefs();
+  await restoreAutoSyncPrefs();
+  expect(await pushesAfter(5)).toBe(0);
+  const item = enqueueSync("order", {});
+  item.status = "gagal";
+  expect(await pushesAfter(4.9)).toBe(0);
+  expect(await pushesAfter(5)).toBe(1);
+  setServerEnv("prod");
+  expect(await pushesAfter(5)).toBe(0);
+});
+
+test("of the changed rows, only those never tried are a reason to push", async () => {
+  await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
+  await restoreAutoSyncPrefs();
+  expect(await pushesAfter(5)).toBe(0);
+  await run("UPDATE tr_kvoprocessqueue SET status = 'antre'");
+  expect(await pushesAfter(5)).toBe(1);
+});
+
+test("leaves the queue to the browser tab that has the database", async () => {
+  enqueueSync("order", {});
+  await restoreAutoSyncPrefs();
+  jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
+  const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
+  expect(await pushesAfter(5)).toBe(0);
+  opening.mockRestore();
+  expect(await pushesAfter(5)).toBe(1);
+});
+
+test("respects what the user has chosen", async () => {
+  enqueueSync("order", {});
+  await setJSON(SYNC_OPTS_KEY, { autoSync: true, syncOnWifi: true });
+  await restoreAutoSyncPrefs();
+  expect(await pushesAfter(5)).toBe(0);
+  answer({ isConnected: true, type: "WIFI" });
+  expect(await pushesAfter(5)).toBe(1);
+  await setJSON(SYNC_OPTS_KEY, { autoSync: false });
+  await restoreAutoSyncPrefs();
+  expect(await pushesAfter(5)).toBe(0);
+});
+
+test.each([
+  [{ isConnected: false, type: "WIFI" }, false],
+  [{ type: "ethernet" }, true],
+  [{ isConnected: true, type: "UNKNOWN" }, true],
+  [{ isConnected: true, type: "NONE" }, false],
+  [{}, true],
+])("Wi-Fi only, with %j: %s", async (state, isAllowed) => {
+  answer(state);
+  expect(await wifiOk(true)).toBe(isAllowed);
+});

@@ -1,0 +1,67 @@
+import { pendingCount } from "../../backend/outbox/outbox";
+import { initDb, queryFirst } from "../../base/db/database";
+import { getJSON } from "../../base/store";
+import { isOpenElsewhere } from "../../platform/database";
+import { readNetworkState } from "../../platform/network";
+import { getServerEnv } from "../../session/server";
+import { autoSync } from "./autoSync";
+import { pushAll } from "./push";
+
+/** Pushes every five minutes while something waits. */
+
+export const SYNC_OPTS_KEY = "tamboru.sync.opts";
+
+export type SyncOptions = { autoSync: boolean; syncOnWifi: boolean };
+
+export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: false };
+
+const INTERVAL_MS = 300_000;
+
+let stop = () => {};
+
+export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
+  stop();
+  stop = auto ? autoSync(INTERVAL_MS, () => pushWaiting(wifiOnly)) : () => {};
+}
+
+export async function loadSyncOptions(): Promise<SyncOptions> {
+  const stored = await getJSON<Partial<SyncOptions> | null>(SYNC_OPTS_KEY, DEFAULT_SYNC_OPTIONS);
+  return { autoSync: stored?.autoSync !== false, syncOnWifi: stored?.syncOnWifi === true };
+}
+
+export async function restoreAutoSyncPrefs(): Promise<void> {
+  const { autoSync, syncOnWifi } = await loadSyncOptions();
+  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
+}
+
+async function pushWaiting(wifiOnly: boolean): Promise<void> {
+  if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return;
+  // The browser tab that has the database looks after the queue. Another would write an older one.
+  if (await initDb().then(() => false, isOpenElsewhere)) return;
+  if (pendingCount() > 0 || (await hasWaitingRow())) await pushAll();
+}
+
+/** Rows that failed wait for the next push that has another reason. */
+async function hasWaitingRow(): Promise<boolean> {
+  try {
+    const row = await queryFirst<{ n: number }>(
+      "SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status = 'antre'",
+    );
+    return (row?.n ?? 0) > 0;
+  } catch {
+    return true;
+  }
+}
+
+/** Whether the connection is one that may be used. Who can't tell, allows it. */
+export async function wifiOk(wifiOnly: boolean): Promise<boolean> {
+  if (!wifiOnly) return true;
+  try {
+    const { isConnected, type } = await readNetworkState();
+    if (isConnected === false) return false;
+    const name = (type ?? "").toUpperCase();
+    return ["", "UNKNOWN", "WIFI", "ETHERNET"].includes(name);
+  } catch {
+    return true;
+  }
+}

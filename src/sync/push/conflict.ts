@@ -1,0 +1,43 @@
+import { firstUsable } from "../../backend/api/answers";
+import { findText, readRecord } from "../../base/reading";
+
+/** Why the backend answers 409 to something that is booked once. */
+export type Conflict = {
+  /** It has the sale already; or another sale has its number; or it doesn't say. */
+  kind: "duplicate" | "display" | "unknown";
+  code: string;
+};
+
+const CODES = ["code", "errorCode", "error_code", "name"];
+const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
+const EXISTING_IDS = [
+  "existingOrderId",
+  "existing_order_id",
+  "existingClientId",
+  "existing_client_id",
+  "orderId",
+  "order_id",
+];
+
+const DISPLAY = /sale_display_conflict|display[\s_-]?(no|number)/i;
+const DUPLICATE =
+  /already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
+
+export function classify409(body: unknown, clientId: string): Conflict {
+  const code = conflictField(body, CODES) || findText([readRecord(body).data, body], ["error"]);
+  const words = `${code} ${conflictField(body, MESSAGES)}`;
+  const isKnown = clientId !== "" && clientId === conflictField(body, EXISTING_IDS);
+  if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
+  if (isKnown) return { kind: "duplicate", code };
+  // First, since a number that "already exists" is no sale that does.
+  if (DISPLAY.test(words)) return { kind: "display", code };
+  return { kind: DUPLICATE.test(words) ? "duplicate" : "unknown", code };
+}
+
+/** The value of the first of the names that holds one anywhere in the answer; a text is its own. */
+export function conflictField(body: unknown, names: readonly string[]): string {
+  if (typeof body === "string") return body.trim();
+  const { data, error } = readRecord(body);
+  const places = [body, data, error, readRecord(error).data].map(readRecord);
+  return names.map((name) => firstUsable(places, [name])).find((text) => text !== "") ?? "";
+}

@@ -1,0 +1,43 @@
+import { fillPath } from "../../../backend/api/apiPath";
+import {
+  type JsonRecord,
+  readId,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../../base/reading";
+
+/**
+ * One share of a bill that several people pay, as a payment of the backend's group bill. null when the
+ * backend has no such bill: it then learns of the money when the whole bill is settled.
+ */
+export function toGroupPaymentRequest(
+  payload: JsonRecord,
+  itemId: string,
+): { path: string; body: JsonRecord } | null {
+  const orderId = readId(payload.orderId || payload.order_id);
+  const shareId = readText(payload.shareId || payload.share_id).trim();
+  if (!orderId || !shareId) return null;
+  const payment = readRecord(readList(payload.payments)[0]);
+  const paymentMethod = methodOf(readText(payment.method || payload.method));
+  const amount = readWhole(payment.amount);
+  const notes = readText(payment.approvalCode ?? payload.approvalCode).slice(0, 500);
+  return {
+    path: fillPath("api/merchant/orders/{id}/group-bill/payments", { id: String(orderId) }),
+    body: {
+      shareId,
+      paymentMethod,
+      amount,
+      tenderedAmount: paymentMethod === "CASH_ON_COUNTER" ? amount : 0,
+      idempotencyKey: itemId,
+      ...(notes && { notes }),
+    },
+  };
+}
+
+function methodOf(label: string): string {
+  const name = label.toLowerCase().replace(/[^a-z]/g, "");
+  if (name === "qris") return "QRIS";
+  return name === "" || /cash|(?<!non)tunai/.test(name) ? "CASH_ON_COUNTER" : "CARD_ON_COUNTER";
+}

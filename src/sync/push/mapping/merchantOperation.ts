@@ -1,0 +1,130 @@
+import { ApiPath, fillPath } from "../../../backend/api/apiPath";
+import type { OutboxItem } from "../../../backend/outbox/outbox";
+import {
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readText,
+  readWhole,
+} from "../../../base/reading";
+import {
+  ALLOWED_BE_TRANSITIONS,
+  KR_OP_CANCEL,
+  KR_OP_MOVE_TABLE,
+  KR_OP_REFUND,
+  KR_OP_RESV_CANCEL,
+  KR_OP_SETTLE,
+  KR_OP_STATUS,
+  KR_OP_VOID,
+} from "../../../shop/orders/orderOperations";
+import { BACKEND_METHODS } from "../../../shop/payment/backendMethod";
+
+/** A request that carries a queued operation to the backend. */
+export type OperationRequest = {
+  verb?: "POST" | "PUT";
+  path: string;
+  body: JsonRecord;
+  idempotencyKey: string;
+};
+
+/**
+ * What was done to an order that the backend knows; a text when it can't be sent as it is, and null
+ * for anything else. The PIN is a manager's, kept apart from the item.
+ */
+export function krMerchantOp(
+  { id, kind, payload }: OutboxItem,
+  pin = "",
+): OperationRequest | { blocked: string } | null {
+  const path = kind === "other" ? PATHS[readText(payload.op)] : undefined;
+  if (path === undefined) return null;
+  const orderId = readId(payload.serverId);
+  if (!orderId) return { blocked: "posWire: tanpa id order server (BLOCKED, bukan kirim buta)" };
+  const request = {
+    path: fillPath(path, { id: String(orderId) }),
+    body: cut("reason", payload.reason),
+    idempotencyKey: id,
+  };
+  switch (payload.op) {
+    case KR_OP_SETTLE:
+      return settle(orderId, payload, pin, request);
+    case KR_OP_REFUND: {
+      const amount = readCount(payload.amount);
+      const body = { orderId, ...request.body, ...(amount && { amount }), idempotencyKey: id };
+      return { ...request, body };
+    }
+    case KR_OP_RESV_CANCEL:
+      return { ...request, verb: "PUT" };
+    case KR_OP_STATUS: {
+      const status = readText(payload.target).trim().toUpperCase();
+      if (status === "CANCELLED" || !Object.hasOwn(ALLOWED_BE_TRANSITIONS, status)) {
+        return { blocked: `posWire: target status invalid (${status || "?"})` };
+      }
+      const body = { status, ...cut("note", payload.note || payload.reason) };
+      return { ...request, verb: "PUT", body };
+    }
+    case KR_OP_MOVE_TABLE: {
+      const tableNumber = readText(payload.to || payload.tableNumber)
+        .trim()
+        .slice(0, 20);
+      if (!tableNumber) return { blocked: "posWire: move-table butuh meja tujuan" };
+      // The same order may move again: each move is one of its own.
+      const idempotencyKey = `${id}:move:${tableNumber}`;
+      return { ...request, body: { tableNumber }, idempotencyKey };
+    }
+    default:
+      return request;
+  }
+}
+
+const PATHS: Readonly<Record<string, string>> = {
+  [KR_OP_SETTLE]: ApiPath.merchantPosPayment,
+  [KR_OP_REFUND]: ApiPath.merchantPosRefund,
+  [KR_OP_CANCEL]: ApiPath.merchantOrderCancel,
+  [KR_OP_VOID]: ApiPath.merchantOrderVoid,
+  [KR_OP_RESV_CANCEL]: ApiPath.merchantResvCancel,
+  [KR_OP_STATUS]: ApiPath.merchantOrderStatus,
+  [KR_OP_MOVE_TABLE]: ApiPath.merchantOrderMoveTable,
+};
+
+function settle(
+  orderId: number,
+  payload: JsonRecord,
+  pin: string,
+  request: OperationRequest,
+): OperationRequest | { blocked: string } {
+  const paymentMethod = readText(payload.method).trim().toUpperCase();
+  const amountPaid = readCount(readFirst(payload, "amountPaid", "amount"));
+  if (!BACKEND_METHODS.some((method) => method === paymentMethod) || amountPaid === 0) {
+    return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
+  }
+  const { changeAmount, customerId } = payload;
+  const tipAmount = readWhole(payload.tipAmount);
+  const voucherCode = readText(payload.voucherCode).slice(0, 64);
+  const cashSessionId = readCount(payload.cashSessionId);
+  const managerPin = (pin || readText(payload.pin)).trim().slice(0, 128);
+  const proofUrl = readText(payload.proofUrl);
+  return {
+    ...request,
+    body: {
+      orderId,
+      paymentMethod,
+      amountPaid,
+      ...(changeAmount !== undefined && { changeAmount: readWhole(changeAmount) }),
+      ...(tipAmount && { tipAmount }),
+      ...(voucherCode && { voucherCode }),
+      ...(customerId != null && { customerId }),
+      ...(cashSessionId && { cashSessionId }),
+      ...(managerPin && { pin: managerPin }),
+      ...(proofUrl && { proofUrl }),
+    },
+    // A payment that was tried live goes by the same key.
+    idempotencyKey: readText(payload.clientId).trim() || request.idempotencyKey,
+  };
+}
+
+/** As much of a text as the backend takes; an empty one is left out. */
+function cut(name: string, value: unknown): JsonRecord {
+  const text = readText(value).trim().slice(0, 500);
+  return text ? { [name]: text } : {};
+}

@@ -1,0 +1,79 @@
+import { ApiPath } from "../../../backend/api/apiPath";
+import type { OutboxKind } from "../../../backend/outbox/outbox";
+import { type JsonRecord, readText } from "../../../base/reading";
+
+/** Where the backend hears of everything that has no route of its own among the merchant's. */
+
+const PATH_OF_OP: Readonly<Record<string, string>> = {
+  "move-items": ApiPath.moveItems,
+  "move-table": ApiPath.moveTable,
+  "voucher-online-claim": ApiPath.voucherOnlineClaim,
+  "voucher-online-validate": ApiPath.voucherOnlineValidate,
+  "external-voucher-burn": ApiPath.extVoucherBurn,
+  "external-voucher-unburn": ApiPath.extVoucherUnburn,
+  "external-voucher-validate": ApiPath.extVoucherValidate,
+  "order-error-log": ApiPath.orderErrorLog,
+  "delivery-push": ApiPath.deliveryPushData,
+  "terminal-verify": ApiPath.terminalVerifyNotify,
+  "split-bill": ApiPath.splitBill,
+  view: ApiPath.pushOrderView,
+  "view-by-qr": ApiPath.orderViewByQr,
+  "view-quick-service": ApiPath.orderViewQuickService,
+  "voucher-template-claim": ApiPath.voucherTemplateClaim,
+};
+
+const PATH_OF_KIND: Readonly<Record<string, string>> = {
+  "deposit-topup": ApiPath.depositTopup,
+  "member-deposit": ApiPath.depositTopup,
+  "member-register": ApiPath.registerMember,
+  "voucher-validate": ApiPath.voucherValidate,
+  "voucher-lock": ApiPath.voucherLock,
+  "voucher-unlock": ApiPath.voucherUnlock,
+  "voucher-burn": ApiPath.voucherBurn,
+};
+
+const PATH_OF_TABLE: Readonly<Record<string, string>> = {
+  tr_branchexpense: ApiPath.pushExpense,
+  tr_branchexpensedocument: ApiPath.pushExpense,
+  tr_memberdeposit: ApiPath.depositTopup,
+  tr_shiftlog: ApiPath.pushShiftOpen,
+  tr_shiftlogdetail: ApiPath.pushShiftOpen,
+};
+
+const WORKFORCE = /^be-(clock-in|clock-out|cash-open|cash-move|cash-close|eod-close)$/;
+
+export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefined {
+  const ofTable = tablePushPath(readText(payload.table));
+  if (kind === "receipt") return ApiPath.receiptEmail;
+  if (kind !== "other") return ofTable ?? ApiPath.pushOrderFinish;
+  const op = readText(payload.op);
+  if (WORKFORCE.test(op)) return undefined;
+  return PATH_OF_OP[op] ?? PATH_OF_KIND[readText(payload.kind)] ?? ofTable;
+}
+
+/** Master data stays on the device. */
+export function tablePushPath(table: string): string | undefined {
+  return PATH_OF_TABLE[table] ?? (table.startsWith("tr_") ? ApiPath.pushOrderFinish : undefined);
+}
+
+const LOCAL_OPERATIONS = new Set([
+  "table-occupy",
+  "table-clear",
+  "merge-table",
+  "order-hold-toggle",
+  "table-add",
+  "table-delete",
+  "booking-create",
+  "booking-update",
+  "booking-cancel",
+  "pin-change",
+]);
+
+/** Whether something without a route concerns this device alone. */
+export function isLocalOperation({ op, type, kind }: JsonRecord): boolean {
+  return (
+    [op, type].some((name) => LOCAL_OPERATIONS.has(readText(name))) ||
+    kind === "deposit-refund" ||
+    kind === "deposit-withdraw"
+  );
+}

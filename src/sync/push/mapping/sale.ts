@@ -1,0 +1,120 @@
+import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
+import type { OutboxKind } from "../../../backend/outbox/outbox";
+import { fill } from "../../../base/i18n/fill";
+import { tr } from "../../../base/i18n/lookup";
+import {
+  type JsonRecord,
+  readId,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../../base/reading";
+import { roundHalfUp } from "../../../base/rounding";
+import { normalForm, normalizeMerchantType } from "../../../session/merchantType";
+import { toGroupPaymentRequest } from "./groupPayment";
+
+/** A queued sale as an order of the merchant's backend. */
+
+export const UNSUPPORTED_ORDER_TYPE = "UNSUPPORTED";
+
+const DELIVERY = /DELIVER|ANTAR|KURIR|OJEK|GOFOOD|GRABFOOD|SHOPEEFOOD|ONLINE/;
+
+/** What the backend calls a way of selling, for a merchant of that type. */
+export function krPosOrderType(
+  mode: unknown,
+  merchantType: unknown = getCachedMerchantType(),
+): string {
+  const name = normalForm(mode);
+  const isTakeaway = name === "TAKE_AWAY" || name === "TAKEAWAY";
+  switch (normalizeMerchantType(merchantType)) {
+    case "PRODUCT":
+      if (name === "IN_STORE_ORDER" || name === "IN_STORE_PICKUP") return "IN_STORE_ORDER";
+      return isTakeaway ? "TAKEAWAY" : UNSUPPORTED_ORDER_TYPE;
+    case "SERVICE":
+      return name === "IN_STORE_SERVICE" ? name : UNSUPPORTED_ORDER_TYPE;
+    case "RESTAURANT":
+      if (isTakeaway || DELIVERY.test(name)) return "TAKEAWAY";
+      return /^(IN_STORE_(ORDER|PICKUP|SERVICE)|HOME_SERVICE)$/.test(name)
+        ? UNSUPPORTED_ORDER_TYPE
+        : "DINE_IN";
+  }
+}
+
+/** For the user: why the backend wouldn't take a sale of that mode; null when it would. */
+export function orderTypeBlockReason(
+  mode: unknown,
+  merchantType: unknown = getCachedMerchantType(),
+): string | null {
+  if (krPosOrderType(mode, merchantType) !== UNSUPPORTED_ORDER_TYPE) return null;
+  return fill(tr("sync.orderTypeUnsupported"), {
+    mode: readText(mode).trim() || "?",
+    type: normalizeMerchantType(merchantType),
+  });
+}
+
+/**
+ * The request for a sale or for one share of a bill; a text when the merchant doesn't sell that way.
+ * null: the item takes another road.
+ */
+export function toKrPosRequest(
+  kind: OutboxKind,
+  payload: JsonRecord,
+  itemId: string,
+): { path: string; body: JsonRecord } | { unsupported: string } | null {
+  if (kind !== "order") return null;
+  if (payload.op === "group-payment") return toGroupPaymentRequest(payload, itemId);
+  const items = payload.op ? null : krPosItems(payload.items);
+  if (!items) return null;
+  const mode = payload.mode || payload.salesMode;
+  const unsupported = orderTypeBlockReason(mode);
+  if (unsupported !== null) return { unsupported };
+
+  const clientId = readText(payload.client_id || payload.clientId).trim();
+  const displayNo = readText(payload.salesNum).trim();
+  const tableNumber = readText(payload.tableId).trim();
+  const name = readText(payload.customer).trim().slice(0, 200);
+  return {
+    path: "api/merchant/orders/pos",
+    body: {
+      orderType: krPosOrderType(mode),
+      items,
+      ...(clientId && { clientId }),
+      ...(displayNo && { displayNo }),
+      ...(tableNumber && { tableNumber }),
+      ...(name && { customer: { name } }),
+    },
+  };
+}
+
+/** The lines of a sale; null when there are none. */
+export function krPosItems(lines: unknown): JsonRecord[] | null {
+  const items = readList(lines).map((line) => toItem(readRecord(line)));
+  return items.length > 0 ? items : null;
+}
+
+/** What the backend's menu has is priced there, and the till's own changes of it are told in words. */
+function toItem(line: JsonRecord): JsonRecord {
+  const quantity = Math.max(1, readWhole(line.qty));
+  const discount = readWhole(line.discount);
+  const modifiers = readList(line.modifiers).map(readRecord);
+  const note = typeof line.note === "string" ? line.note.trim() : "";
+  const menuId = readId(line.menuId);
+  if (menuId) {
+    const names = modifiers.map(({ name }) => `+${readText(name).trim() || "modifier"}`);
+    const words = [note, ...names, discount > 0 ? `disc-${discount}` : ""].filter(Boolean);
+    return { type: "MENU", menuId, quantity, ...notes(words.join("; ")), addons: [] };
+  }
+  const extras = modifiers.reduce((sum, { price }) => sum + readWhole(price), 0);
+  const total = (readWhole(line.price) + extras) * quantity - discount;
+  return {
+    type: "CUSTOM",
+    customName: (readText(line.name).trim() || "Item").slice(0, 200),
+    customPrice: Math.max(0, roundHalfUp(total / quantity)),
+    quantity,
+    ...notes(note),
+    addons: [],
+  };
+}
+
+const notes = (text: string) => (text ? { notes: text.slice(0, 500) } : {});

@@ -1,0 +1,431 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { LOGIN_PAGE } from "../../../demo/faults";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
+import { countPhysicalQueue, enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import {
+  enqueueSync,
+  isUnsent,
+  keepOnly,
+  listOutbox,
+  markFormerTerminal,
+  type OutboxItem,
+  persistOutbox,
+} from "../../backend/outbox/outbox";
+import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { initDb, query, queryFirst, run } from "../../base/db/database";
+import { type JsonRecord, readRecord } from "../../base/reading";
+import { keyValue } from "../../platform/keyValue";
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitSecrets } from "../../platform/secureStore.unit";
+import { getTerminal, setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import { clearCashSessionId, getCashSessionId } from "../../shop/shifts/cashSession";
+import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
+import { onPushed, pushAll } from "./push";
+
+const SALE = "POST api/merchant/orders/pos";
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+const FINISH = "POST order/finish";
+
+/** What a push waits: between two items, and for an answer. */
+const [PAUSE, TIME_OUT] = [150, 8000];
+
+const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense", "sales_seq"];
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
+  await clearCashSessionId();
+  const { setTimeout } = globalThis;
+  const shorter = (ms = 0) => ({ [PAUSE]: 0, [TIME_OUT]: 1000 })[ms] ?? ms;
+  jest
+    .spyOn(globalThis, "setTimeout")
+    .mockImplementation(((task: () => void, ms?: number) =>
+      setTimeout(task, shorter(ms))) as typeof setTimeout);
+});
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await backend.close();
+});
+
+const NUMBER = "TRX-B001-KMGKSR1-20260301-0007-0123";
+
+function salePayload(id: string, fields: JsonRecord = {}): JsonRecord {
+  return {
+    salesNum: NUMBER,
+    client_id: id,
+    method: "Tunai",
+    grandTotal: 68500,
+    mode: "DINE_IN",
+    items: [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }],
+    ...fields,
+  };
+}
+
+/** Sells something here, and queues it. */
+async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {}) {
+  const payload = salePayload(id, fields);
+  await run("INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES (?, ?, ?)", [
+    String(payload.salesNum),
+    id,
+    String(status),
+  ]);
+  return enqueueSync("order", payload, `order-${id}`);
+}
+
+/** The requests so far, as method, path and key. */
+const requests = () =>
+  backend.requests.map(({ method, path, headers }) => ({
+    to: `${method} ${path}`,
+    key: headers["idempotency-key"],
+  }));
+const bodies = () => backend.requests.map(({ body }) => readRecord(body));
+const waiting = () => listOutbox().filter(isUnsent);
+const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+
+test("a sale becomes an order of the backend, and is paid there in the next run", async () => {
+  const pushed = jest.fn();
+  onPushed(pushed);
+  const sale = await sell("c1", { tableId: " 5 ", customer: "Ani" });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(bodies()).toEqual([
+    {
+      orderType: "DINE_IN",
+      items: [{ type: "CUSTOM", customName: "Jus", customPrice: 68500, quantity: 1, addons: [] }],
+      clientId: "c1",
+      client_id: "c1",
+      uuid: "c1",
+      displayNo: NUMBER,
+      tableNumber: "5",
+      customer: { name: "Ani" },
+      branchId: "B001",
+      terminalCode: "KMGKSR1",
+      outboxId: sale.id,
+    },
+  ]);
+  const [order] = sold();
+  const readHead = () =>
+    queryFirst("SELECT onlineOrderId, syncDate, owedSettlement FROM tr_saleshead");
+  const head = { onlineOrderId: String(order?.id), syncDate: expect.any(String) };
+  expect(await readHead()).toEqual({ ...head, owedSettlement: expect.stringContaining("c1") });
+  expect(pushed).toHaveBeenCalledTimes(1);
+  expect(Date.now() - getLastSyncMs()).toBeLessThan(5000);
+
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  const body = { orderId: order?.id, paymentMethod: "CASH_ON_COUNTER", amountPaid: 68500 };
+  expect(bodies()[1]).toEqual(body);
+  expect(requests()).toEqual([
+    { to: SALE, key: "order-c1" },
+    { to: PAYMENT, key: "c1" },
+  ]);
+  expect(await readHead()).toEqual({ ...head, owedSettlement: null });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
+});
+
+const share = [{ method: "Tunai", amount: 40000 }];
+
+test.each([
+  ["open", { payments: share }, []],
+  ["paid", { payments: share }, ["pos-settle"]],
+  ["void", {}, ["pos-cancel"]],
+  ["paid", { method: "Deposit" }, []],
+  ["paid", { grandTotal: 0 }, []],
+  ["paid", { action: "void" }, []],
+])("what the backend hears of next when the sale is %s: %j", async (status, fields, operations) => {
+  await sell("c1", { ...fields, status });
+  await pushAll();
+  expect(waiting().map(({ payload }) => payload.op)).toEqual(operations);
+});
+
+test("what later shares brought along is paid too", async () => {
+  await sell("c1", { payments: share, status: "paid" });
+  await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000");
+  await pushAll();
+  expect(waiting()).toMatchObject([{ payload: { amountPaid: 70500, tipAmount: 2000 } }]);
+});
+
+test("a sale that was voided after it was told is not paid there", async () => {
+  await sell("c1");
+  await pushAll();
+  const [payment] = waiting();
+  await run("UPDATE tr_saleshead SET status = 'void'");
+  expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
+  expect(payment).toMatchObject({ status: "terkirim", local: true });
+  expect(backend.requests).toHaveLength(1);
+});
+
+test.each<[string, ScriptedAnswer]>([
+  ["the answer gets lost", { drop: "after" }],
+  ["the answer never comes", { delayMs: Number.POSITIVE_INFINITY }],
+  ["nobody is reached", { drop: "before" }],
+  ["a guest network asks for a login", LOGIN_PAGE],
+  ["the backend is down", { status: 503 }],
+  ["the answer says no", { status: 200, body: { success: false, message: "Busy" } }],
+  ["the order is there by another key", { status: 409, body: { message: "Order already exists" } }],
+])("%s: the sale is booked and paid once all the same", async (_, fault) => {
+  await sell("c1");
+  backend.answerNext(SALE, fault);
+  const isKnown = fault.status === 409;
+  expect(await pushAll()).toEqual(isKnown ? { sent: 1, failed: 0 } : { sent: 0, failed: 1 });
+  expect(listOutbox()).toHaveLength(1);
+  if (isKnown) return;
+  backend.answerNext(PAYMENT, fault);
+  for (const _run of [1, 2, 3]) await pushAll();
+  expect(sold()).toMatchObject([{ clientId: "c1", payments: [{ amount: 68500 }] }]);
+  expect(listOutbox().map(({ status }) => status)).toEqual(["terkirim", "terkirim"]);
+});
+
+test("the id of a known order comes from the refusal, else from the sale", async () => {
+  await sell("c1");
+  await sell("c2", { salesNum: "S2" });
+  await run("UPDATE tr_saleshead SET onlineOrderId = '58' WHERE salesNum = 'S2'");
+  const refusal = { code: "ORDER_ALREADY_EXISTS", existingOrderId: "57" };
+  backend.answerNext(SALE, { status: 409, body: refusal });
+  backend.answerNext(SALE, { status: 409, body: { code: "ORDER_ALREADY_EXISTS" } });
+  await pushAll();
+  expect(waiting().map(({ payload }) => payload.serverId)).toEqual([57, 58]);
+});
+
+test("a number that is taken is replaced twice, for the backend alone", async () => {
+  await run("INSERT INTO tr_sales_seq (terminalCode, ymd, lastN) VALUES ('KMGKSR1', ?, 7)", [
+    new Date().toISOString().slice(0, 10).replaceAll("-", ""),
+  ]);
+  const sale = await sell("c1");
+  const stop = backend.answerAlways(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  const counts = bodies().map(({ displayNo }) => String(displayNo).slice(-9, -5));
+  expect(counts).toEqual(["0007", "0008", "0009"]);
+  expect(new Set(requests().map(({ key }) => key))).toEqual(new Set([sale.id]));
+  expect(sale).toMatchObject({ status: "gagal", payload: { salesNum: NUMBER } });
+  expect(sale.note).toContain("409 SALE_DISPLAY_CONFLICT,");
+  stop();
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+});
+
+test("three failures of the network end a run, refusals don't", async () => {
+  for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
+  for (const status of [422, 404, 422, 409]) backend.answerNext(SALE, { status });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 4 });
+  const stop = backend.answerAlways("*", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
+  stop();
+});
+
+test("rows count towards the three, and master data stays here", async () => {
+  for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
+  const master = enqueueSync("other", { table: "ms_menu" });
+  const sale = await sell("c1");
+  master.createdAt = sale.createdAt = new Date(Date.now() + 1000).toISOString();
+  const stop = backend.answerAlways(FINISH, { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
+  stop();
+  expect(backend.requests).toHaveLength(3);
+  expect(master).toMatchObject({ status: "antre", local: true });
+  expect(sale.status).toBe("antre");
+});
+
+test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {
+  for (let id = 0; id < 20; id += 1) await enqueueOutboxPhysical("tr_voidtrail", `${id}`, "insert");
+  const stop = backend.answerAlways(FINISH, { delayMs: Number.POSITIVE_INFINITY });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
+  stop();
+  expect(await pushAll()).toEqual({ sent: 20, failed: 0 });
+});
+
+test("a row that was refused keeps why, and is sent again without it", async () => {
+  await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
+  await enqueueOutboxPhysical("ms_menu", "m1", "update");
+  backend.answerNext(FINISH, { status: 409, body: { code: "LOCKED" } });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  const rows = await query("SELECT status, payload FROM tr_kvoprocessqueue ORDER BY createdAt, id");
+  const payload = {
+    table: "tr_kitchenticket",
+    rowId: "k1",
+    op: "insert",
+    _conflict409: "409 LOCKED",
+  };
+  expect(rows).toEqual([
+    { status: "gagal", payload: JSON.stringify(payload) },
+    { status: "lokal", payload: expect.any(String) },
+  ]);
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(bodies()[1]).toEqual(bodies()[0]);
+  expect(await countPhysicalQueue()).toBe(0);
+});
+
+test("money that moved goes out once, with its amount", async () => {
+  await run("INSERT OR REPLACE INTO ms_member (id, syncDate) VALUES ('M1', NULL)");
+  await run(
+    "INSERT INTO tr_memberdeposit (id, memberId, trxType, amount) VALUES ('R', 'M1', 'withdraw', 50000)",
+  );
+  await run(
+    `INSERT INTO tr_branchexpense (id, coaName, amount, expenseDate, photoPath)
+     VALUES ('E', 'Es', -25000, '2026-03-01', 'file:///es.jpg')`,
+  );
+  const notice = enqueueSync("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
+  notice.status = "antre";
+  notice.createdAt = new Date(Date.now() + 1000).toISOString();
+  await enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
+  await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
+  const [deposit, expense] = ["member-deposit-withdrawal/topup", "v1/push/branch-expenses"];
+  backend.answerNext(`POST ${deposit}`, { status: 503 });
+  backend.answerNext(`POST ${deposit}`, { body: "" });
+  backend.answerNext(`POST ${expense}`, { body: "OK" });
+
+  expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
+  expect(notice.status).toBe("antre");
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(notice.status).toBe("terkirim");
+  expect(backend.requests.map(({ path }) => path)).toEqual([deposit, expense, deposit]);
+  expect(requests()[0]?.key).toBe("R");
+  expect(bodies()[0]).toMatchObject({ memberId: "M1", amount: 50000, type: "withdraw" });
+  const { amount, coaName, date, photoUrl } = bodies()[1] ?? {};
+  expect([amount, coaName, date, photoUrl]).toEqual([-25000, "Es", "2026-03-01", undefined]);
+  const member = await queryFirst("SELECT syncDate FROM ms_member WHERE id = 'M1'");
+  expect(member).toEqual({ syncDate: expect.any(String) });
+});
+
+const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
+
+test("cash goes into the drawer that was open when it moved", async () => {
+  const open = "POST api/merchant/cash-registers/sessions";
+  cash("be-cash-open", { openingCash: 100000 });
+  const move = cash("be-cash-move", { type: "PAID_OUT", amount: 5000, reason: "ice" });
+  backend.answerNext(open, { status: 500 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
+  expect(move.note).toBe("beWorkforce: menunggu sesi kas hasil open (retry)");
+  expect(await pushAll()).toEqual({ sent: 2, failed: 0 });
+  const { sessions } = backend.merchant.cashRegister;
+  expect(sessions.at(-1)?.movements).toMatchObject([{ type: "PAID_OUT", amount: 5000 }]);
+
+  const first = await getCashSessionId();
+  cash("be-cash-close", { actualCash: 95000 });
+  cash("be-cash-open", { openingCash: 0 });
+  const late = { type: "PAID_IN", amount: 1, reason: "late", serverSessionId: first };
+  const refused = cash("be-cash-move", late);
+  cash("be-cash-close", { actualCash: 95000, serverSessionId: first });
+  expect(await pushAll()).toEqual({ sent: 3, failed: 1 });
+  expect(refused).toMatchObject({ status: "gagal", note: "beWorkforce: 409 SESSION_CLOSED" });
+  const second = await getCashSessionId();
+  expect(second).toBe(String(sessions.at(-1)?.id));
+  expect(second).not.toBe(first);
+});
+
+test("a drawer with unpaid orders is closed later", async () => {
+  cash("be-cash-close", { actualCash: 5000, note: " ", serverSessionId: "31" });
+  const refusal = { status: 409, body: { code: "OPEN_POS_ORDERS" } };
+  backend.answerNext("POST api/merchant/cash-registers/sessions/31/close", refusal);
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  const close = { sessionId: "31", actualCash: 5000, note: null };
+  expect(await loadPendingCashCloses()).toMatchObject([close]);
+});
+
+test("a manager's PIN goes with the payment, and is forgotten with it", async () => {
+  const order = backend.merchant.orders.find(({ id }) => id === 1202);
+  const payment = { op: "pos-settle", serverId: "1202", method: "qris", amountPaid: 25000 };
+  enqueueSync("other", { ...payment, pin: "000000" }, "s1");
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  expect(listOutbox()[0]?.note).toBe(
+    "posWire: SUPERVISOR_PIN_INVALID — butuh PIN supervisor, ulangi live",
+  );
+  const owner = backend.merchant.staff.find(({ role }) => role === "Merchant Owner");
+  Object.assign(owner ?? {}, { pin: "000000" });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(order?.payments).toHaveLength(1);
+  expect(unitSecrets.values.has("tamboru.sync.pin.s1")).toBe(false);
+  expect(unitStore.values.get("tamboru.sync.outbox")).not.toContain("000000");
+});
+
+test("an expired token is renewed once", async () => {
+  await sell("c1");
+  cash("pos-void", { serverId: 1203 });
+  const expired = { status: 401, body: { error: "TOKEN_EXPIRED" } };
+  const [renewal, cancel] = [
+    "POST api/v1/auth/terminal-refresh",
+    "POST api/merchant/orders/1203/void",
+  ];
+  backend.answerNext(SALE, expired);
+  backend.answerNext("POST api/merchant/orders/{id}/void", expired);
+  expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
+  expect(requests().map(({ to }) => to)).toEqual([SALE, renewal, SALE, cancel]);
+});
+
+test("what was sold at another terminal is told in that terminal's name", async () => {
+  const here = getTerminal();
+  await sell("c1");
+  await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
+  markFormerTerminal(here);
+  setTerminal({ terminalCode: "FRMKSR1", branchId: "B004", branchName: "Fremantle" });
+  const taken = { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } };
+  backend.answerNext(SALE, taken);
+  backend.answerNext(FINISH, taken);
+  await pushAll();
+  await pushAll();
+  const origin = { terminalCode: "KMGKSR1", branchId: "B001" };
+  const told = backend.requests.filter(({ path }) => !path.endsWith("payment"));
+  expect(told).toHaveLength(4);
+  for (const { headers, body } of told) {
+    expect(body).toMatchObject(origin);
+    expect(headers).toMatchObject({ "x-terminal-code": "KMGKSR1", "x-branch-id": "B001" });
+  }
+  expect(sold()[0]?.orderNumber).toMatch(/^TRX-B001-KMGKSR1-/);
+});
+
+test("what can't be sent is counted once, and stops nothing", async () => {
+  setCachedMerchantType("SERVICE");
+  const items = [
+    await sell("c1"),
+    enqueueSync("order", { op: "group-payment", salesNum: NUMBER }),
+    cash("pos-refund", { serverId: "abc" }),
+    cash("be-cash-move", { type: "PAID_IN", amount: 1, reason: "x" }),
+    cash("no-such-thing"),
+  ];
+  expect(await pushAll()).toEqual({ sent: 0, failed: 5 });
+  setCachedMerchantType("RESTAURANT");
+  expect(items.map(({ note }) => note)).toEqual([
+    "Mode DINE_IN unsupported for SERVICE merchant - needs backend (BLOCKED).",
+    "Group leg without server identity - needs backend (BLOCKED).",
+    "posWire: tanpa id order server (BLOCKED, bukan kirim buta)",
+    "beWorkforce: tanpa id sesi kas server + tanpa open tertunda",
+    "Kept on this device - the server has no route for this data yet.",
+  ]);
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+});
+
+test("everything that waits is kept, and the newest of the rest", async () => {
+  const make = (count: number, fields: Partial<OutboxItem>): OutboxItem[] =>
+    Array.from({ length: count }, (_, index) => {
+      const id = `${fields.payload?.op}-${index}`;
+      return { id, kind: "other", payload: {}, createdAt: "2026", status: "gagal", ...fields };
+    });
+  const done = make(150, { payload: { op: "view" }, status: "terkirim" });
+  const refunds = make(10, { payload: { op: "pos-refund", serverId: "abc" } });
+  const shares = make(120, { kind: "order", payload: { op: "group-payment" } });
+  keepOnly([...done, ...refunds, ...shares]);
+  expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
+  expect(listOutbox()).toEqual([...refunds, ...shares.slice(20), ...done.slice(50)]);
+});
+
+test("a long list is not stored anew for every sale", async () => {
+  for (let id = 0; id < 60; id += 1) await sell(`c${id}`, { salesNum: `S${id}` });
+  await persistOutbox();
+  const storing = jest.spyOn(keyValue, "setItem");
+  expect(await pushAll()).toEqual({ sent: 60, failed: 0 });
+  const lists = storing.mock.calls.filter(([key]) => key === "tamboru.sync.outbox");
+  expect(lists.length).toBeLessThan(5);
+});
+
+test("a second push joins the first; without a server of its own a device pushes nothing", async () => {
+  const run = pushAll();
+  expect(pushAll()).toBe(run);
+  await run;
+  setCustomBaseUrl("");
+  await expect(pushAll()).rejects.toThrow("Server not configured");
+  setServerEnv("prod");
+  await expect(pushAll()).rejects.toThrow("Pilih Server Custom");
+});

@@ -1,0 +1,150 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import type { JsonRecord } from "../../base/reading";
+import type { Database } from "../../platform/database.types";
+
+/** Waits for good, as whatever an app was doing when it ended. */
+const never = new Promise<never>(() => {});
+
+const real = { fetch: globalThis.fetch, setTimeout: globalThis.setTimeout };
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectDevice();
+});
+afterAll(async () => {
+  Object.assign(globalThis, real);
+  await backend.close();
+});
+
+/** Starts the app on what is stored. */
+function startApp() {
+  let stepsToLive = Number.POSITIVE_INFINITY;
+  let end = () => {};
+  const hasEnded = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const isOver = () => stepsToLive < 0;
+
+  function mortal<Args extends unknown[], Result>(step: (...args: Args) => Promise<Result>) {
+    return async (...args: Args): Promise<Result> => {
+      stepsToLive -= 1;
+      if (isOver()) end();
+      const result = isOver() ? never : await step(...args);
+      return isOver() ? never : result;
+    };
+  }
+  const allMortal = <Calls extends object>(calls: Calls): Calls =>
+    Object.fromEntries(Object.entries(calls).map(([name, call]) => [name, mortal(call)])) as Calls;
+
+  jest.resetModules();
+  globalThis.fetch = mortal(real.fetch);
+  globalThis.setTimeout = ((task: () => void, ms?: number) => {
+    // The pause between two items is there for the backend's sake.
+    const delay = ms === 150 ? 0 : ms;
+    return real.setTimeout(() => isOver() || task(), delay).unref();
+  }) as typeof setTimeout;
+  const { keyValue } =
+    require("../../platform/keyValue") as typeof import("../../platform/keyValue");
+  const { secureStore } =
+    require("../../platform/secureStore") as typeof import("../../platform/secureStore");
+  Object.assign(keyValue, allMortal(keyValue));
+  Object.assign(secureStore, allMortal(secureStore));
+  const platform = require("../../platform/database") as typeof import("../../platform/database");
+  const { openDatabase } = platform;
+  jest
+    .spyOn(platform, "openDatabase")
+    .mockImplementation(async (name): Promise<Database> => allMortal(await openDatabase(name)));
+
+  return {
+    hasEnded,
+    /** Lets the app end after so many more steps: requests, statements, and calls of a store. */
+    endAfter: (steps: number) => {
+      stepsToLive = steps;
+    },
+    server: require("../../session/server") as typeof import("../../session/server"),
+    session: require("../../session/session") as typeof import("../../session/session"),
+    database: require("../../base/db/database") as typeof import("../../base/db/database"),
+    outbox: require("../../backend/outbox/outbox") as typeof import("../../backend/outbox/outbox"),
+    rows: require("../../backend/outbox/changedRows") as typeof import("../../backend/outbox/changedRows"),
+    owed: require("../../backend/outbox/owedSales") as typeof import("../../backend/outbox/owedSales"),
+    push: require("./push") as typeof import("./push"),
+  };
+}
+
+type App = ReturnType<typeof startApp>;
+
+/** A sale that is partly paid from a member's deposit, as it is saved: all in one transaction. */
+async function saveSale({ database, rows, owed }: App, id: string): Promise<JsonRecord> {
+  const salesNum = `S-${id}`;
+  const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }];
+  const payload = { salesNum, client_id: id, method: "Tunai", grandTotal: 68500, items };
+  await database.withTransaction(async (tx) => {
+    await tx.run("INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES (?, ?, 'paid')", [
+      salesNum,
+      id,
+    ]);
+    await tx.run("INSERT OR REPLACE INTO ms_member (id, syncDate) VALUES (?, NULL)", [`M-${id}`]);
+    await tx.run(
+      "INSERT INTO tr_memberdeposit (id, memberId, trxType, amount) VALUES (?, ?, 'withdraw', 500)",
+      [`R-${id}`, `M-${id}`],
+    );
+    await rows.enqueueOutboxPhysical("tr_memberdeposit", `R-${id}`, "insert", tx);
+    await owed.keepOwed("order", salesNum, payload, tx);
+  });
+  return payload;
+}
+
+test("wherever a push is cut off by the app's end, the backend books everything once", async () => {
+  const { merchant } = backend;
+  const session = signIn(backend);
+
+  async function start(): Promise<App> {
+    const app = startApp();
+    await app.server.loadServerState();
+    app.session.saveSession(session);
+    await app.owed.queueOwedSales();
+    return app;
+  }
+
+  let app = await start();
+  let steps = 0;
+  for (let isWhole = false; !isWhole; steps += 1) {
+    const id = `c${steps}`;
+    const sessionsBefore = merchant.cashRegister.sessions.length;
+    const payload = await saveSale(app, id);
+    const move = { op: "be-cash-move", type: "PAID_IN", amount: 5, reason: "x" };
+    app.outbox.enqueueSync("other", { op: "be-cash-open", openingCash: 0 }, `open-${id}`);
+    app.outbox.enqueueSync("other", move, `move-${id}`);
+    await app.outbox.persistOutbox();
+
+    app.endAfter(steps);
+    const work = async ({ outbox, owed, push }: App) => {
+      outbox.enqueueSync("order", payload, owed.orderItemId(id));
+      outbox.enqueueSync("other", { table: "tr_memberdeposit", rowId: `R-${id}`, op: "insert" });
+      await push.pushAll();
+      await push.pushAll();
+      isWhole = true;
+    };
+    await Promise.race([work(app), app.hasEnded]);
+    app = await start();
+    for (const _run of [1, 2, 3]) await app.push.pushAll();
+
+    const orders = merchant.orders.filter(({ clientId }) => clientId === id);
+    const member = merchant.customers.find(({ tillKey }) => tillKey === `M-${id}`);
+    const drawers = merchant.cashRegister.sessions.slice(sessionsBefore);
+    const head = await app.database.queryFirst(
+      `SELECT onlineOrderId, owedOrder, ms_member.syncDate IS NULL AS isMemberDirty
+       FROM tr_saleshead JOIN ms_member ON ms_member.id = ? WHERE salesNum = ?`,
+      [`M-${id}`, `S-${id}`],
+    );
+    expect({ steps, orders, member, drawers, head }).toMatchObject({
+      steps,
+      orders: [{ payments: [{ amount: 68500 }] }],
+      member: { depositBalance: -500 },
+      drawers: [{ movements: [{ amount: 5 }] }],
+      head: { onlineOrderId: String(orders[0]?.id), owedOrder: null, isMemberDirty: 0 },
+    });
+    expect(app.outbox.pendingCount()).toBe(0);
+  }
+  expect(steps).toBeGreaterThan(30);
+}, 120_000);

@@ -1,0 +1,103 @@
+import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
+import type { OutboxItem } from "../../backend/outbox/outbox";
+import { setWatermark } from "../../backend/outbox/syncState";
+import { isRecord } from "../../base/reading";
+import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
+import { isPassing, W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
+import type { OperationRequest } from "./mapping/merchantOperation";
+import type { WorkforceRequest } from "./mapping/workforceOperation";
+import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import type { PushAnswer, PushRun } from "./pushRequest";
+import { clearSale, salesNumOf } from "./soldOrders";
+
+/** Operations on the merchant's orders, shifts and drawers. */
+
+export async function pushMerchantOperation(
+  item: OutboxItem,
+  request: OperationRequest,
+  run: PushRun,
+): Promise<PushOutcome> {
+  const answer = await ask(item, request, run);
+  if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+  const { ok, status, body } = answer;
+  const isReplay = status === 409 && isReplaySuccess(body);
+  if (ok || isReplay) {
+    const salesNum = salesNumOf(item.payload);
+    if (salesNum) await clearSale(salesNum);
+    await notePush(item);
+    return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
+  }
+  if (isPassing(status)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
+  if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
+  const { code, message } = errorOf(body);
+  return noteRefused(
+    item,
+    /^(PIN_REQUIRED|SUPERVISOR_PIN_)/.test(code)
+      ? `posWire: ${code} — butuh PIN supervisor, ulangi live`
+      : `posWire: ${[code || status, message].filter(Boolean).join(" — ")}`,
+  );
+}
+
+/** These refusals say that things are already as the operation wants them. */
+const ALREADY_SO = [
+  "SHIFT_ALREADY_OPEN",
+  "SHIFT_ALREADY_CLOSED",
+  "NO_OPEN_SHIFT",
+  "SESSION_CLOSED",
+  "REVIEW_NOT_PENDING",
+];
+
+export async function pushWorkforceOperation(
+  item: OutboxItem,
+  request: WorkforceRequest,
+  run: PushRun,
+): Promise<PushOutcome> {
+  const answer = await ask(item, request, run);
+  if (!answer) return noteFailed(item, "beWorkforce: jaringan/timeout (retry)");
+  const { ok, status, body } = answer;
+  const isConflict = status === 409;
+  const { code, message } = errorOf(body);
+  // Cash that moved is not in a session that was closed before.
+  const isSo = ALREADY_SO.includes(code) && item.payload.op !== W1_OP_CASH_MOVE;
+  const isReplay = isConflict && (isSo || isReplaySuccess(body));
+  if (ok || isReplay) {
+    // Stored before the item counts as sent, since nothing asks for it again.
+    await request.afterSend?.(body);
+    await notePush(item);
+    return noteSent(item, isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : "");
+  }
+  if (isPassing(status)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
+  if (!isConflict) {
+    const reason = [code || status, message].filter(Boolean).join(" - ");
+    return noteRefused(item, `beWorkforce: ${reason}`);
+  }
+  if (request.closes && code === "OPEN_POS_ORDERS") {
+    await recordPendingCashClose({ ...request.closes, at: new Date().toISOString() });
+    const note = "beWorkforce: 409 OPEN_POS_ORDERS -> pending-close (selesaikan order dulu)";
+    return noteRefused(item, note);
+  }
+  return noteRefused(item, `beWorkforce: 409 ${reasonOf(body)}`);
+}
+
+/** null when no answer came. */
+function ask(
+  { madeAt }: OutboxItem,
+  request: OperationRequest,
+  run: PushRun,
+): Promise<PushAnswer | null> {
+  return run.send(request, madeAt).catch(() => null);
+}
+
+function notePush({ kind, payload }: OutboxItem): Promise<void> {
+  return setWatermark(String(payload.table || kind), { push: new Date().toISOString() });
+}
+
+function reasonOf(body: unknown): string {
+  const { code, message } = beErrorOf(body);
+  return code || message || "konflik";
+}
+
+/** What stands in the answer's fields. A page of text is no reason that anybody would read. */
+function errorOf(body: unknown) {
+  return beErrorOf(isRecord(body) ? body : null);
+}

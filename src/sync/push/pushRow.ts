@@ -1,0 +1,112 @@
+import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
+import { setWatermark } from "../../backend/outbox/syncState";
+import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
+import { markClean } from "../../base/db/syncMarks";
+import { type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { classify409 } from "./conflict";
+import { tablePushPath } from "./mapping/olderRoutes";
+import type { PushOutcome } from "./pushOutcome";
+import { type PushRun, startRun } from "./pushRequest";
+import { identityOf } from "./pushSale";
+
+const MEMBER_DEPOSIT = "tr_memberdeposit";
+
+/** Tells the backend that a row has changed; of money that moved, also how much. */
+export async function pushPhysicalRow(
+  row: OutboxRow,
+  { send, terminal }: PushRun = startRun(),
+): Promise<PushOutcome> {
+  const { id, orderID, op } = row;
+  const tableName = row.tableName ?? "";
+  const path = tablePushPath(tableName);
+  if (staysOnDevice(tableName)) {
+    await setStatus(id, "lokal");
+    return "skipped";
+  }
+  if (!path) return "skipped";
+
+  const stored = readRecord(parseJson(row.payload));
+  const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
+  const money = await readMoney(tableName, orderID);
+  const { _terminalCode, _branchId } = stored;
+  const madeAt = _terminalCode
+    ? { terminalCode: readText(_terminalCode), branchId: readText(_branchId) }
+    : terminal;
+  // A deposit may have been posted before, by the screen where it was paid in.
+  const clientId = (tableName === MEMBER_DEPOSIT && readText(orderID).trim()) || id;
+  const body = {
+    ...Object.fromEntries(toSend),
+    ...money,
+    ...{ table: tableName, rowId: orderID, op, clientId },
+    ...identityOf(clientId, madeAt),
+  };
+  try {
+    const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
+    const conflict = answer.status === 409 ? classify409(answer.body, clientId) : null;
+    if (answer.ok || conflict?.kind === "duplicate") {
+      await leaveQueue(row, readText(money.memberId));
+      return "sent";
+    }
+    const _conflict409 = `409 ${conflict?.code}`.trim();
+    await setStatus(id, "gagal", conflict && { ...stored, ...money, _conflict409 });
+  } catch {
+    await setStatus(id, "gagal");
+  }
+  return "failed";
+}
+
+/** What the backend books. Every other change it reads from the sale itself. */
+async function readMoney(table: string, key: string): Promise<JsonRecord> {
+  try {
+    if (table === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT, [key]));
+    if (table !== "tr_branchexpense") return {};
+    const { photoPath, ...expense } = filled(await queryFirst(EXPENSE, [key]));
+    // A picture that is still on the device has no address for others.
+    return /^https:/i.test(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
+  } catch {
+    return {};
+  }
+}
+
+const DEPOSIT = "SELECT memberId, amount, trxType AS type FROM tr_memberdeposit WHERE id = ?";
+const EXPENSE = `SELECT expenseDate AS date, coaId, coaName, amount, note, userId, photoPath
+  FROM tr_branchexpense WHERE id = ?`;
+
+function filled(row: Record<string, SqlValue> | null): JsonRecord {
+  const isFilled = ([, value]: [string, SqlValue]) => value !== null && value !== "";
+  return Object.fromEntries(Object.entries(row ?? {}).filter(isFilled));
+}
+
+/** All or nothing: a row that is gone from the queue while its source waits would stay so for ever. */
+async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
+  try {
+    await withTransaction(async (tx) => {
+      const now = new Date().toISOString();
+      await markClean(tableName, orderID, now, tx);
+      if (memberId) {
+        const waiting = await tx.queryFirst(
+          "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
+          [memberId],
+        );
+        // From now on the backend's balance counts again.
+        if (!waiting) await markClean("ms_member", memberId, now, tx);
+      }
+      await setWatermark(tableName, { push: now }, tx);
+      await tx.run("DELETE FROM tr_kvoprocessqueue WHERE id = ?", [id]);
+    });
+  } catch {}
+}
+
+/** With a payload, that too. */
+async function setStatus(
+  id: string,
+  status: OutboxRow["status"],
+  payload?: JsonRecord | null,
+): Promise<void> {
+  try {
+    await runSql(
+      "UPDATE tr_kvoprocessqueue SET status = ?, payload = COALESCE(?, payload) WHERE id = ?",
+      [status, payload ? JSON.stringify(payload) : null, id],
+    );
+  } catch {}
+}

@@ -1,0 +1,107 @@
+import { beErrorOf, firstUsable } from "../../backend/api/answers";
+import type { OutboxItem, TerminalMark } from "../../backend/outbox/outbox";
+import { keepOwed } from "../../backend/outbox/owedSales";
+import { setWatermark } from "../../backend/outbox/syncState";
+import { getDb } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { type JsonRecord, readText } from "../../base/reading";
+import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
+import { classify409 } from "./conflict";
+import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
+import type { PushAnswer, PushRun } from "./pushRequest";
+import {
+  clearSale,
+  isSale,
+  keepOrder,
+  operationAfter,
+  queueOperation,
+  salesNumOf,
+} from "./soldOrders";
+
+const MAX_RENUMBERINGS = 2;
+
+/**
+ * Sends a sale, or anything else that the backend books under the item's id. When another terminal
+ * has used the sale's number, the backend gets a new one; here and on the receipt the sale keeps its
+ * own.
+ */
+export async function pushSale(
+  item: OutboxItem,
+  { path, body }: { path: string; body: JsonRecord },
+  { send, terminal }: PushRun,
+): Promise<PushOutcome> {
+  const madeAt = item.madeAt ?? terminal;
+  const clientId = firstUsable([body], ["client_id", "clientId"]);
+  const id = clientId || item.id;
+  const identity = identityOf(id, madeAt);
+  const request: JsonRecord = { ...body, ...identity, clientId: id, outboxId: item.id };
+
+  for (let renumberings = 0; ; renumberings += 1) {
+    let answer: PushAnswer;
+    try {
+      answer = await send({ path, body: request, idempotencyKey: item.id }, madeAt);
+    } catch (error) {
+      return noteFailed(item, messageOf(error) || "Gagal mengirim");
+    }
+    if (answer.ok) return deliver(item, answer, clientId);
+    if (answer.status !== 409) return noteFailed(item, describe(answer));
+
+    const conflict = classify409(answer.body, id);
+    const code = conflict.code || "?";
+    if (conflict.kind === "duplicate") {
+      return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
+    }
+    // A later change of a sale has to name the sale that it changes.
+    const isFinal = conflict.kind === "unknown" || !isSale(item);
+    if (isFinal || renumberings === MAX_RENUMBERINGS) {
+      return noteFailed(item, fill(tr("sync.displayConflict"), { code }));
+    }
+    try {
+      const { branchId, terminalCode } = madeAt;
+      const next = await retryNumber(() => nextDisplayNumber(branchId, terminalCode), 2);
+      request.displayNo = next;
+      if ("salesNum" in request) request.salesNum = next;
+    } catch (error) {
+      const err = messageOf(error) || "galat";
+      return noteFailed(item, fill(tr("sync.displayRenumberFailed"), { code, err }));
+    }
+  }
+}
+
+/** By these the backend knows what it gets, and from where. */
+export function identityOf(id: string, { branchId, terminalCode }: TerminalMark): JsonRecord {
+  return { client_id: id, uuid: id, branchId, terminalCode };
+}
+
+async function deliver(
+  item: OutboxItem,
+  { body }: PushAnswer,
+  clientId: string,
+  note?: string,
+): Promise<PushOutcome> {
+  // Read now: the sale may have moved to another bill while it was on its way.
+  const { kind, payload } = item;
+  const salesNum = salesNumOf(payload);
+  const order = isSale(item) ? await keepOrder(salesNum, body) : null;
+  if (kind === "order" && salesNum) await clearSale(salesNum);
+  await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
+  const next = order && operationAfter(payload, order, clientId);
+  if (next?.op === KR_OP_SETTLE) {
+    await keepOwed("settlement", salesNum, next, getDb()).catch(() => {});
+  }
+  // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
+  if (next) queueOperation(next);
+  return noteSent(item, note);
+}
+
+/** A refusal may come with a status that tells nothing. */
+function describe({ status, body }: PushAnswer): string {
+  const { code, message } = status < 300 ? beErrorOf(body) : {};
+  return [`HTTP ${status}`, code || message].filter(Boolean).join(" - ").slice(0, 160);
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : "";
+}

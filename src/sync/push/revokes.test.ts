@@ -1,0 +1,39 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { setItem, setJSON } from "../../base/store";
+import { markPendingRevoke, getPendingRevoke as readSlot } from "../../session/pendingRevoke";
+import * as revokes from "./revokes";
+
+const LOGOUT = "api/v1/auth/terminal-logout";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  await setItem("tamboru.device.id", DEVICE_ID);
+});
+afterEach(() => backend.close());
+
+const askedToEnd = () =>
+  backend.requests.filter(({ path }) => path === LOGOUT).map(({ body }) => body);
+
+test("a refused revoke waits for the next time, an accepted one is forgotten in both places", async () => {
+  await setJSON("tamboru.sync.pendingRevoke", ["s1", "s2"]);
+  markPendingRevoke({ sessionId: "s2", userId: "u1" });
+  backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
+  expect(await revokes.getPendingRevoke()).toEqual(["s1"]);
+  expect(readSlot()).toBeNull();
+});
+
+test("a sign-out from before this sign-in is forgotten unsent", async () => {
+  jest.useFakeTimers({ now: Date.now() - 60_000, doNotFake: ["setTimeout", "nextTick"] });
+  markPendingRevoke({ userId: "7" });
+  jest.useRealTimers();
+  await revokes.clearPendingRevoke();
+  signIn(backend);
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toEqual([]);
+  expect(readSlot()).toBeNull();
+});

@@ -1,0 +1,141 @@
+import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { groupSettleItemId } from "../../backend/outbox/owedSales";
+import { queryFirst, run, withTransaction } from "../../base/db/database";
+import {
+  type JsonRecord,
+  readCount,
+  readFirst,
+  readId,
+  readList,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import {
+  KR_OP_CANCEL,
+  KR_OP_SETTLE,
+  type MerchantOpPayload,
+} from "../../shop/orders/orderOperations";
+import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { conflictField } from "./conflict";
+
+/** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
+
+export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
+
+/** A sale itself, not a later change of one. */
+export function isSale({ kind, payload }: OutboxItem): boolean {
+  return kind === "order" && !payload.op && !payload.action && salesNumOf(payload) !== "";
+}
+
+type StoredSale = { status: string; grandTotal: number; tip: number };
+
+export type SoldOrder = { id: number; sale: StoredSale | null };
+
+/**
+ * Keeps which order the backend has made of a sale; null when it doesn't say. The sale's status is
+ * read afterwards: whoever pays or voids the sale from then on finds the order and tells the backend.
+ */
+export async function keepOrder(salesNum: string, answer: unknown): Promise<SoldOrder | null> {
+  const id = readOrderId(answer) ?? (await getServerOrderIdForSale(salesNum));
+  if (!id) return null;
+  try {
+    const values = [String(id), salesNum];
+    await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values);
+  } catch {}
+  return { id, sale: await readSale(salesNum) };
+}
+
+/** A refusal names the order that is there already. */
+function readOrderId(answer: unknown): number | null {
+  const { data } = readRecord(answer);
+  const order = readRecord(data ?? answer);
+  const existing = conflictField(answer, ["existingOrderId", "existing_order_id"]);
+  const ids = [order.id, order.orderId, readRecord(order.order).id, existing].map(readId);
+  return ids.find(Boolean) ?? null;
+}
+
+async function readSale(salesNum: string): Promise<StoredSale | null> {
+  try {
+    return await queryFirst<StoredSale>(
+      "SELECT status, grandTotal, tip FROM tr_saleshead WHERE salesNum = ?",
+      [salesNum],
+    );
+  } catch {
+    return null;
+  }
+}
+
+export async function isVoid(salesNum: string): Promise<boolean> {
+  return (await readSale(salesNum))?.status === "void";
+}
+
+/** What the backend must hear of a new order next: its payment, or its end when the sale is void. */
+export function operationAfter(
+  payload: JsonRecord,
+  { id: serverId, sale }: SoldOrder,
+  clientId: string,
+): MerchantOpPayload | null {
+  const base = { serverId, salesNum: salesNumOf(payload), at: new Date().toISOString() };
+  if (sale?.status === "void") return { op: KR_OP_CANCEL, ...base };
+  const total = readCount(readFirst(payload, "grandTotal", "total"));
+  const wasPartPaid = isPartPaid(payload, total);
+  // Whoever pays the last share of a bill queues the payment of the whole.
+  if (wasPartPaid && sale?.status !== "paid") return null;
+  // The later shares may have brought a tip or a discount.
+  const amountPaid = (wasPartPaid && readCount(sale?.grandTotal)) || total;
+  const tipAmount = readCount(wasPartPaid ? sale?.tip : payload.tipAmount);
+  const method = mapPayMethodToBe(readText(payload.method));
+  if (!method || amountPaid === 0) return null;
+  const voucherCode = readText(payload.voucherCode).trim().slice(0, 64);
+  return {
+    op: KR_OP_SETTLE,
+    ...base,
+    method,
+    amountPaid,
+    ...(tipAmount && { tipAmount }),
+    ...(voucherCode && { voucherCode }),
+    ...(clientId && { clientId }),
+  };
+}
+
+function isPartPaid({ payments }: JsonRecord, total: number): boolean {
+  const tenders = readList(payments).map((payment) => readWhole(readRecord(payment).amount));
+  return tenders.length > 0 && tenders.reduce((sum, amount) => sum + amount, 0) < total;
+}
+
+/** A sale is paid or cancelled once, whoever else has queued it. The run stores the list. */
+export function queueOperation(operation: MerchantOpPayload): void {
+  const { op, salesNum = "" } = operation;
+  const isQueued = listOutbox().some(
+    (item) => isUnsent(item) && item.payload.op === op && salesNumOf(item.payload) === salesNum,
+  );
+  const key = op === KR_OP_SETTLE ? groupSettleItemId(salesNum) : undefined;
+  if (!isQueued) addItem("other", operation, key);
+}
+
+const SALE_TABLES = [
+  "tr_saleshead",
+  "tr_salesmenu",
+  "tr_salesmenuextra",
+  "tr_salespayment",
+  "tr_salesvoucherusage",
+  "tr_salesinfo",
+  "tr_platformfee",
+  "tr_kitchenticket",
+];
+
+/** The backend knows all rows of the sale. */
+export async function clearSale(salesNum: string): Promise<void> {
+  const values = [new Date().toISOString(), salesNum];
+  try {
+    await withTransaction(async (tx) => {
+      for (const table of SALE_TABLES) {
+        await tx
+          .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
+          .catch(() => {});
+      }
+    });
+  } catch {}
+}

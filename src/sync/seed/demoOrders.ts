@@ -1,0 +1,139 @@
+import { AUD_TEST_BRANCH_ID } from "../../base/seedIds";
+import type { SaleInput } from "../../shop/sales/saleInput";
+import { isMarketplaceMode } from "../../shop/sales/saleNames";
+import { type TotalsResult, totals } from "../../shop/sales/totals";
+import { DEMO_MENU } from "./demoCatalogue";
+
+/** A sale to show people what sales look like. */
+export type SeedOrder = {
+  salesNum: string;
+  method: "cash" | "qris";
+  mode: "DINE IN" | "TAKE AWAY" | "GOFOOD";
+  tableId?: string;
+  memberId?: string;
+  customer?: string;
+  /** What the guest handed over. */
+  cash?: number;
+  voucherCode?: string;
+  /** "ongkir": off the delivery fee. */
+  voucherKind?: "ongkir";
+  voucherAmount?: number;
+  voucherMinSpend?: number;
+  ongkir?: number;
+  branchId?: string;
+  taxRate?: number;
+  items: { id: string; name: string; basePrice: number; qty: number }[];
+};
+
+export const DEMO_ORDERS: readonly SeedOrder[] = [
+  {
+    salesNum: "SEED-001",
+    method: "cash",
+    mode: "DINE IN",
+    tableId: "A1",
+    memberId: "M001",
+    customer: "Dewi",
+    cash: 40_000,
+    items: [dish("m-nasi-goreng", 2), dish("m-es-teh-manis", 1)],
+  },
+  {
+    salesNum: "SEED-002",
+    method: "qris",
+    mode: "TAKE AWAY",
+    customer: "Rizky",
+    voucherCode: "HEMAT10K",
+    voucherAmount: 10_000,
+    items: [dish("m-ayam-bakar", 1), dish("m-kopi-tubruk", 1)],
+  },
+  {
+    salesNum: "SEED-003",
+    method: "qris",
+    mode: "TAKE AWAY",
+    customer: "Maya",
+    voucherCode: "HEMAT10",
+    voucherAmount: 10_000,
+    voucherMinSpend: 50_000,
+    items: [dish("m-ayam-bakar", 2), dish("m-nasi-goreng", 1)],
+  },
+  {
+    salesNum: "SEED-004",
+    method: "cash",
+    mode: "GOFOOD",
+    customer: "Sari",
+    cash: 25_000,
+    voucherCode: "ONGKIR10",
+    voucherKind: "ongkir",
+    voucherAmount: 10_000,
+    ongkir: 8_000,
+    items: [dish("m-kopi-tubruk", 2), dish("m-es-teh-manis", 1)],
+  },
+];
+
+/** In Australian dollars. */
+export const AUD_ORDER: SeedOrder = {
+  salesNum: "SEED-AUD-001",
+  method: "cash",
+  mode: "TAKE AWAY",
+  customer: "Olivia",
+  cash: 50,
+  branchId: AUD_TEST_BRANCH_ID,
+  taxRate: 10,
+  items: [dish("m-ayam-bakar", 1, 25), dish("m-kopi-tubruk", 2, 5)],
+};
+
+function dish(id: string, qty: number, price?: number): SeedOrder["items"][number] {
+  const item = DEMO_MENU.find((each) => each.id === id);
+  return { id, name: item?.menuName ?? id, basePrice: price ?? item?.price ?? 0, qty };
+}
+
+/** The bill of a demo sale. */
+export function seedCanon(order: SeedOrder): TotalsResult {
+  const { voucherCode, voucherKind, voucherAmount, voucherMinSpend } = order;
+  return totals({
+    gross: order.items.reduce((sum, { basePrice, qty }) => sum + basePrice * qty, 0),
+    voucher: voucherCode
+      ? {
+          code: voucherCode,
+          kind: voucherKind && "Ongkir",
+          amount: voucherAmount,
+          minSpend: voucherMinSpend,
+        }
+      : null,
+    ongkir: order.ongkir,
+    qelOrder: isMarketplaceMode(order.mode),
+    taxRate: order.taxRate,
+    roundStep: order.branchId === AUD_TEST_BRANCH_ID ? 1 : undefined,
+  });
+}
+
+/** A demo sale as a payment screen would hand it over. */
+export function seedSaleInput(order: SeedOrder, bill: TotalsResult): SaleInput {
+  const { method, salesNum, mode, cash, tableId, memberId, customer, voucherCode } = order;
+  return {
+    method,
+    salesNum,
+    grandTotal: bill.total,
+    subtotal: bill.subtotalGross,
+    discountTotal: bill.voucherAmt,
+    vatTotal: bill.taxIncl,
+    serviceTotal: bill.service,
+    ...(bill.feeQEL > 0 && { feeQEL: bill.feeQEL }),
+    ...(bill.packaging > 0 && { packagingFee: bill.packaging }),
+    ...(bill.rounding !== 0 && { rounding: bill.rounding }),
+    ...(cash !== undefined && { cash }),
+    change: changeOf(order, bill),
+    mode,
+    ...(tableId && { tableId }),
+    ...(memberId && { memberId }),
+    ...(customer && { customer }),
+    items: order.items,
+    payments: [{ method, amount: bill.total }],
+    ...(voucherCode && { voucherCode }),
+    ...(bill.ongkirNet > 0 && { ongkir: bill.ongkirNet }),
+    ...(bill.ongkirCut > 0 && { ongkirCut: bill.ongkirCut }),
+  };
+}
+
+export function changeOf({ cash }: SeedOrder, { total }: TotalsResult): number {
+  return Math.max(0, (cash ?? total) - total);
+}

@@ -1,0 +1,90 @@
+import { query, queryFirst, run, withTransaction } from "../../base/db/database";
+import {
+  AUD_TEST_BRANCH_ID,
+  DEMO_BRANCH_ID,
+  DEMO_CASHIER_ID,
+  DEMO_TERMINAL_ID,
+} from "../../base/seedIds";
+import { isTerminalBound } from "../../shop/sales/numbering";
+import { saveSale } from "../../shop/sales/saleWriter";
+import { AUD_ORDER, DEMO_ORDERS, type SeedOrder, seedCanon, seedSaleInput } from "./demoOrders";
+import { findDemoSalesShift } from "./demoShift";
+import { seedSaleDirect } from "./seedSaleDirect";
+import { yesterdayAt } from "./seedTimes";
+import { warnOf } from "./warnOf";
+
+/** Demo sales never reach the backend: nothing is queued for them. */
+
+export async function seedDemoSales(now: string): Promise<void> {
+  for (const order of await findMissing(DEMO_ORDERS)) {
+    try {
+      await saveDemoSale(order, now);
+      await assign(order.salesNum, DEMO_BRANCH_ID);
+    } catch (error) {
+      warnOf(`order ${order.salesNum} dilewati`, error);
+    }
+  }
+}
+
+export async function seedAudSampleOrder(now: string): Promise<void> {
+  const [order] = await findMissing([AUD_ORDER]);
+  if (!order) return;
+  await seedSaleDirect(order, seedCanon(order), now);
+  await assign(order.salesNum, AUD_TEST_BRANCH_ID);
+}
+
+async function findMissing(orders: readonly SeedOrder[]): Promise<SeedOrder[]> {
+  const places = orders.map(() => "?").join(", ");
+  const found = await query<{ salesNum: string }>(
+    `SELECT salesNum FROM tr_saleshead WHERE salesNum IN (${places})`,
+    orders.map(({ salesNum }) => salesNum),
+  );
+  return orders.filter((order) => !found.some(({ salesNum }) => salesNum === order.salesNum));
+}
+
+async function saveDemoSale(order: SeedOrder, now: string): Promise<void> {
+  const bill = seedCanon(order);
+  if (isTerminalBound()) {
+    try {
+      await saveSale(seedSaleInput(order, bill));
+      return;
+    } catch (error) {
+      warnOf(`saveSale ${order.salesNum} gagal, fallback direct`, error);
+    }
+  }
+  await seedSaleDirect(order, bill, now);
+}
+
+/** Whoever is signed in meanwhile has not made this sale. */
+async function assign(salesNum: string, branchId: string): Promise<void> {
+  await run(
+    `UPDATE tr_saleshead SET branchId = ?, terminalId = ?, userId = ?, cashierName = 'kasir', shiftId = ?
+     WHERE salesNum = ?`,
+    [branchId, DEMO_TERMINAL_ID, DEMO_CASHIER_ID, await findDemoSalesShift(), salesNum],
+  );
+}
+
+/** The first demo sale is always one of yesterday, so that there are two days to compare. */
+export async function moveFirstSaleToYesterday(): Promise<void> {
+  const salesNum = "SEED-001";
+  const at = yesterdayAt("12:30:00");
+  const sale = await queryFirst<{ salesDate: string | null }>(
+    "SELECT salesDate FROM tr_saleshead WHERE salesNum = ?",
+    [salesNum],
+  );
+  if (!sale || sale.salesDate === at) return;
+  await withTransaction(async (tx) => {
+    await tx.run(
+      `UPDATE tr_saleshead SET salesDate = ?, createdAt = ?, updatedAt = ?
+       WHERE salesNum = ? AND status = 'paid'`,
+      [at, at, at, salesNum],
+    );
+    await tx.run("UPDATE tr_salesmenu SET createdAt = ? WHERE salesNum = ?", [at, salesNum]);
+    await tx.run("UPDATE tr_salespayment SET createdAt = ? WHERE salesNum = ?", [at, salesNum]);
+    await tx.run("UPDATE tr_kitchenticket SET createdAt = ?, updatedAt = ? WHERE salesNum = ?", [
+      at,
+      at,
+      salesNum,
+    ]);
+  });
+}

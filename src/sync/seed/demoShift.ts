@@ -1,0 +1,61 @@
+import { initDb, queryFirst, run } from "../../base/db/database";
+import { DEMO_BRANCH_ID, DEMO_CASHIER_ID, DEMO_TERMINAL_ID } from "../../base/seedIds";
+import { getBinding } from "../../session/binding";
+import { getTerminal } from "../../session/server";
+import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
+
+export const DEMO_SHIFT = { id: "seed-shift-pagi", shiftName: "Shift Pagi" };
+
+const IS_OPEN = "clockOut IS NULL AND (status IS NULL OR status <> 'absen')";
+
+/** So that people can sell at once. It is opened a single time, and stays closed afterwards. */
+export async function seedDemoShift(now: string): Promise<void> {
+  if (!belongsElsewhere()) {
+    await run(
+      `INSERT OR IGNORE INTO tr_shiftlog (id, shiftName, branchId, terminalId, userId, clockIn,
+         cashInDrawer, totalSales, cashActual, cashDiff, status, syncDate)
+       SELECT ?, ?, ?, ?, ?, ?, 200000, 0, 0, 0, 'open', ?
+       WHERE NOT EXISTS (SELECT 1 FROM tr_shiftlog WHERE ${IS_OPEN})`,
+      [
+        DEMO_SHIFT.id,
+        DEMO_SHIFT.shiftName,
+        DEMO_BRANCH_ID,
+        DEMO_TERMINAL_ID,
+        DEMO_CASHIER_ID,
+        `${now.slice(0, 10)} 08:00:00`,
+        now,
+      ],
+    );
+  }
+  // The device may have been bound while the shift was being written.
+  await closeSeededShift();
+}
+
+/** The shift that demo sales belong to. */
+export async function findDemoSalesShift(): Promise<string> {
+  const open = await queryFirst<{ id: string }>(`SELECT id FROM tr_shiftlog WHERE ${IS_OPEN}`);
+  return open?.id ?? DEMO_SHIFT.id;
+}
+
+/**
+ * Once the device belongs to another branch than the demo one, nobody there could close the demo shift,
+ * nor open one beside it. To be called when the session or the binding changes; never fails.
+ */
+export async function closeSeededShift(): Promise<void> {
+  if (!belongsElsewhere()) return;
+  try {
+    await initDb();
+    const { changes } = await run(
+      "UPDATE tr_shiftlog SET status = 'closed', clockOut = ? WHERE id = ? AND clockOut IS NULL",
+      [new Date().toISOString(), DEMO_SHIFT.id],
+    );
+    if (changes > 0) notifyShiftChanged();
+  } catch {
+    // The next start does it.
+  }
+}
+
+function belongsElsewhere(): boolean {
+  const branchId = getBinding()?.branchId ?? getTerminal().branchId.trim();
+  return branchId !== "" && branchId !== DEMO_BRANCH_ID;
+}

@@ -1,0 +1,41 @@
+import { query, run } from "../../base/db/database";
+import { verifyPinHash } from "../../session/pinHash";
+import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
+import { setSeedMark } from "./seedMarks";
+import { warnOf } from "./warnOf";
+
+type LegacyPin = { id: string; pinHash: string | null; password: string | null };
+
+/**
+ * Older versions kept PINs in the user table, as they were typed. Each moves to where PINs are safe;
+ * one that can't stays for the next start. Never fails.
+ */
+export async function migrateLegacyPinColumns(): Promise<void> {
+  const users = await query<LegacyPin>(
+    "SELECT id, pinHash, password FROM ms_posuser WHERE pinHash IS NOT NULL OR password IS NOT NULL",
+  ).catch(() => null);
+  if (!users) return;
+  let isDone = true;
+  for (const user of users) {
+    try {
+      await movePin(user);
+    } catch (error) {
+      isDone = false;
+      warnOf(`migrasi PIN legacy ${user.id} gagal, baris dipertahankan`, error);
+    }
+  }
+  if (!isDone) return;
+  await setSeedMark("pins").catch((error) => warnOf("migrateLegacyPinColumns dilewati", error));
+}
+
+/** A PIN that the user has chosen since then stays. */
+async function movePin({ id, pinHash, password }: LegacyPin): Promise<void> {
+  const pin = pinHash || password;
+  if (pin && !(await readStoredPinRecord(id))) {
+    await savePinHash(id, pin);
+    if (!verifyPinHash(pin, await readStoredPinRecord(id))) {
+      throw new Error("PIN tidak tersimpan");
+    }
+  }
+  await run("UPDATE ms_posuser SET pinHash = NULL, password = NULL WHERE id = ?", [id]);
+}

@@ -1,0 +1,61 @@
+import { withTransaction } from "../../base/db/database";
+import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
+import { removePinHash } from "../../staff/pins/pinRecords";
+import { DEMO_EXPENSE } from "./demoExpense";
+import { deleteSales } from "./saleTables";
+import { setSeedMark } from "./seedMarks";
+
+/** The demo data of older versions, by the ids and names that it had. */
+
+const SALES = ["TRX-20261016-011", "TRX-20261016-012", "TRX-20261016-013"];
+const USERS = ["U07", "U08", "U01"];
+const SHIFTS = "('S20261016P', 'S20261015M')";
+const MENU = "('M001', 'M002', 'M003', 'M004', 'M005', 'M006', 'M007', 'M008')";
+const USER_IDS = `('${USERS.join("', '")}')`;
+
+const FORMER_BRANCH_NAME = "Kopi Tamboru";
+
+const REMOVALS = [
+  `tr_shiftlogdetail WHERE shiftId IN ${SHIFTS}`,
+  `tr_shiftlog WHERE id IN ${SHIFTS}`,
+  `ms_branchmenu WHERE branchId = '${DEMO_BRANCH_ID}' AND menuId IN ${MENU}`,
+  `ms_menu WHERE id IN ${MENU}`,
+  "ms_table WHERE id IN ('T-A01', 'T-A05', 'T-B03', 'T-C02')",
+  "ms_voucher WHERE id IN ('V003', 'V004')",
+  "ms_member WHERE id = 'M003'",
+  `ms_posuser WHERE id IN ${USER_IDS}`,
+  `ms_posuseraccess WHERE userId IN ${USER_IDS}`,
+  `ms_promotion WHERE id IN ('P001', 'P002', 'P003') AND promoName IN
+     ('Diskon 10 persen member GOLD', 'Potongan 10000 semua payment', 'Gratis ongkir s.d. 10000')`,
+  `ms_station WHERE id IN ('ST-KASIR', 'ST-DAPUR')
+     AND stationName IN ('Printer Kasir', 'Printer Dapur')`,
+  `ms_coa WHERE id IN ('COA001', 'COA002', 'COA003', 'COA004', 'COA005') AND coaName IN
+     ('Belanja Bahan Baku', 'Gas LPG', 'Plastik dan Tissue', 'Listrik dan Air',
+      'Modal Kas (Kas Masuk)')`,
+  // These two come again, as they are today, with the other demo vouchers.
+  `ms_voucher WHERE id = 'V001' AND voucherName = 'Potongan 10000'
+     OR id = 'V002' AND voucherName = 'Gratis ongkir s.d. 10000'`,
+];
+
+/**
+ * Once for each database, since the backend may send rows with the same ids, and sends them only once.
+ * What fails is tried again at the next start.
+ */
+export async function purgeOlderDemo(now: string): Promise<void> {
+  try {
+    for (const userId of USERS) await removePinHash(userId);
+    await withTransaction(async (tx) => {
+      await deleteSales(SALES, tx);
+      for (const removal of REMOVALS) await tx.run(`DELETE FROM ${removal}`);
+      await tx.run(
+        `UPDATE ms_setting SET value1 = ?, syncDate = ?
+         WHERE key1 = 'Branch' AND key2 = 'Name' AND value1 = ?`,
+        [DEMO_BRANCH_NAME, now, FORMER_BRANCH_NAME],
+      );
+      await tx.run("UPDATE OR IGNORE tr_branchexpense SET id = ? WHERE id = 'seed-exp-001'", [
+        DEMO_EXPENSE.id,
+      ]);
+      await setSeedMark("purge", tx);
+    });
+  } catch {}
+}

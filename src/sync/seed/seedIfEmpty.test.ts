@@ -1,0 +1,281 @@
+import { wipeDevice } from "../../../tests/unit/wipeDevice";
+import { unitStore } from "../../platform/keyValue.unit";
+import { unitSecrets } from "../../platform/secureStore.unit";
+
+/** A start of the app with what the device has kept. */
+function start(demoPin = "") {
+  jest.resetModules();
+  const { buildSettings }: typeof import("../../platform/buildSettings") =
+    require("../../platform/buildSettings");
+  buildSettings.demoPin = demoPin;
+  return {
+    ...(require("./seedIfEmpty") as typeof import("./seedIfEmpty")),
+    ...(require("../../base/seedReady") as typeof import("../../base/seedReady")),
+    ...(require("./demoShift") as typeof import("./demoShift")),
+    ...(require("../../base/db/database") as typeof import("../../base/db/database")),
+    ...(require("../../staff/pins/attendancePin") as typeof import("../../staff/pins/attendancePin")),
+    ...(require("../../shop/shifts/shiftGuard") as typeof import("../../shop/shifts/shiftGuard")),
+    ...(require("../../session/server") as typeof import("../../session/server")),
+    ...(require("../../session/terminal") as typeof import("../../session/terminal")),
+  };
+}
+
+type App = ReturnType<typeof start>;
+
+async function seededStart(demoPin?: string): Promise<App> {
+  const app = start(demoPin);
+  await app.seedIfEmpty();
+  return app;
+}
+
+/** The rows of a statement with one column. */
+async function listOf(app: App, sql: string): Promise<unknown[]> {
+  return (await app.query(sql)).flatMap((row) => Object.values(row));
+}
+
+function bind({ adoptTerminalBinding }: App, branchId: string): void {
+  adoptTerminalBinding({
+    terminalId: "11",
+    terminalCode: "T01",
+    branchId,
+    branchName: branchId,
+    deviceId: "3fa29c01b7d84e56",
+    tag: "kasir",
+  });
+}
+
+const usersOf = ({ query }: App) =>
+  query("SELECT id, username, branchId, role FROM ms_posuser ORDER BY id");
+
+// The first load of so many modules takes longer than a test may.
+beforeAll(() => void start(), 60_000);
+beforeEach(wipeDevice);
+
+test("a new device knows its owner and a cashier; what people change later stays", async () => {
+  const first = start();
+  const ready = first.whenSeedReady();
+  expect([await first.whenSeedReady(-1), first.isSeedReady()]).toEqual([false, false]);
+  expect(await first.seedIfEmpty()).toEqual({ seeded: true });
+  expect([await ready, first.isSeedReady()]).toEqual([true, true]);
+  expect(await usersOf(first)).toEqual([
+    { id: "u-admin", username: "admin", branchId: "B001", role: "Merchant Owner" },
+    { id: "u-kasir", username: "kasir", branchId: "B001", role: "Merchant Staff" },
+  ]);
+  expect([...unitSecrets.values.keys()]).toEqual(["tamboru.pin.u-admin"]);
+  expect(unitStore.values.get("tamboru.pin.mustChange.u-admin")).toBe("1");
+
+  await first.exec(`
+    UPDATE ms_posuseraccess SET flagAllow = 1 WHERE accessKey = 'order.void';
+    UPDATE ms_posuser SET role = '' WHERE id = 'u-admin';
+    UPDATE ms_menu SET price = 16000 WHERE id = 'm-nasi-goreng';
+    UPDATE ms_member SET depositBalance = 5 WHERE id = 'M001';
+    DELETE FROM ms_table WHERE id = 'A1';
+    DELETE FROM ms_member WHERE id = 'M002';
+    DELETE FROM ms_posuser WHERE id = 'u-kasir'`);
+  const adminPin = unitSecrets.values.get("tamboru.pin.u-admin");
+  const second = start("1357");
+  expect(await second.seedIfEmpty()).toEqual({ seeded: false });
+  expect(await usersOf(second)).toMatchObject([{ role: "Merchant Owner" }, { username: "kasir" }]);
+  expect(unitSecrets.values.get("tamboru.pin.u-admin")).toBe(adminPin);
+  expect(await second.verifyAttendancePin("1357")).toEqual({ ok: true, userId: "u-kasir" });
+  expect(
+    await second.query("SELECT userId, accessKey FROM ms_posuseraccess WHERE flagAllow = 0"),
+  ).toEqual(
+    ["order.cancel", "sale.refund", "settings.edit"].map((accessKey) => ({
+      userId: "Merchant Staff",
+      accessKey,
+    })),
+  );
+  expect(await listOf(second, "SELECT price FROM ms_menu WHERE id = 'm-nasi-goreng'")).toEqual([
+    16_000,
+  ]);
+  expect(await listOf(second, "SELECT depositBalance FROM ms_member")).toEqual([5, 500_000]);
+  expect(await listOf(second, "SELECT COUNT(*) FROM tr_memberdeposit")).toEqual([2]);
+  expect(await listOf(second, "SELECT COUNT(*) FROM ms_table")).toEqual([8]);
+
+  // With nothing to add, a start only reads.
+  const third = await seededStart();
+  expect(await listOf(third, "SELECT total_changes()")).toEqual([0]);
+});
+
+test("a start that can't write its first data doesn't keep the sign-in waiting", async () => {
+  const { exec, initDb, seedIfEmpty, whenSeedReady } = start();
+  await initDb();
+  await exec("DROP TABLE ms_station");
+  await expect(seedIfEmpty()).rejects.toThrow(/ms_station/);
+  expect(await whenSeedReady()).toBe(true);
+  expect(await start().seedIfEmpty()).toEqual({ seeded: true });
+});
+
+test("a safe place that can't be read for a moment costs nobody their PIN", async () => {
+  await seededStart();
+  const adminPin = unitSecrets.values.get("tamboru.pin.u-admin");
+  const app = start();
+  const { secureStore }: typeof import("../../platform/secureStore") =
+    require("../../platform/secureStore");
+  jest.spyOn(secureStore, "get").mockRejectedValue(new Error("busy"));
+  await app.seedIfEmpty();
+  expect(unitSecrets.values.get("tamboru.pin.u-admin")).toBe(adminPin);
+});
+
+const SALES = `SELECT salesNum, subtotal, discount, tax, serviceCharge, platformFee, ongkir, rounding,
+  grandTotal, changeAmount, paymentMethod, salesMode, voucherAmount, branchId, shiftId, status
+  FROM tr_saleshead ORDER BY salesNum`;
+
+test.each([false, true])("the demo sales add up (on a terminal: %p)", async (isTerminal) => {
+  const app = start();
+  if (isTerminal) bind(app, "B001");
+  await app.seedIfEmpty();
+  const sold = { branchId: "B001", shiftId: "seed-shift-pagi", status: "paid" };
+  const free = {
+    discount: 0,
+    voucherAmount: 0,
+    platformFee: 0,
+    ongkir: 0,
+    changeAmount: 0,
+    ...sold,
+  };
+  expect(await app.query(SALES)).toEqual([
+    {
+      ...free,
+      salesNum: "SEED-001",
+      subtotal: 35_000,
+      tax: 3_468,
+      serviceCharge: 1_750,
+      rounding: 50,
+      grandTotal: 36_800,
+      changeAmount: 3_200,
+      paymentMethod: "Tunai",
+      salesMode: "DINE_IN",
+    },
+    {
+      ...free,
+      salesNum: "SEED-002",
+      subtotal: 26_000,
+      discount: 10_000,
+      voucherAmount: 10_000,
+      tax: 1_586,
+      serviceCharge: 800,
+      rounding: 0,
+      grandTotal: 16_800,
+      paymentMethod: "QRIS",
+      salesMode: "TAKEAWAY",
+    },
+    {
+      ...free,
+      salesNum: "SEED-003",
+      subtotal: 51_000,
+      discount: 10_000,
+      voucherAmount: 10_000,
+      tax: 4_063,
+      serviceCharge: 2_050,
+      rounding: 50,
+      grandTotal: 43_100,
+      paymentMethod: "QRIS",
+      salesMode: "TAKEAWAY",
+    },
+    {
+      ...free,
+      salesNum: "SEED-004",
+      subtotal: 21_000,
+      tax: 2_081,
+      serviceCharge: 1_050,
+      platformFee: 1_050,
+      rounding: 0,
+      grandTotal: 23_100,
+      changeAmount: 1_900,
+      paymentMethod: "Tunai",
+      salesMode: "GOFOOD",
+    },
+  ]);
+  expect(await listOf(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
+  expect(await listOf(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
+  expect(await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
+  // A terminal sells as it always does.
+  expect(
+    await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu WHERE id LIKE 'SEED-00_-seed-_'"),
+  ).toEqual([isTerminal ? 0 : 8]);
+  expect(await listOf(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
+    "kt-SEED-001",
+  ]);
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString().slice(0, 10);
+  for (const table of ["tr_saleshead", "tr_salespayment", "tr_kitchenticket"]) {
+    expect(await listOf(app, `SELECT createdAt FROM ${table} WHERE salesNum = 'SEED-001'`)).toEqual(
+      [`${yesterday} 12:30:00`],
+    );
+  }
+  expect(
+    await app.query("SELECT qty, stationId FROM ms_branchmenu WHERE menuId = 'm-jus-alpukat'"),
+  ).toEqual(Array(4).fill({ qty: 3, stationId: "st-kasir" }));
+});
+
+test("the demo shift serves the demo branch, and stands in no other's way", async () => {
+  const first = await seededStart();
+  bind(first, "B001");
+  expect(await first.ensureShiftOpen(undefined, "")).toBe(true);
+  bind(first, "57");
+  await first.closeSeededShift();
+  const second = await seededStart();
+  expect(await second.getShiftBlockKind()).toBe("closed");
+  expect(await second.query("SELECT status, clockOut FROM tr_shiftlog")).toEqual([
+    { status: "closed", clockOut: expect.stringMatching(/Z$/) },
+  ]);
+});
+
+test("a merchant's server takes the place of the demo data, but not of what was done with it", async () => {
+  const demo = await seededStart();
+  await demo.exec(`
+    INSERT INTO tr_saleshead (salesNum, memberId, tableNo, voucherCode)
+      VALUES ('TRX-1', 'M001', 'B2', 'hemat10k');
+    INSERT INTO tr_salesmenu (id, salesNum, menuId) VALUES ('1', 'TRX-1', 'm-air-mineral');
+    UPDATE ms_table SET tableNo = 'Balkon' WHERE id = 'C3';
+    INSERT INTO tr_sync VALUES ('menu', '2026-01-02', '2026-01-03')`);
+  demo.setCustomBaseUrl("http://127.0.0.1:1");
+  demo.setServerEnv("custom");
+
+  for (const _start of [1, 2]) {
+    const real = await seededStart();
+    const left = async (table: string, column = "id") =>
+      listOf(real, `SELECT ${column} FROM ${table} ORDER BY 1`);
+    expect(await left("tr_saleshead", "salesNum")).toEqual(["TRX-1"]);
+    expect(await left("tr_salespayment")).toEqual([]);
+    expect(await left("ms_member")).toEqual(["M001"]);
+    expect(await left("tr_memberdeposit")).toEqual(["seed-dep-M001"]);
+    expect(await left("ms_voucher")).toEqual(["V001"]);
+    expect(await left("ms_promotion")).toEqual([]);
+    expect(await left("ms_menu")).toEqual(["m-air-mineral"]);
+    expect(await left("ms_branchmenu", "DISTINCT menuId")).toEqual(["m-air-mineral"]);
+    expect(await left("ms_category")).toEqual(["c-minuman"]);
+    expect(await left("ms_table")).toEqual(["B2", "C3"]);
+    expect(await left("ms_paymentmethod")).toEqual([]);
+    expect(await left("tr_shiftlog")).toEqual([]);
+    expect(await left("tr_branchexpense")).toEqual([]);
+    expect(await left("tr_sync", "pushDateTime || '/' || pullDateTime")).toEqual(["2026-01-02/"]);
+    expect(await left("ms_posuser")).toEqual(["u-admin", "u-kasir"]);
+    expect(await left("ms_setting", "DISTINCT key1")).not.toContain("Tax");
+  }
+});
+
+test("the demo data of older versions goes once: later, the ids may be the backend's", async () => {
+  const app = start();
+  await app.initDb();
+  const add = ({ exec }: App) =>
+    exec(`
+      INSERT INTO ms_menu (id, menuName) VALUES ('M001', 'Soto');
+      INSERT INTO ms_posuser (id, username) VALUES ('U07', 'sari');
+      INSERT INTO tr_saleshead (salesNum) VALUES ('TRX-20261016-011');
+      INSERT INTO ms_voucher (id, voucherName, quota) VALUES ('V001', 'Potongan 10000', 3)
+        ON CONFLICT DO NOTHING`);
+  await add(app);
+  await app.seedIfEmpty();
+  const found = (on: App) =>
+    listOf(
+      on,
+      `SELECT id FROM ms_menu WHERE id = 'M001' UNION SELECT id FROM ms_posuser WHERE id = 'U07'
+       UNION SELECT salesNum FROM tr_saleshead WHERE salesNum LIKE 'TRX%'`,
+    );
+  expect(await found(app)).toEqual([]);
+  expect(await listOf(app, "SELECT quota FROM ms_voucher WHERE id = 'V001'")).toEqual([49]);
+  await add(app);
+  expect(await found(await seededStart())).toEqual(["M001", "TRX-20261016-011", "U07"]);
+});

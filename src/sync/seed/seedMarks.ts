@@ -1,0 +1,31 @@
+import { query, type Statements } from "../../base/db/database";
+import { saveMerchantSetting } from "../../base/db/merchantSettings";
+
+/** What has been done once for this database, as it stands among the settings. */
+const MARKS = {
+  /** The demo data. "0" when its writing has begun, "1" when all of it is there. */
+  demo: ["seed", "local"],
+  /** The demo data of older versions is gone. */
+  purge: ["seed", "purge"],
+  /** No PIN is left in the user table. */
+  pins: ["Security", "PinMigrationV1"],
+} as const;
+
+export type SeedMark = keyof typeof MARKS;
+
+export async function loadSeedMarks(): Promise<Partial<Record<SeedMark, string | null>>> {
+  const rows = await query<{ key1: string; key2: string; value1: string | null }>(
+    "SELECT key1, key2, value1 FROM ms_setting WHERE key1 IN ('seed', 'Security')",
+  );
+  const marks = Object.entries(MARKS).flatMap(([mark, [key1, key2]]) => {
+    const row = rows.find((each) => each.key1 === key1 && each.key2 === key2);
+    return row ? [[mark, row.value1]] : [];
+  });
+  return Object.fromEntries(marks);
+}
+
+/** Inside a transaction, pass its handle. */
+export async function setSeedMark(mark: SeedMark, on?: Pick<Statements, "run">): Promise<void> {
+  const [key1, key2] = MARKS[mark];
+  await saveMerchantSetting(key1, key2, "1", undefined, on);
+}

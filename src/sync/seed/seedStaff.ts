@@ -1,0 +1,61 @@
+import { run } from "../../base/db/database";
+import { randomHex } from "../../base/ids";
+import { ADMIN_ID, DEMO_BRANCH_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
+import { buildSettings } from "../../platform/buildSettings";
+import { ROLE_OWNER, ROLE_STAFF } from "../../session/roles";
+import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "../../staff/access/accessKeys";
+import { markPinChangeRequired } from "../../staff/pins/pinChange";
+import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
+import { insertMissing, type SeedRows } from "./insertMissing";
+
+const STAFF: readonly SeedRows[] = [
+  {
+    table: "ms_posuserrole",
+    rows: [ROLE_OWNER, ROLE_STAFF].map((role) => ({ id: role, roleName: role, flagActive: 1 })),
+  },
+  {
+    table: "ms_posuseraccess",
+    key: ["userId", "accessKey"],
+    rows: [
+      { userId: ADMIN_ID, accessKey: ACCESS_WILDCARD, flagAllow: 1 },
+      { userId: ROLE_OWNER, accessKey: ACCESS_WILDCARD, flagAllow: 1 },
+      ...[...SENSITIVE_KEYS].map((accessKey) => ({ userId: ROLE_STAFF, accessKey, flagAllow: 0 })),
+    ],
+  },
+  {
+    table: "ms_posuser",
+    rows: [
+      { id: ADMIN_ID, username: "admin", branchId: DEMO_BRANCH_ID, role: ROLE_OWNER },
+      { id: DEMO_CASHIER_ID, username: "kasir", branchId: DEMO_BRANCH_ID, role: ROLE_STAFF },
+    ],
+  },
+];
+
+export async function seedStaff(): Promise<void> {
+  await insertMissing(STAFF);
+  await run("UPDATE ms_posuser SET role = ? WHERE id = ? AND COALESCE(role, '') = ''", [
+    ROLE_OWNER,
+    ADMIN_ID,
+  ]);
+  // Where the PINs can't be read, a new one could take the place of one in use. The next start may.
+  await seedAdminPin().catch(() => {});
+  await seedDemoPin().catch(() => {});
+}
+
+/** Nobody ever learns this PIN: it keeps the account shut until the owner chooses one. */
+async function seedAdminPin(): Promise<void> {
+  if (await readStoredPinRecord(ADMIN_ID)) return;
+  await savePinHash(ADMIN_ID, randomPin());
+  await markPinChangeRequired(ADMIN_ID);
+}
+
+async function seedDemoPin(): Promise<void> {
+  const { demoPin } = buildSettings;
+  if (!demoPin || (await readStoredPinRecord(DEMO_CASHIER_ID))) return;
+  await savePinHash(DEMO_CASHIER_ID, demoPin);
+}
+
+/** Six digits. */
+function randomPin(): string {
+  return String(100_000 + (Number.parseInt(randomHex(5), 16) % 900_000));
+}
