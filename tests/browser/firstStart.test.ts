@@ -40,7 +40,7 @@ test("without the backend the list fails openly, and comes when it is asked for 
 }) => {
   backend.answerNext("GET api/v1/branches", { drop: "before" });
   await page.goto("/");
-  await expect(page.getByText("Server connection required,connect first.")).toBeVisible();
+  await expect(page.getByText("Server connection required, connect first.")).toBeVisible();
   await expect(page.getByRole("button", { name: "Select Branch" })).toBeDisabled();
   await page.getByRole("button", { name: "Try again" }).click();
   await expect(page.getByRole("radio", { name: backend.merchant.branches[0]?.name })).toBeChecked();

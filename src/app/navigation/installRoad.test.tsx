@@ -120,7 +120,7 @@ test("a new terminal shows its steps, and then takes the first PIN without a bac
   jest.useRealTimers();
 
   type("11111111");
-  screen.getByText("PIN too weak,avoid repeated/sequential digits.");
+  screen.getByText("PIN too weak, avoid repeated/sequential digits.");
   type("2345");
   screen.getByText("Cabang Uji · Repeat the PIN to confirm.");
   type("2345");

@@ -39,7 +39,7 @@ async function enterPin(pin: string, signal?: AbortSignal): Promise<PinOutcome> 
   return submitStaffPin(pending.stage, pin, signal);
 }
 
-const wrongPin = { kind: "refused", text: "Wrong PIN,try again." };
+const wrongPin = { kind: "refused", text: "Wrong PIN, try again." };
 const done = { kind: "done" };
 
 /** A user who has signed in on this terminal before. */
@@ -123,7 +123,7 @@ describe("on a device without a server", () => {
     clearGrant();
     expect(await enter("admin")).toEqual({
       kind: "refused",
-      text: "Server connection required,connect first. (7-day grant)",
+      text: "Server connection required, connect first. (7-day grant)",
     });
   });
 });

@@ -83,7 +83,7 @@ export const billSplitTexts = {
   sp_perbill: { id: "Bayar per bill", en: "Pay per bill" },
   sp_paid_legs: { id: "Terbayar {n} kaki", en: "{n} legs paid" },
   sp_group_wait: {
-    id: "Grup belum terbentuk,mulai dari kasir dulu.",
-    en: "Group not formed yet,start from the cashier first.",
+    id: "Grup belum terbentuk, mulai dari kasir dulu.",
+    en: "Group not formed yet, start from the cashier first.",
   },
 } as const;

@@ -101,8 +101,8 @@ export const cardAndQrisTexts = {
   qris_stay: { id: "Tetap di sini", en: "Stay here" },
   qris_exit_yes: { id: "Ya, batalkan", en: "Yes, cancel" },
   qris_test_mode: {
-    id: "Mode uji,pembayaran disimulasikan lunas",
-    en: "Test mode,payment is simulated as paid",
+    id: "Mode uji, pembayaran disimulasikan lunas",
+    en: "Test mode, payment is simulated as paid",
   },
   qris_acq_qrisbni: { id: "QRIS BNI", en: "QRIS BNI" },
   qris_acq_qrisbri: { id: "QRIS BRI", en: "QRIS BRI" },

@@ -94,7 +94,7 @@ export const catalogueTexts = {
     en: "Rounding: {mode} - nearest {n} - step {n}",
   },
   "master.localOnlyNote": {
-    id: "Hanya tersimpan di perangkat ini,dapat ditimpa saat tarik data dari server.",
-    en: "Stored on this device only,may be overwritten when pulling from the server.",
+    id: "Hanya tersimpan di perangkat ini, dapat ditimpa saat tarik data dari server.",
+    en: "Stored on this device only, may be overwritten when pulling from the server.",
   },
 } as const;

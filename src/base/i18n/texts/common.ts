@@ -47,8 +47,8 @@ export const commonTexts = {
   fallback_user: { id: "Pengguna", en: "User" },
   outlet_fallback: { id: "Outlet Tamboru", en: "Tamboru Outlet" },
   need_be: {
-    id: "Butuh koneksi ke server,hubungkan dulu.",
-    en: "Server connection required,connect first.",
+    id: "Butuh koneksi ke server, hubungkan dulu.",
+    en: "Server connection required, connect first.",
   },
   mode_local: { id: "Mode lokal", en: "Local mode" },
   ph_coming_soon: { id: "Segera hadir", en: "Coming soon" },

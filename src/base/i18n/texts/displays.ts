@@ -64,8 +64,8 @@ export const displaysTexts = {
     en: "Locked in display role - kasir/dapur/full access only",
   },
   disp_offline_banner: {
-    id: "Offline,menunggu koneksi server",
-    en: "Offline,waiting for server connection",
+    id: "Offline, menunggu koneksi server",
+    en: "Offline, waiting for server connection",
   },
   disp_stale: { id: "Data basi", en: "Stale data" },
   disp_age_s: { id: "{n} dtk", en: "{n}s" },

@@ -88,8 +88,8 @@ export const expensesTexts = {
     en: "Enter owner PIN to approve",
   },
   petty_unknown_approver: {
-    id: "Identitas approver tak dikenal,coba lagi.",
-    en: "Approver identity unknown,try again.",
+    id: "Identitas approver tak dikenal, coba lagi.",
+    en: "Approver identity unknown, try again.",
   },
 
   coa_ops: { id: "Operasional", en: "Operational" },

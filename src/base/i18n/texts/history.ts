@@ -115,8 +115,8 @@ export const historyTexts = {
   cx_not_found: { id: "Order tidak ditemukan", en: "Order not found" },
   cx_loading: { id: "Memuat...", en: "Loading..." },
   void_need_pin: {
-    id: "Akses ditolak,perlu PIN supervisor ({r})",
-    en: "Access denied,supervisor PIN required ({r})",
+    id: "Akses ditolak, perlu PIN supervisor ({r})",
+    en: "Access denied, supervisor PIN required ({r})",
   },
   void_check_fail: {
     id: "Akses tidak bisa diperiksa - coba lagi.",

@@ -151,8 +151,8 @@ export const printersTexts = {
   "printers.cols": { id: "{n} kol", en: "{n} col" },
 
   printers_bind_first: {
-    id: "Terminal belum diklaim,klaim terminal dulu sebelum mengikat printer.",
-    en: "Terminal is unclaimed,claim the terminal before binding a printer.",
+    id: "Terminal belum diklaim, klaim terminal dulu sebelum mengikat printer.",
+    en: "Terminal is unclaimed, claim the terminal before binding a printer.",
   },
   printers_bound: {
     id: "Printer diikat ke terminal {term}.",

@@ -48,7 +48,7 @@ export const receiptsTexts = {
   rc_change: { id: "Kembali", en: "Change" },
   rc_discount: { id: "Diskon", en: "Discount" },
   rc_ongkir_cut: { id: "Potongan ongkir", en: "Delivery discount" },
-  rc_unpaid: { id: "BELUM BAYAR,pratinjau", en: "UNPAID,preview" },
+  rc_unpaid: { id: "BELUM BAYAR, pratinjau", en: "UNPAID, preview" },
   rc_void_title: { id: "Item Dibatalkan (Void)", en: "Voided Items" },
   rc_void_reason: { id: "Alasan", en: "Reason" },
   rc_void_total: { id: "Total Void", en: "Void Total" },

@@ -79,13 +79,13 @@ export const shiftsTexts = {
     en: "Enter the physical cash (drawer count) first",
   },
   endshift_no_open: {
-    id: "Tidak ada shift terbuka,buka shift dulu sebelum menutup.",
-    en: "No open shift,open a shift before closing.",
+    id: "Tidak ada shift terbuka, buka shift dulu sebelum menutup.",
+    en: "No open shift, open a shift before closing.",
   },
   endshift_pin_unknown: { id: "PIN tak dikenal (offline)", en: "Unknown PIN (offline)" },
   endshift_no_attendance: {
-    id: "Penutup shift belum absen,absen dulu sebelum menutup.",
-    en: "Closer has no attendance record,clock in (absen) first before closing the shift.",
+    id: "Penutup shift belum absen, absen dulu sebelum menutup.",
+    en: "Closer has no attendance record, clock in (absen) first before closing the shift.",
   },
 
   appr_title: { id: "Review Sesi Kas", en: "Cash Session Review" },
@@ -160,10 +160,10 @@ export const shiftsTexts = {
     en: "Attendance is recorded on this device + sync queue (explicit offline-only — not a server clock; no device GPS).",
   },
   pin_weak: {
-    id: "PIN terlalu mudah,hindari angka berulang/berurutan.",
-    en: "PIN too weak,avoid repeated/sequential digits.",
+    id: "PIN terlalu mudah, hindari angka berulang/berurutan.",
+    en: "PIN too weak, avoid repeated/sequential digits.",
   },
-  pin_wrong: { id: "PIN salah,coba lagi.", en: "Wrong PIN,try again." },
+  pin_wrong: { id: "PIN salah, coba lagi.", en: "Wrong PIN, try again." },
 
   rcp_by_user: { id: "Per Kasir", en: "By Cashier" },
   rcp_pay: { id: "Metode Pembayaran", en: "Payment Methods" },

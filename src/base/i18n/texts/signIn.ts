@@ -131,8 +131,8 @@ export const signInTexts = {
     en: "Need help? Call Tamboru support:",
   },
   login_bind_first: {
-    id: "Perangkat belum diikat,ikat terminal dulu ›",
-    en: "Device not bound yet,bind a terminal first ›",
+    id: "Perangkat belum diikat, ikat terminal dulu ›",
+    en: "Device not bound yet, bind a terminal first ›",
   },
   login_qr_hint: { id: "Arahkan kamera ke QR login.", en: "Point the camera at the sign-in QR." },
   login_qr_invalid: { id: "QR login tidak valid.", en: "This sign-in QR is not valid." },
@@ -149,8 +149,8 @@ export const signInTexts = {
     en: "Enter your staff PIN to continue signing in.",
   },
   login_pin_owner_hint: {
-    id: "PIN owner dapat dipakai sebagai pengganti,dicatat sebagai persetujuan owner.",
-    en: "An owner PIN can be used instead,logged as owner approval.",
+    id: "PIN owner dapat dipakai sebagai pengganti, dicatat sebagai persetujuan owner.",
+    en: "An owner PIN can be used instead, logged as owner approval.",
   },
   login_pin_for: { id: "PIN staff untuk {user}", en: "Staff PIN for {user}" },
   login_pin_short: {
@@ -167,14 +167,14 @@ export const signInTexts = {
   },
   grant_open_login: { id: "Masuk Ulang", en: "Sign In Again" },
   grant_expired: {
-    id: "Grant login kedaluwarsa,masuk online lagi.",
-    en: "Login grant expired,sign in online again.",
+    id: "Grant login kedaluwarsa, masuk online lagi.",
+    en: "Login grant expired, sign in online again.",
   },
 
   pick_terminal_title: { id: "Pilih Terminal", en: "Select Terminal" },
   pick_terminal_hint: {
-    id: "Akun cocok di beberapa tempat,pilih terminal untuk lanjut masuk.",
-    en: "Your account matches several places,pick a terminal to continue signing in.",
+    id: "Akun cocok di beberapa tempat, pilih terminal untuk lanjut masuk.",
+    en: "Your account matches several places, pick a terminal to continue signing in.",
   },
   pick_branch_label: { id: "Cabang", en: "Branch" },
   pick_terminal_label: { id: "Terminal", en: "Terminal" },
@@ -189,12 +189,12 @@ export const signInTexts = {
     en: "This terminal is in use. Continuing will end the other user session.",
   },
   forgot_unbound: {
-    id: "Perangkat belum terikat terminal,minta owner mengikat dulu atau atur ulang PIN lewat Manajemen User.",
-    en: "Device is not bound to a terminal,ask the owner to bind it first or reset the PIN via User Management.",
+    id: "Perangkat belum terikat terminal, minta owner mengikat dulu atau atur ulang PIN lewat Manajemen User.",
+    en: "Device is not bound to a terminal, ask the owner to bind it first or reset the PIN via User Management.",
   },
   forgot_rejected: {
-    id: "Reset ditolak server,periksa username atau hubungi owner outlet.",
-    en: "Server rejected the reset,check the username or contact the outlet owner.",
+    id: "Reset ditolak server, periksa username atau hubungi owner outlet.",
+    en: "Server rejected the reset, check the username or contact the outlet owner.",
   },
   forgot_reset_ok: {
     id: "PIN untuk {user} berhasil direset. Masuk dengan PIN baru Anda.",

@@ -62,12 +62,12 @@ export const syncTexts = {
     en: "Duplicate (409) - already on server.",
   },
   "sync.displayConflict": {
-    id: "409 {code},display_no bentrok / respons tak dikenal; tidak ditandai terkirim, perlu tindakan manual.",
-    en: "409 {code},display_no conflict / unrecognized response; not marked sent, needs manual action.",
+    id: "409 {code}, display_no bentrok / respons tak dikenal; tidak ditandai terkirim, perlu tindakan manual.",
+    en: "409 {code}, display_no conflict / unrecognized response; not marked sent, needs manual action.",
   },
   "sync.displayRenumberFailed": {
-    id: "409 {code},gagal menerbitkan nomor display baru ({err}); tidak ditandai terkirim, perlu tindakan manual.",
-    en: "409 {code},failed to issue a new display number ({err}); not marked sent, needs manual action.",
+    id: "409 {code}, gagal menerbitkan nomor display baru ({err}); tidak ditandai terkirim, perlu tindakan manual.",
+    en: "409 {code}, failed to issue a new display number ({err}); not marked sent, needs manual action.",
   },
   "sync.localOnlyTitle": { id: "Hanya di perangkat ini", en: "On this device only" },
   "sync.localOnlyDesc": {
@@ -108,8 +108,8 @@ export const syncTexts = {
     en: "The queue is kept on this device (app storage and database). Push and pull go to the configured server. The cashier is blocked after 7 days without a sync (code E00044).",
   },
   sync_no_url: {
-    id: "Server belum dikonfigurasi,atur URL server di Pengaturan.",
-    en: "Server not configured,set the server URL in Settings.",
+    id: "Server belum dikonfigurasi, atur URL server di Pengaturan.",
+    en: "Server not configured, set the server URL in Settings.",
   },
   sync_kind_deposit: { id: "Deposit member", en: "Member deposit" },
   sync_kind_shift: { id: "Shift", en: "Shift" },
@@ -117,8 +117,8 @@ export const syncTexts = {
   sync_kind_member: { id: "Member", en: "Member" },
   sync_local_n: { id: "{n} lokal", en: "{n} local" },
   sync_bad_url: {
-    id: "URL server tidak valid,pakai format http(s)://host.",
-    en: "Invalid server URL,use http(s)://host format.",
+    id: "URL server tidak valid, pakai format http(s)://host.",
+    en: "Invalid server URL, use http(s)://host format.",
   },
 
   "log.title": { id: "Log Aplikasi", en: "App Log" },

@@ -4,14 +4,14 @@ export const vouchersTexts = {
   vou_search_ph: { id: "Contoh: HEMAT10", en: "E.g. HEMAT10" },
   vou_search_label: { id: "Kode voucher", en: "Voucher code" },
   vou_lookup_hint: {
-    id: "Mengetik menyaring daftar di bawah,tekan Cek untuk validasi kode.",
-    en: "Typing filters the list below,press Check to validate the code.",
+    id: "Mengetik menyaring daftar di bawah, tekan Cek untuk validasi kode.",
+    en: "Typing filters the list below, press Check to validate the code.",
   },
   vou_check: { id: "Cek", en: "Check" },
   vou_checking_short: { id: "Memeriksa...", en: "Checking..." },
   vou_offline: {
-    id: "Offline,data dari cache lokal, perubahan disinkron saat online.",
-    en: "Offline,showing cached data; changes will sync when online.",
+    id: "Offline, data dari cache lokal, perubahan disinkron saat online.",
+    en: "Offline, showing cached data; changes will sync when online.",
   },
   vou_available: { id: "Tersedia", en: "Available" },
   vou_locked: { id: "Terkunci", en: "Locked" },
@@ -50,14 +50,17 @@ export const vouchersTexts = {
   vou_is_used: { id: "Kode {k} sudah terpakai.", en: "Code {k} is already used." },
   vou_not_yet: { id: "Kode {k} belum berlaku.", en: "Code {k} is not yet valid." },
   vou_local_valid: {
-    id: "Kode {k} valid,{v} (lokal). {l}",
-    en: "Code {k} is valid,{v} (local). {l}",
+    id: "Kode {k} valid, {v} (lokal). {l}",
+    en: "Code {k} is valid, {v} (local). {l}",
   },
   vou_online_valid: {
-    id: "Kode {k} valid,{a} (daring). Min. belanja {m}.",
-    en: "Code {k} is valid,{a} (online). Min. spend {m}.",
+    id: "Kode {k} valid, {a} (daring). Min. belanja {m}.",
+    en: "Code {k} is valid, {a} (online). Min. spend {m}.",
   },
-  vou_ext_valid: { id: "Kode {k} valid,{a} (eksternal).", en: "Code {k} is valid,{a} (external)." },
+  vou_ext_valid: {
+    id: "Kode {k} valid, {a} (eksternal).",
+    en: "Code {k} is valid, {a} (external).",
+  },
   vou_promo_count: { id: "{n} promo", en: "{n} promos" },
   vou_lock_first: { id: "Kunci sebelum dipakai.", en: "Lock it before use." },
   vou_st_available: { id: "Voucher dapat dipakai", en: "Voucher is usable" },
@@ -82,8 +85,8 @@ export const vouchersTexts = {
   vou_online_claim_ok: { id: "Voucher online terklaim.", en: "Online voucher claimed." },
   vou_ext_burn_ok: { id: "Voucher eksternal dibakar (burn).", en: "External voucher burned." },
   vou_local_exists: {
-    id: "Kode sudah ada di daftar lokal,pakai jalur lokal.",
-    en: "Code already exists locally,use the local flow.",
+    id: "Kode sudah ada di daftar lokal, pakai jalur lokal.",
+    en: "Code already exists locally, use the local flow.",
   },
   vou_ext_unburn_ok: {
     id: "Pemakaian voucher eksternal dibatalkan (unburn).",
