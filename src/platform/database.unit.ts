@@ -14,6 +14,10 @@ const { directory, open } = shared.unitDatabases;
 export const openDatabase: OpenDatabase = async (name) => {
   open.get(name)?.close();
   const database = new sqlite.Database(join(directory, name));
+  // Nobody pulls the plug during a test, and thousands of disk syncs would take most of its time.
+  database.exec(
+    "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF",
+  );
   open.set(name, database);
   return {
     run: async (sql, params) => {

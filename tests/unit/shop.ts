@@ -11,8 +11,7 @@ export async function openShop(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
   keepOnly([]);
   const tables = await listTables();
-  await exec(`PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = MEMORY; PRAGMA synchronous = OFF;
-    BEGIN;
+  await exec(`BEGIN;
     ${tables.map((table) => `DELETE FROM ${table};`).join("")}
     INSERT INTO tr_shiftlog (id, branchId, clockIn, status) VALUES
       ('shift-0', 'B001', '2026-12-21T01:00:00Z', 'open'),
