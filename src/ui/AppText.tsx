@@ -1,7 +1,7 @@
 import { Text, type TextProps } from "react-native";
 import { colors, fonts } from "./theme";
 
-type AppTextProps = TextProps & {
+export type AppTextProps = TextProps & {
   weight?: keyof typeof fonts;
   size?: number;
   color?: string;

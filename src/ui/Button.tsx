@@ -11,7 +11,8 @@ import { colors, radius, useIsWide } from "./theme";
 export type ButtonProps = {
   title: string;
   onPress?: () => void;
-  variant?: "primary" | "secondary" | "danger";
+  /** `navy` is a choice beside the next step; `onNavy` stands on a navy ground. */
+  variant?: "primary" | "secondary" | "danger" | "navy" | "onNavy";
   disabled?: boolean;
   fullWidth?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -28,7 +29,7 @@ export function Button({
   style,
   textStyle,
 }: ButtonProps) {
-  const look = disabled ? disabledLooks[variant] : looks[variant];
+  const look = disabled ? (variant === "onNavy" ? offOnNavy : off) : looks[variant];
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -80,26 +81,27 @@ const sizes = {
     paddingHorizontal: 14,
   },
   lg: { height: { phone: 56, wide: 60 }, fontSize: { phone: 16, wide: 17 }, borderRadius: 14 },
+  /** The next step, in the foot of a screen. */
+  xl: { height: { phone: 64, wide: 64 }, fontSize: { phone: 20, wide: 20 }, borderRadius: 14 },
 };
 
 type Look = { box: ViewStyle; text: string };
 
 const looks: Record<NonNullable<ButtonProps["variant"]>, Look> = {
-  primary: { box: { backgroundColor: colors.orange }, text: colors.white },
+  primary: { box: { backgroundColor: colors.orange }, text: colors.navyDark },
   secondary: {
     box: { backgroundColor: colors.card, borderWidth: 1.5, borderColor: colors.blue },
     text: colors.blue,
   },
   danger: { box: { backgroundColor: colors.red }, text: colors.white },
+  navy: { box: { backgroundColor: colors.navy }, text: colors.white },
+  onNavy: { box: { borderWidth: 1, borderColor: `${colors.navyTint}66` }, text: colors.white },
 };
 
-const disabledLooks: typeof looks = {
-  primary: { box: { backgroundColor: "#F6C28B" }, text: colors.white },
-  secondary: {
-    box: { ...looks.secondary.box, borderColor: colors.stroke },
-    text: colors.faint,
-  },
-  danger: { box: { backgroundColor: colors.paleRed }, text: colors.red },
+const off: Look = { box: { backgroundColor: colors.line }, text: colors.muted };
+const offOnNavy: Look = {
+  box: { backgroundColor: `${colors.navyTint}33` },
+  text: colors.navyTint,
 };
 
 const styles = StyleSheet.create({

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { KeyboardAvoidingView, Modal, ScrollView, StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
-import { colors, radius } from "./theme";
+import { colors, radius, useIsWide } from "./theme";
 
 export type DialogProps = {
   title: string;
@@ -10,15 +10,22 @@ export type DialogProps = {
   /** Stands in place of the title, from edge to edge. */
   header?: ReactNode;
   maxWidth?: number;
+  /** On phones it lies at the lower edge, where the thumb is. */
+  isSheet?: boolean;
   children?: ReactNode;
 };
 
 /** A card above the screen, shown for as long as it is mounted. */
-export function Dialog({ title, onClose, header, maxWidth = 420, children }: DialogProps) {
+export function Dialog(props: DialogProps) {
+  const { title, onClose, header, maxWidth = 420, isSheet, children } = props;
+  const isLow = !useIsWide() && isSheet;
   return (
     <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={styles.backdrop}>
-        <View style={[styles.card, { maxWidth }]}>
+      <KeyboardAvoidingView
+        behavior="padding"
+        style={[styles.backdrop, isLow && styles.lowBackdrop]}
+      >
+        <View style={[styles.card, isLow ? styles.lowCard : { maxWidth }]}>
           <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
             {header}
             <View style={styles.content}>
@@ -44,6 +51,8 @@ const styles = StyleSheet.create({
     padding: 20,
     backgroundColor: "rgba(16, 24, 69, 0.55)",
   },
+  lowBackdrop: { justifyContent: "flex-end", padding: 0 },
+  lowCard: { borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   card: {
     width: "100%",
     flexShrink: 1,

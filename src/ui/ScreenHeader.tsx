@@ -3,96 +3,85 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "./AppText";
 import { BackChevron } from "./BackChevron";
-import { colors, useIsWide } from "./theme";
+import { Menu } from "./icons";
+import { colors } from "./theme";
+import { useLang } from "./useLang";
 
 export type ScreenHeaderProps = {
   title: string;
-  onBack?: () => void;
-  /** Stands in place of the arrow. */
-  backLabel?: string;
-  /** Stands in place of the back button. */
-  left?: ReactNode;
-  right?: ReactNode;
   sub?: string;
-  titleSize?: number;
-  subSize?: number;
+  onBack?: () => void;
+  /** The main screens have the drawer menu in place of a way back. */
+  onMenu?: () => void;
+  right?: ReactNode;
 };
 
-/** The navy bar on top of the working screens. */
-export function ScreenHeader(props: ScreenHeaderProps) {
-  const { title, onBack, backLabel, left, right, sub, titleSize, subSize } = props;
+/** The navy bar on top of every screen. */
+export function ScreenHeader({ title, sub, onBack, onMenu, right }: ScreenHeaderProps) {
+  const { t } = useLang();
   const { top } = useSafeAreaInsets();
-  const wide = useIsWide();
-  const slot = [styles.slot, wide && styles.slotWide];
+  const words = onMenu ? undefined : styles.centred;
   return (
-    <View style={[styles.bar, wide && styles.barWide, { paddingTop: top + 12 }]}>
-      <View style={slot}>
-        {left ?? (onBack ? <BackButton onPress={onBack} label={backLabel} /> : null)}
+    <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
+      <View style={onMenu ? styles.menuSlot : styles.slot}>
+        {onMenu ? (
+          <TouchableOpacity
+            accessibilityRole="button"
+            accessibilityLabel={t("action_open_menu")}
+            hitSlop={6}
+            onPress={onMenu}
+            style={styles.button}
+          >
+            <Menu size={24} color={colors.white} />
+          </TouchableOpacity>
+        ) : onBack ? (
+          <TouchableOpacity
+            accessibilityRole="button"
+            accessibilityLabel={t("c_back")}
+            hitSlop={12}
+            onPress={onBack}
+            style={styles.button}
+          >
+            <BackChevron size={24} color={colors.white} />
+          </TouchableOpacity>
+        ) : null}
       </View>
       <View style={styles.centre}>
         <AppText
           accessibilityRole="header"
           weight="bold"
-          size={titleSize ?? (wide ? 18 : 16)}
+          size={17}
           color={colors.white}
           numberOfLines={1}
-          style={styles.centred}
+          style={words}
         >
           {title}
         </AppText>
         {sub ? (
-          <AppText
-            size={subSize ?? (wide ? 13 : 12)}
-            color={colors.navyTint}
-            numberOfLines={1}
-            style={[styles.centred, styles.sub]}
-          >
+          <AppText size={13} color={colors.navyTint} numberOfLines={1} style={words}>
             {sub}
           </AppText>
         ) : null}
       </View>
-      <View style={[slot, styles.end]}>{right}</View>
+      <View style={[onMenu ? null : styles.slot, styles.end]}>{right}</View>
     </View>
   );
 }
 
-function BackButton({ onPress, label }: { onPress: () => void; label?: string }) {
-  const wide = useIsWide();
-  return (
-    <TouchableOpacity
-      accessibilityRole="button"
-      accessibilityLabel="Kembali"
-      hitSlop={wide ? 16 : 12}
-      onPress={onPress}
-      style={styles.back}
-    >
-      {label === undefined ? (
-        <BackChevron size={wide ? 26 : 24} color={colors.white} />
-      ) : (
-        <AppText weight="medium" size={28} color={colors.white} style={styles.backLabel}>
-          {label}
-        </AppText>
-      )}
-    </TouchableOpacity>
-  );
-}
+const HEADER_HEIGHT = 56;
 
 const styles = StyleSheet.create({
   bar: {
     flexDirection: "row",
     alignItems: "center",
-    minHeight: 56,
-    paddingBottom: 12,
     paddingHorizontal: 12,
     backgroundColor: colors.navy,
   },
-  barWide: { minHeight: 64, paddingBottom: 14, paddingHorizontal: 20 },
-  slot: { minWidth: 70, justifyContent: "center" },
-  slotWide: { minWidth: 96, minHeight: 48 },
+  // As wide on both sides, so that the title stands in the middle.
+  slot: { minWidth: 70 },
+  menuSlot: { width: 40 },
   end: { alignItems: "flex-end" },
   centre: { flex: 1 },
   centred: { textAlign: "center" },
-  sub: { marginTop: 2 },
-  back: { width: 44, height: 44, justifyContent: "center" },
-  backLabel: { lineHeight: 32, paddingRight: 16 },
+  button: { width: 44, height: 44, justifyContent: "center", paddingLeft: 4 },
 });

@@ -1,12 +1,16 @@
 import CheckIcon from "lucide-react-native/icons/check";
+import ChevronRightIcon from "lucide-react-native/icons/chevron-right";
 import CircleAlertIcon from "lucide-react-native/icons/circle-alert";
 import CircleCheckIcon from "lucide-react-native/icons/circle-check";
 import ClockIcon from "lucide-react-native/icons/clock";
 import CloudOffIcon from "lucide-react-native/icons/cloud-off";
+import DeleteIcon from "lucide-react-native/icons/delete";
 import EyeIcon from "lucide-react-native/icons/eye";
 import EyeOffIcon from "lucide-react-native/icons/eye-off";
+import InfoIcon from "lucide-react-native/icons/info";
 import KeyRoundIcon from "lucide-react-native/icons/key-round";
 import MapPinIcon from "lucide-react-native/icons/map-pin";
+import MenuIcon from "lucide-react-native/icons/menu";
 import ScrollTextIcon from "lucide-react-native/icons/scroll-text";
 import SearchIcon from "lucide-react-native/icons/search";
 import StoreIcon from "lucide-react-native/icons/store";
@@ -18,14 +22,18 @@ export type Icon = ComponentType<{ color?: string; size?: number }>;
 
 /** The app's pictures, each from its own file: the whole set would weigh more than the app. */
 export const Check: Icon = CheckIcon;
+export const ChevronRight: Icon = ChevronRightIcon;
 export const CircleAlert: Icon = CircleAlertIcon;
 export const CircleCheck: Icon = CircleCheckIcon;
 export const Clock: Icon = ClockIcon;
 export const CloudOff: Icon = CloudOffIcon;
+export const Delete: Icon = DeleteIcon;
 export const Eye: Icon = EyeIcon;
 export const EyeOff: Icon = EyeOffIcon;
+export const Info: Icon = InfoIcon;
 export const KeyRound: Icon = KeyRoundIcon;
 export const MapPin: Icon = MapPinIcon;
+export const Menu: Icon = MenuIcon;
 export const ScrollText: Icon = ScrollTextIcon;
 export const Search: Icon = SearchIcon;
 export const Store: Icon = StoreIcon;

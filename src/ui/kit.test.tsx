@@ -36,7 +36,7 @@ test("a disabled button takes no taps and looks it", () => {
   render(<AppButton title="Hapus" variant="danger" disabled onPress={onPress} />);
   fireEvent.press(screen.getByRole("button"));
   expect(onPress).not.toHaveBeenCalled();
-  expect(styleOf(screen.getByText("Hapus")).color).toBe(colors.red);
+  expect(styleOf(screen.getByText("Hapus")).color).toBe(colors.muted);
 });
 
 test.each([

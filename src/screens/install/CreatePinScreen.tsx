@@ -1,14 +1,14 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { ADMIN_ID } from "../../base/seedIds";
-import { ENTRY_DIGITS, isRepeating } from "../../staff/pins/newPinEntry";
+import { ENTRY_DIGITS, isRepeating, PIN_KEYS } from "../../staff/pins/newPinEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { PinKeypad } from "../../ui/PinKeypad";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { ReadyArt } from "./art/ReadyArt";
-import { PinKeypad } from "./PinKeypad";
 import { SetupPage } from "./SetupPage";
 import { SetupTitle } from "./SetupTitle";
 import { useNewPin } from "./useNewPin";
@@ -43,7 +43,9 @@ export function CreatePinScreen() {
           </AppText>
         ) : null}
       </View>
-      <PinKeypad onPress={press} />
+      <View style={styles.keypad}>
+        <PinKeypad keys={PIN_KEYS} keyHeight={wide ? 72 : 60} onPress={press} />
+      </View>
       <AppText size={wide ? 14 : 13} color={colors.muted} style={[styles.text, styles.footer]}>
         {t("inst_pin_secure")}
       </AppText>
@@ -102,6 +104,7 @@ const styles = StyleSheet.create({
   boxWide: { width: 62, height: 66 },
   boxFilled: { borderColor: colors.navy },
   message: { minHeight: 56, justifyContent: "center" },
+  keypad: { width: "100%", maxWidth: 380, alignSelf: "center" },
   text: { lineHeight: 20, textAlign: "center" },
   footer: { marginTop: 20 },
 });

@@ -28,7 +28,7 @@ export function QrHowScreen() {
 
   return (
     <View style={styles.screen}>
-      <ScreenHeader title={title} titleSize={wide ? 20 : undefined} onBack={goBack} />
+      <ScreenHeader title={title} onBack={goBack} />
       <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}>
         <View style={wideCenterSm}>
           <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />

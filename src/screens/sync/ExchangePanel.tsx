@@ -1,9 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Panel, PanelRow } from "../../ui/Panel";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { Panel, PanelRow } from "./Panel";
 import type { useExchange } from "./useExchange";
 
 type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: string };

@@ -10,13 +10,13 @@ import {
 } from "../../base/appLog";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { AppText } from "../../ui/AppText";
+import { ChoiceChips } from "../../ui/ChoiceChips";
 import { ScrollText } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { ChoiceChips } from "./ChoiceChips";
 import { LogCard } from "./LogCard";
 import { LogDetail } from "./LogDetail";
 

@@ -9,9 +9,9 @@ import {
   type SyncOptions,
 } from "../../sync/push/autoPush";
 import { AppText } from "../../ui/AppText";
+import { Panel } from "../../ui/Panel";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { Panel } from "./Panel";
 
 /** When the device pushes by itself. */
 export function OptionsPanel() {

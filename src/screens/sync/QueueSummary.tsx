@@ -4,11 +4,11 @@ import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
 import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";
+import { Panel, PanelRow } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
-import { Panel, PanelRow } from "./Panel";
 import type { Queue } from "./useQueue";
 
 /** Everything about the queue but its items. */

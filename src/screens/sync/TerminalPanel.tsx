@@ -3,11 +3,11 @@ import { StyleSheet } from "react-native";
 import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Panel, PanelRow } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { Panel, PanelRow } from "./Panel";
 
 /** Whether the backend knows this terminal, and which versions of the app it wants. */
 export function TerminalPanel() {

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { AppText } from "../../ui/AppText";
-import { colors, radius } from "../../ui/theme";
+import { AppText } from "./AppText";
+import { colors, radius } from "./theme";
 
 type PanelProps = {
   title?: string;
@@ -17,7 +17,7 @@ export function Panel({ title, right, style, children }: PanelProps) {
     <View style={[styles.panel, style]}>
       {title ? (
         <View style={styles.head}>
-          <AppText accessibilityRole="header" weight="bold" size={16} style={styles.title}>
+          <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
             {title}
           </AppText>
           {right}
@@ -43,7 +43,14 @@ export function PanelRow({ label, value }: { label: string; value: string }) {
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: 10, padding: 16, borderRadius: radius.xl, backgroundColor: colors.card },
+  panel: {
+    gap: 10,
+    padding: 16,
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
   head: { flexDirection: "row", alignItems: "center", gap: 12 },
   title: { flex: 1, lineHeight: 22 },
   row: {

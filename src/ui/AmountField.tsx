@@ -1,0 +1,48 @@
+import { StyleSheet, TextInput } from "react-native";
+import { colors, fonts, radius, useIsWide } from "./theme";
+
+type AmountFieldProps = {
+  /** For screen readers; the title above says it to everybody else. */
+  label: string;
+  /** As it is to be shown, with its groups of digits. */
+  value: string;
+  onChangeText: (text: string) => void;
+  /** The system's own keyboard would cover the keypad that stands below. */
+  hasKeypad?: boolean;
+};
+
+/** One large amount that is being typed. */
+export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFieldProps) {
+  const wide = useIsWide();
+  const height = wide ? 88 : hasKeypad ? 56 : 64;
+  return (
+    <TextInput
+      accessibilityLabel={label}
+      value={value}
+      onChangeText={onChangeText}
+      inputMode={hasKeypad ? "none" : "decimal"}
+      showSoftInputOnFocus={!hasKeypad}
+      autoComplete="off"
+      selectionColor={colors.blue}
+      style={[styles.field, { height, fontSize: wide ? 56 : hasKeypad ? 32 : 34 }]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  field: {
+    width: "100%",
+    minWidth: 0,
+    paddingVertical: 0,
+    paddingHorizontal: 16,
+    borderWidth: 2,
+    borderColor: colors.blue,
+    borderRadius: radius.lg,
+    outlineWidth: 0,
+    outlineStyle: "solid",
+    backgroundColor: colors.card,
+    fontFamily: fonts.bold,
+    color: colors.navy,
+    textAlign: "right",
+  },
+});

@@ -1,0 +1,36 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "./AppText";
+import { colors, radius } from "./theme";
+import type { Connectivity } from "./useConnectivity";
+import { useLang } from "./useLang";
+
+export const isFullyOnline = ({ online, wsConnected }: Connectivity) => !!online && wsConnected;
+
+/** Whether the backend can be reached, in the header of the working screens. */
+export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }) {
+  const { t } = useLang();
+  const isOnline = isFullyOnline(connectivity);
+  const dot = isOnline ? colors.white : connectivity.online === false ? colors.amber : colors.faint;
+  return (
+    <View style={[styles.badge, isOnline && styles.online]}>
+      <View style={[styles.dot, { backgroundColor: dot }]} />
+      <AppText weight="semibold" size={13} color={colors.white}>
+        {isOnline ? t("badge_online") : "Offline"}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 6,
+    height: 28,
+    paddingHorizontal: 10,
+    borderRadius: radius.pill,
+    backgroundColor: colors.navyDark,
+  },
+  online: { backgroundColor: colors.greenDark },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+});

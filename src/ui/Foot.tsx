@@ -1,0 +1,83 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { AppText } from "./AppText";
+import { Money } from "./Money";
+import { colors, useIsWide } from "./theme";
+
+type FootProps = {
+  /** The sum that counts on this screen. */
+  label?: string;
+  amount?: number;
+  /** A line below the sum. */
+  note?: string;
+  /** Rows of buttons, the next step last. */
+  children?: ReactNode;
+};
+
+/** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
+export function Foot({ label, amount, note, children }: FootProps) {
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <View style={[styles.foot, { paddingBottom: 12 + bottom }]}>
+      {amount === undefined ? null : (
+        <View style={styles.sum}>
+          <AppText weight="semibold" size={18} color={colors.white} style={styles.label}>
+            {label}
+          </AppText>
+          <Money
+            amount={amount}
+            weight="bold"
+            size={34}
+            color={colors.white}
+            style={styles.amount}
+          />
+        </View>
+      )}
+      {note ? (
+        <AppText weight="semibold" size={18} color={colors.white} style={styles.note}>
+          {note}
+        </AppText>
+      ) : null}
+      {children}
+    </View>
+  );
+}
+
+/** The foot of a screen without a paper, from edge to edge. On phones only the next step stands there. */
+export function WideFoot({ children, action }: { children?: ReactNode; action: ReactNode }) {
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  if (!wide) return <Foot>{action}</Foot>;
+  return (
+    <View style={[styles.wideFoot, { height: 84 + bottom, paddingBottom: bottom }]}>
+      <View style={styles.words}>{children}</View>
+      <View style={styles.action}>{action}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  foot: { gap: 8, paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
+  sum: {
+    flexDirection: "row",
+    alignItems: "baseline",
+    justifyContent: "space-between",
+    gap: 12,
+    height: 40,
+    paddingHorizontal: 4,
+  },
+  label: { flexShrink: 1 },
+  amount: { lineHeight: 40 },
+  note: { height: 26, paddingHorizontal: 4 },
+  wideFoot: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 16,
+    paddingLeft: 16,
+    paddingRight: 12,
+    backgroundColor: colors.navy,
+  },
+  words: { flex: 1 },
+  action: { width: 375 },
+});

@@ -1,0 +1,25 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { colors } from "./theme";
+
+/** The white column at a tablet's right edge: what is counted. It scrolls, its foot stands. */
+export function Paper({ children, foot }: { children?: ReactNode; foot?: ReactNode }) {
+  return (
+    <View style={styles.paper}>
+      <ScrollView
+        style={styles.content}
+        contentContainerStyle={styles.inner}
+        keyboardShouldPersistTaps="handled"
+      >
+        {children}
+      </ScrollView>
+      {foot}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  content: { flex: 1 },
+  inner: { gap: 12, padding: 20, paddingTop: 16 },
+});

@@ -1,0 +1,65 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "./AppText";
+import { Delete } from "./icons";
+import { colors, radius } from "./theme";
+
+type PinKeypadProps<Key extends string> = {
+  /** Three to a row. "⌫" removes the last character, "OK" is the next step. */
+  keys: readonly Key[];
+  onPress: (key: Key) => void;
+  keyHeight?: number;
+  gap?: number;
+  /** On a white ground the keys are grey. */
+  isOnWhite?: boolean;
+};
+
+/** Keys for a PIN or an amount. */
+export function PinKeypad<Key extends string>(props: PinKeypadProps<Key>) {
+  const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
+  return (
+    <View style={[styles.keys, { gap }]}>
+      {keys.map((key) => (
+        <TouchableOpacity
+          key={key}
+          accessibilityRole="button"
+          accessibilityLabel={key}
+          activeOpacity={0.6}
+          onPress={() => onPress(key)}
+          style={[
+            styles.key,
+            { height: keyHeight },
+            isOnWhite && styles.onWhite,
+            key === "OK" && styles.next,
+          ]}
+        >
+          {key === "⌫" ? (
+            <Delete size={24} color={colors.navy} />
+          ) : (
+            <AppText
+              weight={key === "OK" ? "bold" : "semibold"}
+              size={key === "OK" ? 20 : keyHeight > 72 ? 30 : 24}
+              color={key === "OK" ? colors.navyDark : colors.navy}
+            >
+              {key}
+            </AppText>
+          )}
+        </TouchableOpacity>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  keys: { width: "100%", flexDirection: "row", flexWrap: "wrap" },
+  key: {
+    // Three to a row: the space that is left after the gaps is shared out.
+    flexGrow: 1,
+    flexBasis: "30%",
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.input,
+    backgroundColor: colors.card,
+  },
+  onWhite: { backgroundColor: colors.bg },
+  next: { backgroundColor: colors.orange },
+});

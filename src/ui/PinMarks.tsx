@@ -1,0 +1,60 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "./AppText";
+import { colors, radius, useIsWide } from "./theme";
+
+type PinMarksProps = {
+  /** How many digits have been typed, and how many there can be. */
+  typed: number;
+  length: number;
+};
+
+const places = (length: number) => Array.from({ length }, (_, index) => index);
+
+/** A PIN that is being typed, as one box for each digit; the next one is framed. */
+export function PinBoxes({ typed, length }: PinMarksProps) {
+  const wide = useIsWide();
+  return (
+    <View accessible aria-label={`${typed}/${length}`} style={styles.boxes}>
+      {places(length).map((index) => (
+        <View
+          key={index}
+          style={[styles.box, { height: wide ? 56 : 44 }, index === typed && styles.next]}
+        >
+          {index < typed ? (
+            <View style={[styles.dot, styles.filled]} />
+          ) : (
+            <AppText color={colors.muted}>-</AppText>
+          )}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+/** The same in a dialog: a row of dots. */
+export function PinDots({ typed, length }: PinMarksProps) {
+  return (
+    <View accessible aria-label={`${typed}/${length}`} style={styles.dots}>
+      {places(length).map((index) => (
+        <View key={index} style={[styles.dot, index < typed && styles.filled]} />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  boxes: { flexDirection: "row", gap: 8 },
+  box: {
+    flex: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  next: { borderWidth: 2, borderColor: colors.blue },
+  dots: { flexDirection: "row", justifyContent: "center", gap: 16 },
+  dot: { width: 16, height: 16, borderRadius: 8, borderWidth: 2, borderColor: colors.faint },
+  filled: { borderColor: colors.navy, backgroundColor: colors.navy },
+});
