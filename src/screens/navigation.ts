@@ -86,11 +86,15 @@ type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
   ? [params?: AppRoutes[Name]]
   : [params: AppRoutes[Name]];
 
-/** Opens a route. One that is open already comes back to the front with the new parameters. */
+/**
+ * Opens a route. One that is open already comes back to the front with the new parameters, unless an
+ * open cashier lies above it: going back past that would throw its bill away.
+ */
 export function openRoute<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
-  if (navigationRef.isReady()) {
-    navigationRef.dispatch(CommonActions.navigate(name, params, { pop: true }));
-  }
+  if (!navigationRef.isReady()) return;
+  const open = navigationRef.getRootState()?.routes.map((route) => route.name) ?? [];
+  const pop = open.lastIndexOf(name) >= open.lastIndexOf("Cashier");
+  navigationRef.dispatch(CommonActions.navigate(name, params, { pop }));
 }
 
 const newStacks = createListeners();
@@ -120,9 +124,11 @@ export function canGoBack(): boolean {
   return navigationRef.isReady() && navigationRef.canGoBack();
 }
 
-/** To the previous screen, where there is one. */
-export function goBack(): void {
-  if (canGoBack()) navigationRef.goBack();
+/** To the previous screen; false where there is none. */
+export function goBack(): boolean {
+  if (!canGoBack()) return false;
+  navigationRef.goBack();
+  return true;
 }
 
 /** Leaves all that was open behind: an empty cashier screen above the device's home. */

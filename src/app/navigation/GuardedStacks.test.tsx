@@ -1,6 +1,7 @@
 import { act, render } from "@testing-library/react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
 import { exec, initDb } from "../../base/db/database";
+import { pressSystemBack } from "../../platform/systemBack.unit";
 import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
@@ -82,4 +83,25 @@ test("an open route comes back to the front with new parameters; a new order lea
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ branchId: "B2" });
   act(startNewOrder);
   expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+});
+
+test("an open cashier is gone back to, but never past", async () => {
+  render(stacks(true));
+  await pause(0);
+  act(startNewOrder);
+  const cashier = navigationRef.getCurrentRoute()?.key;
+  act(() => openRoute("Dashboard"));
+  expect(openRoutes()).toEqual(["Dashboard", "Cashier", "Dashboard"]);
+  act(() => openRoute("Cashier"));
+  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
+  expect(navigationRef.getCurrentRoute()?.key).toBe(cashier);
+});
+
+test("the system's back leads to the previous screen, and out of the first one", async () => {
+  render(stacks(true));
+  await pause(0);
+  act(() => openRoute("History"));
+  act(() => expect(pressSystemBack()).toBe(true));
+  expect(openRoutes()).toEqual(["Dashboard"]);
+  expect(pressSystemBack()).toBe(false);
 });

@@ -4,8 +4,9 @@ import {
   type NativeStackNavigationOptions,
 } from "@react-navigation/native-stack";
 import { useEffect, useState } from "react";
+import { onSystemBack } from "../../platform/systemBack";
 import { LaterScreen } from "../../screens/LaterScreen";
-import { type AppRoutes, announceNewStack, navigationRef } from "../../screens/navigation";
+import { type AppRoutes, announceNewStack, goBack, navigationRef } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { colors, fonts } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -33,6 +34,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   const { t } = useLang();
   const [role, setRole] = useState(getDeviceRole);
   useEffect(() => subscribeDeviceRole(setRole), []);
+  useEffect(() => onSystemBack(goBack), []);
   const shiftClosed = useShiftClosed(loggedIn);
 
   const guestStart = bound ? "Login" : "BranchPicker";

@@ -1,0 +1,4 @@
+export {
+  listenToBack as onSystemBack,
+  tellBackListeners as pressSystemBack,
+} from "./backListeners";
