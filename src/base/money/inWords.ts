@@ -1,0 +1,34 @@
+const WORDS = [
+  "",
+  "satu",
+  "dua",
+  "tiga",
+  "empat",
+  "lima",
+  "enam",
+  "tujuh",
+  "delapan",
+  "sembilan",
+  "sepuluh",
+  "sebelas",
+];
+
+/** From each limit on, a number is told as so many of a unit and the rest. */
+const UNITS = [
+  { from: 1_000_000_000, unit: 1_000_000_000, word: "miliar" },
+  { from: 1_000_000, unit: 1_000_000, word: "juta" },
+  { from: 2_000, unit: 1_000, word: "ribu" },
+  { from: 1_000, unit: 1_000, word: "seribu", alone: true },
+  { from: 200, unit: 100, word: "ratus" },
+  { from: 100, unit: 100, word: "seratus", alone: true },
+  { from: 20, unit: 10, word: "puluh" },
+];
+
+/** A whole number above 0 in Indonesian words. */
+export function sebut(n: number): string {
+  if (n < 12) return WORDS[n] ?? "";
+  if (n < 20) return `${sebut(n - 10)} belas`;
+  const { unit, word, alone } = UNITS.find(({ from }) => n >= from) ?? { unit: 1, word: "" };
+  const count = alone ? "" : sebut(Math.floor(n / unit));
+  return [count, word, sebut(n % unit)].filter(Boolean).join(" ");
+}

@@ -1,0 +1,34 @@
+import { setCachedCurrency } from "./currency";
+import { sebut } from "./inWords";
+import { readTypedAmount, showTypedAmount } from "./typedAmount";
+
+test.each([
+  ["IDR", "300000", 300_000, "300.000"],
+  ["IDR", "1.200", 1200, "1.200"],
+  ["IDR", "Rp 05", 5, "5"],
+  ["IDR", "", 0, ""],
+  ["AUD", "200.00", 200, "200.00"],
+  ["AUD", "1,295.00", 1295, "1,295.00"],
+  ["AUD", "6.50", 7, "6.50"],
+  ["AUD", "1295.", 1295, "1,295."],
+  ["AUD", ".5", 1, "0.5"],
+  ["AUD", "12345678901234567890", 123_456_789_012_345, "123,456,789,012,345"],
+] as const)("%s %j", (currency, typed, amount, shown) => {
+  setCachedCurrency(currency);
+  expect(readTypedAmount(typed)).toBe(amount);
+  expect(showTypedAmount(typed)).toBe(shown);
+});
+
+test.each([
+  [1, "satu"],
+  [12, "dua belas"],
+  [115, "seratus lima belas"],
+  [1001, "seribu satu"],
+  [50_000, "lima puluh ribu"],
+  [150_000, "seratus lima puluh ribu"],
+  [1_250_000, "satu juta dua ratus lima puluh ribu"],
+  [2_000_005, "dua juta lima"],
+  [1_000_000_000_000, "seribu miliar"],
+])("%d in words", (amount, words) => {
+  expect(sebut(amount)).toBe(words);
+});

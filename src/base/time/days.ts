@@ -1,0 +1,22 @@
+import { dbNowLocal } from "./format";
+
+/**
+ * Days as the device's calendar has them. A stored time without a zone is one of the device, and counts
+ * as it stands.
+ */
+
+export const DAY_MS = 86_400_000;
+
+/** "2026-03-02"; the empty text for what is no time. */
+export function localDayOf(stored: string | number | Date): string {
+  return dbNowLocal(new Date(stored)).slice(0, 10);
+}
+
+export function isToday(stored: string | null | undefined): boolean {
+  return !!stored && localDayOf(stored) === localDayOf(new Date());
+}
+
+/** When the device's present day began. */
+export function localMidnight(now: Date = new Date()): Date {
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate());
+}
