@@ -107,6 +107,18 @@ export function touchGrant(): OfflineGrant | null {
   return mayRenew ? saveGrant({ ...grant, ...termFrom(Date.now()) }) : null;
 }
 
+/** A user who has a new PIN comes back with it, and no longer with the old one. */
+export function changeGrantPin(userId: string, pin: string): void {
+  const store = grants.get();
+  const { salt, hash, iter } = hashPin(pin);
+  const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
+  const changed = Object.entries(store.grants).map(([key, grant]) => [
+    key,
+    grant.userId === userId ? { ...grant, staffPinHash } : grant,
+  ]);
+  update({ ...store, grants: Object.fromEntries(changed) });
+}
+
 /** Without ids it removes all grants. */
 export function clearGrant(ids?: GrantIds): void {
   keepGrants((grant) => !!ids && grantKeyOf(grant) !== grantKeyOf(ids));

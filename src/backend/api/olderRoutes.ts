@@ -1,6 +1,7 @@
-import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
 import { getDeviceId } from "../../session/device/deviceId";
 import { getTerminal } from "../../session/server";
+import { unwrap } from "./answers";
 import { type ApiResult, apiFetch } from "./apiFetch";
 import { ApiPath } from "./apiPath";
 import { askOlderRoute, type OlderAnswer } from "./olderRequest";
@@ -63,7 +64,9 @@ export async function updatePinOnServer(
   newPin: string,
 ): Promise<ServerAck> {
   const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
-  return toAck(await askOlderRoute("qel/employee/update-pin", body));
+  const { data, fromDummy } = await apiFetch("qel/employee/update-pin", { body });
+  // A refusal may come without any data.
+  return toAck({ data: readRecord(unwrap(data).data), fromDummy });
 }
 
 /** Tells the backend what has become of the terminal, such as "verified". */

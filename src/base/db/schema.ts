@@ -203,6 +203,7 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
     cashActual REAL DEFAULT 0,
     cashDiff REAL DEFAULT 0,
     cashierName TEXT,
+    cashSessionId TEXT,
     status TEXT,
     syncDate TEXT
   )`,
@@ -495,4 +496,9 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_platformfee_sale ON tr_platformfee(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_sale ON tr_kitchenticket(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_salesmenuextra_sale ON tr_salesmenuextra(salesNum)",
+  // The backend's id of the shift's drawer.
+  "ALTER TABLE tr_shiftlog ADD COLUMN cashSessionId TEXT",
+  "CREATE INDEX IF NOT EXISTS idx_saleshead_date ON tr_saleshead(salesDate)",
+  "CREATE INDEX IF NOT EXISTS idx_saleshead_open ON tr_saleshead(salesNum) WHERE status = 'open'",
+  "CREATE INDEX IF NOT EXISTS idx_salespayment_created ON tr_salespayment(createdAt)",
 ];

@@ -26,7 +26,11 @@ test.each([
   ["no time of closing", ["('', 'closed', 't1', '')"], OPEN],
   ["a time of closing and no status", ["(NULL, NULL, 't1', 't2')"], CLOSED],
   ["another branch", ["('B002', 'open', 't1', NULL)"], CLOSED],
-  ["a later shift", ["('B001', 'open', 't1', NULL)", "('B001', 'closed', 't2', 't3')"], CLOSED],
+  [
+    "another till's later shift",
+    ["('B001', 'open', 't1', NULL)", "('B001', 'CLOSED', 't2', 't3')"],
+    OPEN,
+  ],
 ])("%s", async (_name, rows, expected) => {
   await exec("DELETE FROM tr_shiftlog");
   for (const [index, row] of rows.entries()) {

@@ -1,9 +1,8 @@
-import { initDb, queryFirst } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { findCurrentShift, isLogEmpty, isShiftOpen } from "./shiftLog";
 
 /**
- * Selling needs an open shift. This looks at the branch's latest shift alone; whether the navigation
+ * Selling needs an open shift. This looks at the branch's shifts alone; whether the navigation
  * leads to the shift screen first is told by `computeShiftClosed`, which counts those of any branch.
  */
 
@@ -21,26 +20,10 @@ const CLOSED: ShiftStatus = { open: false, clockIn: null, cashInDrawer: 0 };
 /** null while nothing stands in the shift log. Never fails. */
 export async function getShiftStatus(): Promise<ShiftStatus | null> {
   try {
-    await initDb();
-    // Attendance rows ("absen") are no shifts.
-    const shift = await queryFirst<{
-      status: string | null;
-      clockIn: string | null;
-      clockOut: string | null;
-      cashInDrawer: number | null;
-    }>(
-      `SELECT status, clockIn, clockOut, cashInDrawer FROM tr_shiftlog
-       WHERE (status IS NULL OR status <> 'absen')
-         AND (branchId = ? OR branchId IS NULL OR branchId = '')
-       ORDER BY clockIn DESC LIMIT 1`,
-      [getBranchId()],
-    );
-    if (!shift) return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) ? CLOSED : null;
-    return {
-      open: shift.status === "open" || !shift.clockOut,
-      clockIn: shift.clockIn,
-      cashInDrawer: readWhole(shift.cashInDrawer),
-    };
+    const shift = await findCurrentShift();
+    if (!shift) return (await isLogEmpty()) ? null : CLOSED;
+    const { clockIn, cashInDrawer } = shift;
+    return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWhole(cashInDrawer) };
   } catch {
     return { ...CLOSED, dbError: true };
   }

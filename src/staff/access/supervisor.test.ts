@@ -125,8 +125,14 @@ test("the older approval counts a refusal, and a consent ends the count", async 
   const approve = "POST auth/supervisor-approve";
   backend.answerNext(approve, { body: { data: { approved: "true" } } });
   expect((await authorizeSupervisor("1234")).code).toBe("denied");
-  backend.answerNext(approve, { drop: "before" });
-  expect((await authorizeSupervisor("1234")).code).toBe("offline");
+  for (const silence of [
+    { drop: "before" },
+    { status: 503, body: {} },
+    { status: 404, body: {} },
+  ]) {
+    backend.answerNext(approve, silence as ScriptedAnswer);
+    expect((await authorizeSupervisor("1234")).code).toBe("offline");
+  }
   expect(failuresOf()).toBe(1);
   backend.answerNext(approve, { body: { success: true, data: { approved: true } } });
   expect(await authorizeSupervisor("12-34")).toMatchObject({ ok: true, code: "ok" });

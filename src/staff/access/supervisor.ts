@@ -1,4 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
+import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord } from "../../base/reading";
@@ -44,11 +45,19 @@ export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
     const digits = digitsOf(pin);
     if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
     const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
-    if (!answer) return refuse("offline");
+    if (!answer || hasNotJudged(answer)) return refuse("offline");
     const { success, data } = unwrap(answer.data);
     const isApproved = answer.ok && success && readRecord(data).approved === true;
     return isApproved ? acceptAndReset() : refuseAndCount("denied");
   });
+}
+
+/**
+ * A backend that is down, or lacks the route, says nothing about the PIN. One that asks for patience
+ * (429) does: whoever tries PINs until it has enough must not get through on the device instead.
+ */
+function hasNotJudged({ status }: ApiResult): boolean {
+  return status === 404 || status >= 500;
 }
 
 function isSupervisorPin(digits: string): boolean {

@@ -1,0 +1,88 @@
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { initDb, queryFirst, run } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { isToday } from "../../base/time/days";
+import { getTerminal } from "../../session/server";
+import { getSession, getSessionUser } from "../../session/session";
+import { verifyAttendancePin } from "../../staff/pins/attendancePin";
+import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
+import { holderName } from "./staffNames";
+
+/** When staff come and go, as this device keeps it. The backend doesn't hear of it. */
+
+export type Attendance = { clockIn: string | null; clockOut: string | null };
+
+/** The signed-in user's times of today. */
+export async function loadAttendance(): Promise<Attendance> {
+  await initDb();
+  const user = getSessionUser() ?? "";
+  const row = await queryFirst<Attendance>(
+    `SELECT clockIn, clockOut FROM tr_shiftlog
+     WHERE status = 'absen' AND (userId = ? OR cashierName = ?) ORDER BY clockIn DESC LIMIT 1`,
+    [user, getSession()?.name || user || "Kasir"],
+  );
+  return row && isToday(row.clockIn) ? row : { clockIn: null, clockOut: null };
+}
+
+export type Direction = "in" | "out";
+
+/** `name`: whose PIN it was. */
+export type ClockResult = { ok: true; name: string } | { ok: false; message: string };
+
+/** Clocks in or out whoever has this PIN. */
+export async function clockWithPin(text: string, direction: Direction): Promise<ClockResult> {
+  const pin = digitsOf(text);
+  if (pin.length < MIN_PIN_DIGITS) {
+    return refuse(tr(direction === "in" ? "att_pin_short" : "att_pin_need_out"));
+  }
+  const owner = await verifyAttendancePin(pin);
+  if (!owner.ok) {
+    return refuse(tr(owner.ok === null ? "shf_pin_offline_unknown" : "att_pin_wrong"));
+  }
+  const name = await holderName(owner.userId);
+  try {
+    const isRecorded = await recordClock(direction, owner.userId, name);
+    return isRecorded ? { ok: true, name } : refuse(tr("att_st_none"));
+  } catch {
+    return refuse(tr("shift_db_error"));
+  }
+}
+
+const refuse = (message: string): ClockResult => ({ ok: false, message });
+
+/** false: who never came can't go. Rejects when nothing could be stored. */
+export async function recordClock(
+  direction: Direction,
+  userId: string,
+  name: string,
+): Promise<boolean> {
+  const at = new Date().toISOString();
+  const { branchId, terminalCode } = getTerminal();
+  await initDb();
+  if (direction === "in") {
+    await run(
+      `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
+         clockOut, cashInDrawer, totalSales, status, syncDate)
+       VALUES (?, ?, ?, ?, ?, 'Absensi', ?, NULL, 0, 0, 'absen', NULL)`,
+      [`att-${Date.now()}`, branchId || null, terminalCode || null, userId, name, at],
+    );
+  } else {
+    const { changes } = await run(
+      `UPDATE tr_shiftlog SET clockOut = ?, syncDate = NULL WHERE id = (
+         SELECT id FROM tr_shiftlog
+         WHERE status = 'absen' AND clockOut IS NULL AND (userId = ? OR cashierName = ?)
+         ORDER BY clockIn DESC LIMIT 1)`,
+      [at, userId, name],
+    );
+    if (changes === 0) return false;
+  }
+  enqueueSync("attendance", {
+    type: direction === "in" ? "clock-in" : "clock-out",
+    userId,
+    user: name,
+    branchId: branchId || null,
+    terminalCode: terminalCode || null,
+    at,
+  });
+  return true;
+}

@@ -1,0 +1,86 @@
+import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
+import { readNumber, readWhole } from "../../base/reading";
+import { localMidnight } from "../../base/time/days";
+import { findNewestShift, findShiftToClose, type Shift } from "./shiftLog";
+
+/** What should lie in the drawer at the end of a shift. */
+export type ShiftCash = {
+  /** null when none can be closed: the figures are those of the last one. */
+  openShift: Shift | null;
+  openingCash: number;
+  cashSales: number;
+  /** Petty cash that was paid in, and whatever was paid out of the drawer. */
+  cashIn: number;
+  expenses: number;
+};
+
+export const expectedCash = ({ openingCash, cashSales, cashIn, expenses }: ShiftCash) =>
+  openingCash + cashSales + cashIn - expenses;
+
+const NO_CASH: ShiftCash = {
+  openShift: null,
+  openingCash: 0,
+  cashSales: 0,
+  cashIn: 0,
+  expenses: 0,
+};
+
+/** Rejects when the database can't be read: zeros would look like a result. */
+export async function loadShiftCash(): Promise<ShiftCash> {
+  await initDb();
+  const open = await findShiftToClose();
+  const shift = open ?? (await findNewestShift());
+  if (!shift) return NO_CASH;
+  const tenders = await loadTenders(shift);
+  const { expenses, cashIn } = await loadCashMoves(shift);
+  return {
+    openShift: open,
+    openingCash: readWhole(shift.cashInDrawer),
+    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method)))),
+    cashIn,
+    expenses,
+  };
+}
+
+/** What was paid in a shift by one method, as it is stored. */
+export type MethodTotal = { method: string | null; amount: number; count: number };
+
+/**
+ * Each payment counts from when it was made, not from when its bill was begun: guests may share a bill
+ * over a change of shifts. Those of void sales don't count.
+ */
+export async function loadTenders(shift: Shift, on: Statements = getDb()): Promise<MethodTotal[]> {
+  const since = startOf(shift);
+  const branch = shift.branchId ?? "";
+  const rows = await on.query<MethodTotal>(
+    `SELECT payment.paymentMethod AS method, SUM(payment.amount) AS amount, COUNT(*) AS count
+     FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
+     WHERE (payment.createdAt >= ? OR (payment.createdAt IS NULL AND sale.salesDate >= ?))
+       AND sale.status <> 'void' AND (? = '' OR sale.branchId = ?)
+     GROUP BY payment.paymentMethod`,
+    [since, since, branch, branch],
+  );
+  return rows.map(({ method, amount, count }) => ({
+    method,
+    count,
+    amount: readNumber(amount) || 0,
+  }));
+}
+
+const isCash = (method: string | null) => /cash|tunai/i.test(method ?? "");
+
+const sumOf = (tenders: MethodTotal[]) => tenders.reduce((sum, { amount }) => sum + amount, 0);
+
+async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: number }> {
+  const branch = shift.branchId ?? "";
+  const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
+    `SELECT -SUM(MIN(amount, 0)) AS expenses, SUM(MAX(amount, 0)) AS cashIn FROM tr_branchexpense
+     WHERE expenseDate >= ? AND (? = '' OR branchId = ?)`,
+    [startOf(shift), branch, branch],
+  );
+  return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
+}
+
+function startOf({ clockIn }: Shift): string {
+  return clockIn || localMidnight().toISOString();
+}

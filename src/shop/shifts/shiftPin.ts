@@ -1,0 +1,23 @@
+import type { TextKey } from "../../base/i18n/lookup";
+import { tr } from "../../base/i18n/lookup";
+import { getSessionUser } from "../../session/session";
+import { authorizeSupervisor } from "../../staff/access/supervisor";
+import { verifyAttendancePin } from "../../staff/pins/attendancePin";
+
+/** Who acts, or why nobody may. */
+export type Acting = { ok: true; userId: string } | { ok: false; message: string };
+
+/**
+ * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it
+ * was: then whoever is signed in acts. Where it judges nothing, the PIN of any of the staff will do.
+ */
+export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
+  const approval = await authorizeSupervisor(pin);
+  if (approval.ok) return { ok: true, userId: getSessionUser() ?? "" };
+  if (approval.code !== "offline" && approval.code !== "unconfigured") {
+    return { ok: false, message: approval.message };
+  }
+  const owner = await verifyAttendancePin(pin);
+  if (owner.ok) return owner;
+  return { ok: false, message: tr(owner.ok === null ? unknownKey : "shf_pin_wrong") };
+}

@@ -1,0 +1,172 @@
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { setLang } from "../../base/i18n/language";
+import { setTerminal } from "../../session/server";
+import { saveSession } from "../../session/session";
+import { savePinHash } from "../../staff/pins/pinRecords";
+import { clockWithPin, loadAttendance } from "./attendance";
+import { closeShift } from "./closeShift";
+import { openShift } from "./openShift";
+import { expectedCash, loadShiftCash } from "./shiftCash";
+
+/** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
+beforeAll(async () => {
+  setLang("en");
+  await initDb();
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima'), ('3', 'sekar')");
+  await Promise.all([savePinHash("2", "222333"), savePinHash("3", "808080")]);
+  saveSession({ userId: "2", username: "bima", name: "Bima Prasetyo" });
+});
+
+beforeEach(async () => {
+  await exec(`DELETE FROM tr_shiftlog; DELETE FROM tr_shiftlogdetail; DELETE FROM tr_saleshead;
+    DELETE FROM tr_salespayment; DELETE FROM tr_branchexpense`);
+  let now = Date.parse("2026-12-23T01:00:00Z");
+  jest.spyOn(Date, "now").mockImplementation(() => now++);
+});
+afterEach(() => jest.restoreAllMocks());
+
+const attendance = () =>
+  query("SELECT userId, cashierName, clockOut IS NULL AS here FROM tr_shiftlog ORDER BY rowid");
+
+test("whoever types their PIN is clocked in, and only who is in can clock out", async () => {
+  expect(await clockWithPin("80-80-80", "in")).toEqual({ ok: true, name: "sekar" });
+  expect(await loadAttendance()).toEqual({ clockIn: null, clockOut: null });
+  expect(await clockWithPin("222333", "in")).toEqual({ ok: true, name: "Bima Prasetyo" });
+  expect((await loadAttendance()).clockIn).not.toBeNull();
+  expect(await clockWithPin("808080", "out")).toMatchObject({ ok: true });
+  const queued = listOutbox().length;
+  expect(await clockWithPin("808080", "out")).toEqual({ ok: false, message: "Not Clocked In" });
+  expect(listOutbox()).toHaveLength(queued);
+  expect(await attendance()).toEqual([
+    { userId: "3", cashierName: "sekar", here: 0 },
+    { userId: "2", cashierName: "Bima Prasetyo", here: 1 },
+  ]);
+  expect(await clockWithPin("123", "in")).toMatchObject({ ok: false });
+  expect(await clockWithPin("000000", "in")).toMatchObject({ ok: false });
+});
+
+const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openingCash, note: "" });
+
+test("a shift is opened by somebody who has clocked in, while no other is open", async () => {
+  expect(await openWith("")).toEqual({ ok: false, message: "Enter the PIN first" });
+  expect(await openWith("999999")).toEqual({ ok: false, message: "Wrong PIN, try again." });
+  expect(await openWith("808080")).toMatchObject({
+    message: expect.stringContaining("clocked in"),
+  });
+  await clockWithPin("808080", "in");
+  expect(await openWith("808080")).toEqual({ ok: true });
+  expect(
+    await queryFirst(
+      "SELECT userId, cashierName, cashInDrawer FROM tr_shiftlog WHERE status = 'open'",
+    ),
+  ).toEqual({ userId: "3", cashierName: "Bima Prasetyo", cashInDrawer: 200_000 });
+  expect(await openWith("808080")).toMatchObject({
+    message: expect.stringContaining("still open"),
+  });
+});
+
+test("a shift that was left open at another branch can be closed", async () => {
+  await clockWithPin("222333", "in");
+  await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('old', 'B018', 'open')");
+  expect(await openWith("222333")).toMatchObject({ ok: false });
+  expect(await close(0)).toEqual({ ok: true });
+  expect(await openWith("222333")).toEqual({ ok: true });
+});
+
+async function close(countedCash: number) {
+  const cash = await loadShiftCash();
+  return closeShift({ pin: "222333", cash, countedCash, note: "" });
+}
+
+type Tender = { sale: string; method: string | null; amount: number; at: string | null };
+
+async function addTenders(...tenders: Tender[]): Promise<void> {
+  const records = tenders.map(({ sale, method, amount, at }, index) => ({
+    id: `${sale}-${index}-${at}`,
+    salesNum: sale,
+    paymentMethod: method,
+    amount,
+    createdAt: at,
+  }));
+  await insertRecords(getDb(), "tr_salespayment", records);
+}
+
+async function startDay(): Promise<void> {
+  await clockWithPin("222333", "in");
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('shift-1', 'B001', 'open', '2026-12-23T01:00:00.000Z', 200000)`);
+}
+
+test("the drawer should hold the float, the cash of the shift and what was paid in or out", async () => {
+  await startDay();
+  const at = "2026-12-23T05:00:00.000Z";
+  await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate) VALUES
+    ('S1', 'B001', 'paid', '${at}'), ('S2', 'B001', 'void', '${at}'), ('S3', 'B002', 'paid', '${at}');
+    INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
+    ('e', 'B001', -15000, '${at}'), ('p', 'B001', 40000, '${at}'), ('x', 'B002', -1, '${at}')`);
+  await addTenders(
+    { sale: "S1", method: "Tunai", amount: 50_000, at },
+    { sale: "S1", method: "QRIS", amount: 30_000, at },
+    { sale: "S1", method: "cash", amount: 20_500, at: null },
+    { sale: "S2", method: "Tunai", amount: 99_000, at },
+    { sale: "S3", method: "Tunai", amount: 7_000, at },
+  );
+  expect(expectedCash(await loadShiftCash())).toBe(295_500);
+  expect(await close(295_000)).toEqual({ ok: true });
+  expect(
+    await queryFirst(
+      "SELECT totalSales, cashActual, cashDiff, status FROM tr_shiftlog WHERE id = 'shift-1'",
+    ),
+  ).toEqual({ totalSales: 70_500, cashActual: 295_000, cashDiff: -500, status: "closed" });
+  expect(
+    await query(
+      "SELECT paymentMethod AS m, totalAmount AS t, totalTrx AS n FROM tr_shiftlogdetail ORDER BY t",
+    ),
+  ).toEqual([
+    { m: "cash", t: 20_500, n: 1 },
+    { m: "QRIS", t: 30_000, n: 1 },
+    { m: "Tunai", t: 50_000, n: 1 },
+  ]);
+  expect(listOutbox().at(-1)?.payload).toMatchObject({
+    op: "shift-close",
+    cashExpected: 295_500,
+    cashCounted: 295_000,
+    diff: -500,
+    note: null,
+  });
+  expect(await close(295_000)).toMatchObject({ message: expect.stringContaining("No open shift") });
+});
+
+test("each share of a bill counts in the shift in which it was paid", async () => {
+  await startDay();
+  await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
+    VALUES ('S1', 'B001', 'open', '2026-12-23T05:00:00.000Z')`);
+  await addTenders({ sale: "S1", method: "Tunai", amount: 30_000, at: "2026-12-23T05:00:00.000Z" });
+  expect(expectedCash(await loadShiftCash())).toBe(230_000);
+  expect(await close(230_000)).toEqual({ ok: true });
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('shift-2', 'B001', 'open', '2026-12-23T09:00:00.000Z', 200000)`);
+  await addTenders({ sale: "S1", method: "Tunai", amount: 70_000, at: "2026-12-23T10:00:00.000Z" });
+  expect(expectedCash(await loadShiftCash())).toBe(270_000);
+});
+
+test("a close that can't be stored whole changes nothing", async () => {
+  await startDay();
+  await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)
+    VALUES ('S1', 'B001', 'paid', '2026-12-23T05:00:00.000Z')`);
+  await addTenders(
+    { sale: "S1", method: "Tunai", amount: 1, at: null },
+    { sale: "S1", method: "QRIS", amount: 1, at: null },
+  );
+  const queued = listOutbox().length;
+  await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_shiftlogdetail WHEN NEW.paymentMethod = 'Tunai'
+    BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  expect(await close(200_001)).toMatchObject({ message: expect.stringContaining("database") });
+  await exec("DROP TRIGGER refuse");
+  expect((await loadShiftCash()).openShift?.id).toBe("shift-1");
+  expect(await query("SELECT * FROM tr_shiftlogdetail")).toEqual([]);
+  expect(listOutbox()).toHaveLength(queued);
+});

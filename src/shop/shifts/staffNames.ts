@@ -1,0 +1,17 @@
+import { initDb, queryFirst } from "../../base/db/database";
+import { getSession, getSessionUser } from "../../session/session";
+
+/** What people call whoever has this id; the id itself for somebody unknown. */
+export async function holderName(userId: string): Promise<string> {
+  if (userId === getSessionUser()) return getSession()?.name || userId;
+  try {
+    await initDb();
+    const user = await queryFirst<{ username: string | null }>(
+      "SELECT username FROM ms_posuser WHERE id = ?",
+      [userId],
+    );
+    return user?.username || userId;
+  } catch {
+    return userId;
+  }
+}
