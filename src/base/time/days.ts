@@ -20,3 +20,8 @@ export function isToday(stored: string | null | undefined): boolean {
 export function localMidnight(now: Date = new Date()): Date {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate());
 }
+
+/** The day that many days before or after today, as `localDayOf` writes it. */
+export function dayFromToday(days: number, now: Date = new Date()): string {
+  return localDayOf(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
+}

@@ -1,0 +1,15 @@
+import { getLang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
+import { roundHalfUp } from "../../base/rounding";
+
+/** An amount for a place where there is little room: "12,5 rb" or "1.3 m". */
+export function compact(amount: number): string {
+  if (amount >= 1_000_000) return `${shorten(amount / 1_000_000)} ${tr("unit_jt")}`;
+  if (amount >= 1_000) return `${shorten(amount / 1_000)} ${tr("unit_rb")}`;
+  return String(roundHalfUp(amount));
+}
+
+function shorten(value: number): string {
+  const text = String(roundHalfUp(value * 10) / 10);
+  return getLang() === "en" ? text : text.replace(".", ",");
+}

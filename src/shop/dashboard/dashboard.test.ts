@@ -1,0 +1,59 @@
+import { setLang } from "../../base/i18n/language";
+import { compact } from "./compact";
+import { averageSale, changeSince, lowStockLimit, sumUp } from "./salesFigures";
+
+test("each sale counts on its day by the device's calendar, with or without a zone", () => {
+  const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
+  const dayOf = (offset: number) => [...days, "2026-03-02"][6 + offset] ?? "";
+  const sale = (salesDate: string, grandTotal: number, paymentMethod: string | null) => ({
+    salesDate,
+    grandTotal,
+    paymentMethod,
+  });
+  const { today, yesterday, week, payMix } = sumUp(
+    [
+      sale("2026-03-01T23:59:59.000Z", 100_000, "Tunai"),
+      sale("2026-03-02T00:00:00.000Z", 150_000, "QRIS"),
+      sale("2026-03-02T08:00:00", 25_050, null),
+      sale("2026-03-02 09:00:00", 0, ""),
+    ],
+    dayOf,
+  );
+  expect(today).toEqual({ total: 175_050, trx: 3 });
+  expect(averageSale(today)).toBe(58_350);
+  expect(changeSince(yesterday, today)).toBe(75);
+  expect(changeSince({ total: 0, trx: 0 }, today)).toBeNull();
+  expect(week.map(({ label, t }) => `${label} ${t}`).slice(4)).toEqual([
+    "28/02 0",
+    "01/03 100000",
+    "02/03 175050",
+  ]);
+  expect(payMix.map(({ m, t }) => [m, t])).toEqual([
+    ["QRIS", 150_000],
+    ["Other", 25_050],
+    ["Other", 0],
+  ]);
+});
+
+test.each([
+  [950, "950", "950"],
+  [12_500, "12,5 rb", "12.5 k"],
+  [999_950, "1000 rb", "1000 k"],
+  [1_250_000, "1,3 jt", "1.3 m"],
+  [2_000_000, "2 jt", "2 m"],
+])("%d in short", (amount, id, en) => {
+  setLang("id");
+  expect(compact(amount)).toBe(id);
+  setLang("en");
+  expect(compact(amount)).toBe(en);
+});
+
+test.each([
+  [undefined, 5],
+  ["0", 5],
+  ["x", 5],
+  ["7.6", 8],
+  [-3, 0],
+])("the low limit %j", (stored, limit) => {
+  expect(lowStockLimit(stored)).toBe(limit);
+});

@@ -1,0 +1,79 @@
+import { initDb, query, queryFirst } from "../../base/db/database";
+import { readRecord, readWhole } from "../../base/reading";
+import { getJSON } from "../../base/store";
+import { getBranchId } from "../../session/server";
+import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
+import { findCurrentShift, isShiftOpen, type Shift } from "../shifts/shiftLog";
+import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
+
+export type TableCell = { id: string; s: "busy" | "res" | "free" };
+
+export type LowStock = { id: string; name: string; left: number };
+
+export type Dashboard = SalesFigures & {
+  /** null while there never was one. */
+  shift: { open: boolean; clockIn: string | null; cash: number } | null;
+  tables: TableCell[];
+  lowStock: LowStock[];
+  /** Open sales that the backend has an order for. */
+  openOrders: number;
+  members: number;
+};
+
+/** How the shop is doing, from what the device knows. Rejects when the database can't be read. */
+export async function loadDashboard(): Promise<Dashboard> {
+  await initDb();
+  const figures = await loadSalesFigures();
+  const shift = await findCurrentShift();
+  return {
+    ...figures,
+    shift: shift && toCard(shift),
+    tables: await loadTables(),
+    lowStock: await loadLowStock(),
+    openOrders: await count(
+      `SELECT COUNT(*) AS n FROM tr_saleshead WHERE status = 'open' AND onlineOrderId IS NOT NULL
+         AND (branchId = ? OR branchId IS NULL OR branchId = '')`,
+      getBranchId(),
+    ),
+    members: await count("SELECT COUNT(*) AS n FROM ms_member"),
+  };
+}
+
+function toCard(shift: Shift): Dashboard["shift"] {
+  const { clockIn, cashInDrawer } = shift;
+  return { open: isShiftOpen(shift), clockIn, cash: readWhole(cashInDrawer) };
+}
+
+async function count(sql: string, ...params: string[]): Promise<number> {
+  return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
+}
+
+const BUSY = "busy terisi occupied isi gabung merged merge combined join".split(" ");
+const RESERVED = "res reservasi reserved booked booking dipesan".split(" ");
+
+async function loadTables(): Promise<TableCell[]> {
+  const rows = await query<Record<"id" | "tableNo" | "status", string | null>>(
+    "SELECT id, tableNo, status FROM ms_table LIMIT 60",
+  );
+  return rows.map(({ id, tableNo, status }) => {
+    const word = (status ?? "").trim().toLowerCase();
+    const state = BUSY.includes(word) ? "busy" : RESERVED.includes(word) ? "res" : "free";
+    return { id: tableNo || id || "", s: state };
+  });
+}
+
+async function loadLowStock(): Promise<LowStock[]> {
+  const options = readRecord(await getJSON<unknown>(STOCK_OPTIONS_KEY));
+  const rows = await query<{ menuId: string | null; menuName: string | null; qty: number }>(
+    `SELECT stock.menuId, menu.menuName, stock.qty FROM ms_branchmenu AS stock
+     LEFT JOIN ms_menu AS menu ON menu.id = stock.menuId
+     WHERE stock.branchId = ? AND stock.flagSoldOut = 0 AND stock.qty <= ?
+     ORDER BY stock.qty LIMIT 5`,
+    [getBranchId(), lowStockLimit(options.lowLimit)],
+  );
+  return rows.map(({ menuId, menuName, qty }) => ({
+    id: menuId ?? "",
+    name: menuName || menuId || "-",
+    left: readWhole(qty),
+  }));
+}

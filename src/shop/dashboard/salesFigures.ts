@@ -1,0 +1,91 @@
+import { query } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { dayFromToday, localDayOf } from "../../base/time/days";
+import { getBranchId } from "../../session/server";
+
+export type DaySum = { total: number; trx: number };
+
+/** One day of the week's chart. */
+export type DayPoint = {
+  /** YYYY-MM-DD. */
+  d: string;
+  /** DD/MM. */
+  label: string;
+  /** What was paid, and in how many sales. */
+  t: number;
+  c: number;
+  today: boolean;
+};
+
+/** One payment method of today. */
+export type PayMixSlice = { m: string; n: number; t: number };
+
+export type SalesFigures = {
+  today: DaySum;
+  yesterday: DaySum;
+  /** Today and the six days before it, oldest first. */
+  week: DayPoint[];
+  payMix: PayMixSlice[];
+};
+
+type PaidSale = { salesDate: string; grandTotal: number | null; paymentMethod: string | null };
+
+export async function loadSalesFigures(): Promise<SalesFigures> {
+  // Stored times are in UTC or without a zone. A day more on both sides is sure to hold them all, and
+  // lets the database use its index; the device's calendar then tells which day each one belongs to.
+  const sales = await query<PaidSale>(
+    `SELECT salesDate, grandTotal, paymentMethod FROM tr_saleshead
+     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid'
+       AND (branchId = ? OR branchId IS NULL OR branchId = '')`,
+    [dayFromToday(-7), dayFromToday(2), getBranchId()],
+  );
+  return sumUp(sales, (days) => dayFromToday(days));
+}
+
+export function sumUp(
+  sales: readonly PaidSale[],
+  dayOf: (daysFromToday: number) => string,
+): SalesFigures {
+  const today = dayOf(0);
+  const sums = new Map<string, DaySum>();
+  const mix = new Map<string | null, PayMixSlice>();
+  for (const { salesDate, grandTotal, paymentMethod } of sales) {
+    const amount = Number(grandTotal) || 0;
+    const day = localDayOf(salesDate);
+    const sum = sums.get(day) ?? { total: 0, trx: 0 };
+    sums.set(day, { total: sum.total + amount, trx: sum.trx + 1 });
+    if (day !== today) continue;
+    const m = paymentMethod?.trim() || tr("sync_kind_other");
+    const slice = mix.get(paymentMethod) ?? { m, n: 0, t: 0 };
+    mix.set(paymentMethod, { m, n: slice.n + 1, t: slice.t + amount });
+  }
+  const sumOf = (day: string) => sums.get(day) ?? { total: 0, trx: 0 };
+  return {
+    today: sumOf(today),
+    yesterday: sumOf(dayOf(-1)),
+    week: [-6, -5, -4, -3, -2, -1, 0].map((days) => {
+      const d = dayOf(days);
+      const [, month, date] = d.split("-");
+      const { total, trx } = sumOf(d);
+      return { d, label: `${date}/${month}`, t: total, c: trx, today: days === 0 };
+    }),
+    payMix: [...mix.values()].sort((a, b) => b.t - a.t),
+  };
+}
+
+export function averageSale({ total, trx }: DaySum): number {
+  return trx > 0 ? roundHalfUp(total / trx) : 0;
+}
+
+/** In whole percent; null without sales yesterday. */
+export function changeSince(yesterday: DaySum, today: DaySum): number | null {
+  if (yesterday.total <= 0) return null;
+  return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);
+}
+
+/** How low a dish's stock may get before it is listed. */
+export function lowStockLimit(stored: unknown): number {
+  return Math.max(0, readWhole(stored) || 5);
+}

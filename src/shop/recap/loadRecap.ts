@@ -1,0 +1,229 @@
+import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { readWhole } from "../../base/reading";
+import { DAY_MS } from "../../base/time/days";
+import { fmtTimeInTz } from "../../base/time/format";
+import { getBranchId } from "../../session/server";
+import { getSession } from "../../session/session";
+import { holderName } from "../shifts/staffNames";
+import { type Period, type RecapRange, rangeBounds } from "./range";
+
+/** What the branch has sold in a period, from what the device knows. Amounts are whole units. */
+export type RecapData = {
+  gross: number;
+  trx: number;
+  expense: number;
+  byMethod: Counted[];
+  byMenu: Sold[];
+  customMenu: Sold[];
+  byCat: Sold[];
+  byMode: Counted[];
+  byUser: Counted[];
+  /** `total` is what the guests paid less. */
+  promo: Counted[];
+  cancelled: { nama: string; qty: number; alasan: string }[];
+  /** Of the latest shift, as its heading says them. */
+  hours: string;
+  shiftLabel: string;
+};
+
+/** `trx`: how many sales, or uses. */
+export type Counted = { nama: string; trx: number; total: number };
+export type Sold = { nama: string; qty: number; total: number };
+
+type PaidSale = {
+  salesNum: string;
+  salesDate: string;
+  grandTotal: number | null;
+  voucherAmount: number | null;
+} & Record<"paymentMethod" | "cashierName" | "userId" | "salesMode" | "voucherCode", string | null>;
+
+const OF_BRANCH = "(branchId = ? OR branchId IS NULL OR branchId = '')";
+
+/** null: nothing was paid in that period. Rejects when the database can't be read. */
+export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
+  await initDb();
+  const period = rangeBounds(range);
+  const sales = await loadPaidSales(period);
+  if (sales.length === 0) return null;
+  // As one text, since a statement takes a limited number of values.
+  const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
+  return {
+    gross: readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0)),
+    trx: sales.length,
+    expense: await loadExpense(period),
+    byMethod: await loadMethods(sales, numbers),
+    byMenu: await loadSold("line.menuName", numbers),
+    customMenu: await loadSold("line.menuName", numbers, "AND lower(line.menuId) LIKE 'custom-%'"),
+    byCat: await loadSold("category.categoryName", numbers),
+    byMode: tally(sales, ({ salesMode }) => modeName(salesMode)),
+    byUser: await loadCashiers(sales),
+    promo: await loadPromos(sales, numbers),
+    cancelled: await loadCancelled(period),
+    ...(await loadShiftHeading()),
+  };
+}
+
+/** Pulled sales may have times of another form, which only look later or earlier as texts. */
+async function loadPaidSales({ since, until }: Period): Promise<PaidSale[]> {
+  const from = Date.parse(since);
+  const to = Date.parse(until);
+  const sales = await query<PaidSale>(
+    `SELECT salesNum, salesDate, grandTotal, paymentMethod, cashierName, userId, salesMode,
+       voucherCode, voucherAmount
+     FROM tr_saleshead
+     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${OF_BRANCH}
+     ORDER BY salesDate`,
+    [new Date(from - DAY_MS).toISOString(), new Date(to + DAY_MS).toISOString(), getBranchId()],
+  );
+  return sales.filter(({ salesDate }) => {
+    const at = new Date(salesDate).getTime();
+    return at >= from && at < to;
+  });
+}
+
+function tally(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): Counted[] {
+  const groups = new Map<string, Counted>();
+  for (const sale of sales) add(groups, nameOf(sale), 1, sale.grandTotal ?? 0);
+  return listOf(groups);
+}
+
+function add(groups: Map<string, Counted>, nama: string, trx: number, total: number): void {
+  const group = groups.get(nama) ?? { nama, trx: 0, total: 0 };
+  groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
+}
+
+const listOf = (groups: Map<string, Counted>): Counted[] =>
+  [...groups.values()].map((group) => ({ ...group, total: readWhole(group.total) }));
+
+/** By what was paid. Pulled sales have no payments here, and count whole by their own method. */
+async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
+  const payments = await query<{ salesNum: string; method: string | null; total: number }>(
+    `SELECT salesNum, paymentMethod AS method, SUM(amount) AS total FROM tr_salespayment
+     WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum, paymentMethod`,
+    [numbers],
+  );
+  const groups = new Map<string, Counted>();
+  for (const { method, total } of payments) {
+    if (method?.trim()) add(groups, method.trim(), 1, total);
+  }
+  const withPayments = new Set(payments.map(({ salesNum }) => salesNum));
+  for (const { salesNum, paymentMethod, grandTotal } of sales) {
+    if (withPayments.has(salesNum)) continue;
+    add(groups, paymentMethod?.trim() || tr("sync_kind_other"), 1, grandTotal ?? 0);
+  }
+  return listOf(groups)
+    .filter(({ total }) => total > 0)
+    .sort((a, b) => b.total - a.total);
+}
+
+/** Lines by name or by category, the best sellers first. */
+async function loadSold(
+  name: "line.menuName" | "category.categoryName",
+  numbers: string,
+  condition = "",
+): Promise<Sold[]> {
+  const rows = await query<{ nama: string | null; qty: number; total: number }>(
+    `SELECT ${name} AS nama, SUM(line.qty) AS qty, SUM(line.subtotal) AS total
+     FROM tr_salesmenu AS line
+     LEFT JOIN ms_menu AS menu ON menu.id = line.menuId
+     LEFT JOIN ms_category AS category ON category.id = menu.categoryId
+     WHERE line.salesNum IN (SELECT value FROM json_each(?)) ${condition}
+     GROUP BY ${name} ORDER BY total DESC`,
+    [numbers],
+  );
+  return rows.map(({ nama, qty, total }) => ({
+    nama: nama && nama !== "Lainnya" ? nama : tr("sync_kind_other"),
+    qty: readWhole(qty),
+    total: readWhole(total),
+  }));
+}
+
+/** "DINE_IN" reads "Dine In". */
+function modeName(mode: string | null): string {
+  return (mode || "DINE_IN")
+    .split("_")
+    .map((part) => part.charAt(0) + part.slice(1).toLowerCase())
+    .join(" ");
+}
+
+async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
+  const names = new Map<string, string>();
+  for (const { cashierName, userId } of sales) {
+    const id = userId?.trim();
+    if (!cashierName?.trim() && id && !names.has(id)) names.set(id, await holderName(id));
+  }
+  const nameOf = ({ cashierName, userId }: PaidSale) =>
+    cashierName?.trim() || names.get(userId?.trim() ?? "") || tr("c_cashier");
+  return tally(sales, nameOf).sort((a, b) => b.total - a.total);
+}
+
+/** What was taken off stands with the sale, with the voucher's use, or with both. */
+async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
+  const promos = new Map<string, Counted>();
+  for (const { voucherCode, voucherAmount } of sales) {
+    const code = voucherCode?.trim();
+    if (code) add(promos, code, 1, voucherAmount ?? 0);
+  }
+  const uses = await query<{ code: string; trx: number; total: number }>(
+    `SELECT trim(voucherCode) AS code, COUNT(*) AS trx, SUM(voucherAmount) AS total
+     FROM tr_salesvoucherusage
+     WHERE salesNum IN (SELECT value FROM json_each(?)) AND trim(voucherCode) <> ''
+     GROUP BY trim(voucherCode)`,
+    [numbers],
+  );
+  for (const { code, trx, total } of uses) {
+    const known = promos.get(code) ?? { trx: 0, total: 0 };
+    const amount = readWhole(total) > 0 ? total : known.total;
+    promos.set(code, { nama: code, trx: Math.max(known.trx, trx), total: amount });
+  }
+  return listOf(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
+}
+
+async function loadExpense({ since, until }: Period): Promise<number> {
+  const row = await queryFirst<{ total: SqlValue }>(
+    `SELECT -SUM(amount) AS total FROM tr_branchexpense
+     WHERE amount < 0 AND expenseDate >= ? AND expenseDate < ? AND ${OF_BRANCH}`,
+    [since, until, getBranchId()],
+  );
+  return readWhole(row?.total);
+}
+
+async function loadCancelled({ since, until }: Period): Promise<RecapData["cancelled"]> {
+  const rows = await query<{ nama: string | null; qty: number; alasan: string | null }>(
+    `SELECT line.menuName AS nama, SUM(line.qty) AS qty, line.reasonNote AS alasan
+     FROM tr_cancelmenu AS line JOIN tr_saleshead AS sale ON sale.salesNum = line.salesNum
+     WHERE line.cancelDate >= ? AND line.cancelDate < ? AND ${OF_BRANCH}
+     GROUP BY line.menuName, line.reasonNote`,
+    [since, until, getBranchId()],
+  );
+  return rows.map(({ nama, qty, alasan }) => ({
+    nama: nama ?? "",
+    qty: readWhole(qty),
+    alasan: alasan || "-",
+  }));
+}
+
+async function loadShiftHeading(): Promise<Pick<RecapData, "hours" | "shiftLabel">> {
+  const shift = await queryFirst<
+    Record<"shiftName" | "clockIn" | "clockOut" | "cashierName" | "userId", string | null>
+  >(
+    `SELECT shiftName, clockIn, clockOut, cashierName, userId FROM tr_shiftlog
+     WHERE (shiftName IS NULL OR shiftName <> 'Absensi') AND ${OF_BRANCH}
+     ORDER BY clockIn DESC LIMIT 1`,
+    [getBranchId()],
+  );
+  const session = getSession();
+  const own = session?.name || session?.username || "";
+  const cashier = shift?.cashierName || (shift?.userId ? await holderName(shift.userId) : own);
+  const end = shift?.clockOut ? clockOf(shift.clockOut) : "...";
+  return {
+    hours: shift?.clockIn ? `${clockOf(shift.clockIn)} - ${end}` : "",
+    shiftLabel: `${shift?.shiftName || tr("title_shift")} · ${tr("c_cashier")} ${cashier}`,
+  };
+}
+
+/** A time with a zone is shown in the merchant's; one without is a clock time already. */
+function clockOf(stored: string): string {
+  return /(Z|[+-]\d\d:?\d\d)$/.test(stored) ? fmtTimeInTz(new Date(stored)) : stored.slice(11, 16);
+}

@@ -1,0 +1,82 @@
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setCachedTimezone } from "../../base/time/zone";
+import { setTerminal } from "../../session/server";
+import { loadRecap } from "./loadRecap";
+import { rangeBounds } from "./range";
+
+beforeAll(async () => {
+  jest.useFakeTimers({ now: Date.parse("2026-12-23T10:00:00Z"), doNotFake: ["nextTick"] });
+  setLang("en");
+  setCachedTimezone("Asia/Jakarta");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await initDb();
+});
+
+test("periods begin and end with the device's days", () => {
+  expect(rangeBounds("Kemarin")).toEqual({
+    since: "2026-12-22T00:00:00.000Z",
+    until: "2026-12-23T00:00:00.000Z",
+  });
+  expect(rangeBounds("7 Hari").since).toBe("2026-12-17T00:00:00.000Z");
+});
+
+test("a day of own and pulled sales adds up in every list", async () => {
+  expect(await loadRecap("Hari Ini")).toBeNull();
+  await exec(`
+    INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar');
+    INSERT INTO ms_category (id, categoryName) VALUES ('c1', 'Kopi');
+    INSERT INTO ms_menu (id, menuName, categoryId) VALUES ('m1', 'Es Kopi Susu', 'c1');
+    INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, paymentMethod,
+      salesMode, cashierName, userId, voucherCode, voucherAmount) VALUES
+      ('P1', 'B001', 'paid', '2026-12-23 09:00:00', 50000, 'QRIS', 'DINE_IN', NULL, '3', NULL, 0),
+      ('S1', 'B001', 'paid', '2026-12-23T02:00:00.000Z', 20000, 'Split', 'TAKEAWAY', 'Bima', '2',
+        'HEMAT', 5000),
+      ('S2', 'B001', 'void', '2026-12-23T02:00:00.000Z', 0, 'Tunai', 'DINE_IN', 'Bima', '2', NULL, 0),
+      ('S3', 'B002', 'paid', '2026-12-23T02:00:00.000Z', 900, 'Tunai', 'DINE_IN', 'Ani', '9', NULL, 0),
+      ('S4', 'B001', 'paid', '2026-12-22T23:59:59.000Z', 700, 'Tunai', 'DINE_IN', 'Bima', '2', NULL, 0);
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
+      ('1', 'S1', 'Tunai', 15000), ('2', 'S1', 'QRIS', 5000), ('3', 'S4', 'Tunai', 700);
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, subtotal) VALUES
+      ('1', 'S1', 'm1', 'Es Kopi Susu', 1, 18000), ('2', 'S1', 'Custom-7', 'Balon', 2, 7000),
+      ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
+    INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, voucherAmount)
+      VALUES ('1', 'S1', 'HEMAT ', 5000);
+    INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonNote, cancelDate)
+      VALUES ('1', 'S2', 'Teh', 2, '', '2026-12-23T03:00:00.000Z');
+    INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
+      ('1', 'B001', -15000, '2026-12-23T03:00:00.000Z'), ('2', 'B001', 900, '2026-12-23T03:00:00.000Z');
+    INSERT INTO tr_shiftlog (id, branchId, shiftName, clockIn, userId)
+      VALUES ('1', 'B001', 'Shift', '2026-12-23T01:05:00.000Z', '3')`);
+  expect(await loadRecap("Hari Ini")).toEqual({
+    gross: 70_000,
+    trx: 2,
+    expense: 15_000,
+    byMethod: [
+      { nama: "QRIS", trx: 2, total: 55_000 },
+      { nama: "Tunai", trx: 1, total: 15_000 },
+    ],
+    byMenu: [
+      { nama: "Es Kopi Susu", qty: 3, total: 54_000 },
+      { nama: "Balon", qty: 2, total: 7_000 },
+    ],
+    customMenu: [{ nama: "Balon", qty: 2, total: 7_000 }],
+    byCat: [
+      { nama: "Kopi", qty: 3, total: 54_000 },
+      { nama: "Other", qty: 2, total: 7_000 },
+    ],
+    byMode: [
+      { nama: "Takeaway", trx: 1, total: 20_000 },
+      { nama: "Dine In", trx: 1, total: 50_000 },
+    ],
+    byUser: [
+      { nama: "sekar", trx: 1, total: 50_000 },
+      { nama: "Bima", trx: 1, total: 20_000 },
+    ],
+    promo: [{ nama: "HEMAT", trx: 1, total: -5_000 }],
+    cancelled: [{ nama: "Teh", qty: 2, alasan: "-" }],
+    hours: "08:05 - ...",
+    shiftLabel: "Shift · Cashier sekar",
+  });
+  expect(await loadRecap("7 Hari")).toMatchObject({ gross: 70_700, trx: 3 });
+});
