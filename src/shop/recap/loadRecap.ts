@@ -93,8 +93,11 @@ function add(groups: Map<string, Counted>, nama: string, trx: number, total: num
   groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
 }
 
+/** The largest first. */
 const listOf = (groups: Map<string, Counted>): Counted[] =>
-  [...groups.values()].map((group) => ({ ...group, total: readWhole(group.total) }));
+  [...groups.values()]
+    .map((group) => ({ ...group, total: readWhole(group.total) }))
+    .sort((a, b) => b.total - a.total);
 
 /** By what was paid. Pulled sales have no payments here, and count whole by their own method. */
 async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
@@ -112,9 +115,7 @@ async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise
     if (withPayments.has(salesNum)) continue;
     add(groups, paymentMethod?.trim() || tr("sync_kind_other"), 1, grandTotal ?? 0);
   }
-  return listOf(groups)
-    .filter(({ total }) => total > 0)
-    .sort((a, b) => b.total - a.total);
+  return listOf(groups).filter(({ total }) => total > 0);
 }
 
 /** Lines by name or by category, the best sellers first. */
@@ -155,7 +156,7 @@ async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
   }
   const nameOf = ({ cashierName, userId }: PaidSale) =>
     cashierName?.trim() || names.get(userId?.trim() ?? "") || tr("c_cashier");
-  return tally(sales, nameOf).sort((a, b) => b.total - a.total);
+  return tally(sales, nameOf);
 }
 
 /** What was taken off stands with the sale, with the voucher's use, or with both. */

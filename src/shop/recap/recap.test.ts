@@ -66,8 +66,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Other", qty: 2, total: 7_000 },
     ],
     byMode: [
-      { nama: "Takeaway", trx: 1, total: 20_000 },
       { nama: "Dine In", trx: 1, total: 50_000 },
+      { nama: "Takeaway", trx: 1, total: 20_000 },
     ],
     byUser: [
       { nama: "sekar", trx: 1, total: 50_000 },
