@@ -18,7 +18,7 @@ import { getSession, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { onSignedIn } from "../staff/signIn/complete";
-import { pullMaster } from "../sync/pull/pullMaster";
+import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -61,6 +61,7 @@ onSignedIn(({ online, terminalId }) => {
   syncMerchantTypeFromProfile().catch(() => {});
   if (!online) return;
   syncPosConfigFromServer(terminalId).catch(() => {});
+  pullUnlessPulled().catch(() => {});
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(() => {});
 });

@@ -18,6 +18,8 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
   return (
     <TextInput
       accessibilityLabel={label}
+      placeholder="0"
+      placeholderTextColor={colors.muted}
       value={value}
       onChangeText={onChangeText}
       inputMode={hasKeypad ? "none" : "decimal"}

@@ -5,16 +5,22 @@ import {
   TouchableOpacity,
   type ViewStyle,
 } from "react-native";
-import { AppText } from "./AppText";
+import { MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 
 export type ButtonProps = {
   title: string;
   onPress?: () => void;
-  /** `navy` is a choice beside the next step; `onNavy` stands on a navy ground. */
-  variant?: "primary" | "secondary" | "danger" | "navy" | "onNavy";
+  /**
+   * `primary` is the next step, and `end` the one that can't be taken back. `navy` is a choice beside
+   * it; `onNavy` stands on a navy ground.
+   */
+  variant?: keyof typeof looks;
+  /** On a navy ground, what is switched off is navy too. */
+  isOnNavy?: boolean;
   disabled?: boolean;
   fullWidth?: boolean;
+  fontSize?: number;
   style?: StyleProp<ViewStyle>;
   textStyle?: StyleProp<TextStyle>;
 };
@@ -24,12 +30,14 @@ export function Button({
   title,
   onPress,
   variant = "primary",
+  isOnNavy = variant === "onNavy",
   disabled = false,
   fullWidth = true,
+  fontSize = 16,
   style,
   textStyle,
 }: ButtonProps) {
-  const look = disabled ? (variant === "onNavy" ? offOnNavy : off) : looks[variant];
+  const look = disabled ? (isOnNavy ? offOnNavy : off) : looks[variant];
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -39,30 +47,29 @@ export function Button({
       onPress={onPress}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
-      <AppText
+      <MoneyText
+        text={title}
         weight="bold"
-        size={16}
+        size={fontSize}
         color={look.text}
-        numberOfLines={1}
+        numberOfLines={2}
         style={[styles.text, textStyle]}
-      >
-        {title}
-      </AppText>
+      />
     </TouchableOpacity>
   );
 }
 
-export type AppButtonProps = ButtonProps & { size?: keyof typeof sizes };
+export type AppButtonProps = Omit<ButtonProps, "fontSize"> & { size?: keyof typeof sizes };
 
 /** The button of every screen. */
-export function AppButton({ size = "lg", style, textStyle, ...rest }: AppButtonProps) {
+export function AppButton({ size = "lg", style, ...rest }: AppButtonProps) {
   const wide = useIsWide();
   const { height, fontSize, ...box } = sizes[size];
   return (
     <Button
       {...rest}
+      fontSize={wide ? fontSize.wide : fontSize.phone}
       style={[{ height: wide ? height.wide : height.phone, ...box }, style]}
-      textStyle={[{ fontSize: wide ? fontSize.wide : fontSize.phone }, textStyle]}
     />
   );
 }
@@ -87,16 +94,20 @@ const sizes = {
 
 type Look = { box: ViewStyle; text: string };
 
-const looks: Record<NonNullable<ButtonProps["variant"]>, Look> = {
+const looks = {
   primary: { box: { backgroundColor: colors.orange }, text: colors.navyDark },
   secondary: {
     box: { backgroundColor: colors.card, borderWidth: 1.5, borderColor: colors.blue },
     text: colors.blue,
   },
-  danger: { box: { backgroundColor: colors.red }, text: colors.white },
+  danger: {
+    box: { backgroundColor: colors.card, borderWidth: 1.5, borderColor: colors.red },
+    text: colors.red,
+  },
+  end: { box: { backgroundColor: colors.red }, text: colors.white },
   navy: { box: { backgroundColor: colors.navy }, text: colors.white },
   onNavy: { box: { borderWidth: 1, borderColor: `${colors.navyTint}66` }, text: colors.white },
-};
+} satisfies Record<string, Look>;
 
 const off: Look = { box: { backgroundColor: colors.line }, text: colors.muted };
 const offOnNavy: Look = {
@@ -110,7 +121,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.cta,
     alignItems: "center",
     justifyContent: "center",
-    marginTop: 16,
   },
   fullWidth: { alignSelf: "stretch" },
   text: { textAlign: "center" },

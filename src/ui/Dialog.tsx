@@ -30,7 +30,12 @@ export function Dialog(props: DialogProps) {
             {header}
             <View style={styles.content}>
               {header ? null : (
-                <AppText accessibilityRole="header" weight="bold" size={20} style={styles.title}>
+                <AppText
+                  accessibilityRole="header"
+                  weight="bold"
+                  size={20}
+                  style={[styles.title, isSheet && styles.centred]}
+                >
                   {title}
                 </AppText>
               )}
@@ -63,4 +68,5 @@ const styles = StyleSheet.create({
   scroll: { flexGrow: 0 },
   content: { padding: 24 },
   title: { lineHeight: 26 },
+  centred: { textAlign: "center" },
 });

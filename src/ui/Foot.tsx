@@ -18,11 +18,17 @@ type FootProps = {
 /** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
 export function Foot({ label, amount, note, children }: FootProps) {
   const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
   return (
     <View style={[styles.foot, { paddingBottom: 12 + bottom }]}>
       {amount === undefined ? null : (
         <View style={styles.sum}>
-          <AppText weight="semibold" size={18} color={colors.white} style={styles.label}>
+          <AppText
+            weight="semibold"
+            size={wide ? 18 : 16}
+            color={colors.white}
+            style={styles.label}
+          >
             {label}
           </AppText>
           <Money
@@ -61,13 +67,13 @@ const styles = StyleSheet.create({
   foot: { gap: 8, paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
   sum: {
     flexDirection: "row",
-    alignItems: "baseline",
+    alignItems: "center",
     justifyContent: "space-between",
     gap: 12,
-    height: 40,
+    minHeight: 40,
     paddingHorizontal: 4,
   },
-  label: { flexShrink: 1 },
+  label: { flexShrink: 1, lineHeight: 20 },
   amount: { lineHeight: 40 },
   note: { height: 26, paddingHorizontal: 4 },
   wideFoot: {

@@ -14,7 +14,7 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
         ) : (
           // biome-ignore lint/suspicious/noArrayIndexKey: the parts have no other name
           <AppText key={index} size={size * 0.82} color={rest.color}>
-            {part}
+            {part.replace(" ", "\u00a0")}
           </AppText>
         ),
       )}

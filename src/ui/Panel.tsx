@@ -5,6 +5,8 @@ import { colors, radius } from "./theme";
 
 type PanelProps = {
   title?: string;
+  /** For one of several on a screen that are looked at together. */
+  isSmall?: boolean;
   /** Stands beside the title. */
   right?: ReactNode;
   style?: StyleProp<ViewStyle>;
@@ -12,15 +14,20 @@ type PanelProps = {
 };
 
 /** A white card with one subject. */
-export function Panel({ title, right, style, children }: PanelProps) {
+export function Panel({ title, isSmall, right, style, children }: PanelProps) {
   return (
     <View style={[styles.panel, style]}>
       {title ? (
         <View style={styles.head}>
-          <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+          <AppText
+            accessibilityRole="header"
+            weight="bold"
+            size={isSmall ? 15 : 18}
+            style={styles.title}
+          >
             {title}
           </AppText>
-          {right}
+          {right ? <View style={styles.right}>{right}</View> : null}
         </View>
       ) : null}
       {children}
@@ -53,6 +60,8 @@ const styles = StyleSheet.create({
   },
   head: { flexDirection: "row", alignItems: "center", gap: 12 },
   title: { flex: 1, lineHeight: 22 },
+  // A link is taller than the words beside it.
+  right: { marginVertical: -12 },
   row: {
     flexDirection: "row",
     flexWrap: "wrap",

@@ -78,7 +78,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.navy,
   },
   // As wide on both sides, so that the title stands in the middle.
-  slot: { minWidth: 70 },
+  slot: { minWidth: 48 },
   menuSlot: { width: 40 },
   end: { alignItems: "flex-end" },
   centre: { flex: 1 },

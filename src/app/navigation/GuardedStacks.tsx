@@ -3,7 +3,7 @@ import {
   createNativeStackNavigator,
   type NativeStackNavigationOptions,
 } from "@react-navigation/native-stack";
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { onSystemBack } from "../../platform/systemBack";
 import { LaterScreen } from "../../screens/LaterScreen";
 import { type AppRoutes, announceNewStack, goBack, navigationRef } from "../../screens/navigation";
@@ -42,6 +42,13 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   const stackKey = loggedIn
     ? `${role}-${shiftClosed ? "shift-closed" : "shift-ok"}`
     : `guest-${bound ? "bound" : "unbound"}`;
+  // Whoever has just opened the shift is at the cashier already, and stays there.
+  const initialState = useMemo(() => {
+    const isSelling = loggedIn && navigationRef.getCurrentRoute()?.name === "Cashier";
+    return isSelling && startRoute !== "Shift"
+      ? { index: 1, routes: [{ name: startRoute }, { name: "Cashier" }] }
+      : undefined;
+  }, [loggedIn, startRoute]);
   const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
 
   const renderRoute = ({ name, titleKey, header, screen: Screen }: AppRoute) => (
@@ -65,6 +72,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
     <NavigationContainer
       key={stackKey}
       ref={navigationRef}
+      initialState={initialState}
       documentTitle={documentTitle}
       onReady={announceNewStack}
       onStateChange={checkMove}

@@ -1,12 +1,17 @@
 import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
+import { DashboardScreen } from "../../screens/home/DashboardScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
 import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";
 import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import type { RouteName } from "../../screens/navigation";
+import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
+import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
+import { RecapScreen } from "../../screens/shift/RecapScreen";
+import { ShiftScreen } from "../../screens/shift/ShiftScreen";
 import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
@@ -62,7 +67,7 @@ const SHARED_WITH_GUESTS: readonly RouteName[] = [
 
 export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
-  { name: "Dashboard", titleKey: "title_dashboard" },
+  { name: "Dashboard", titleKey: "title_dashboard", screen: DashboardScreen },
   { name: "Cashier", titleKey: "title_cashier" },
   { name: "CartDetail", titleKey: "title_cart" },
   { name: "DineIn", titleKey: "title_dinein" },
@@ -81,10 +86,10 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Qris", titleKey: "title_qris" },
   { name: "Edc", titleKey: "title_edc" },
   { name: "Success", titleKey: "title_success" },
-  { name: "Attendance", titleKey: "title_attendance" },
-  { name: "Shift", titleKey: "title_shift" },
-  { name: "Recap", titleKey: "title_recap" },
-  { name: "EndShift", titleKey: "title_close" },
+  { name: "Attendance", titleKey: "title_attendance", screen: AttendanceScreen },
+  { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
+  { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
+  { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
   { name: "History", titleKey: "title_history" },
   { name: "QelOrder", titleKey: "title_qel" },
   { name: "Kitchen", titleKey: "title_kitchen" },

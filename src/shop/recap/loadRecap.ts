@@ -1,7 +1,7 @@
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
-import { DAY_MS } from "../../base/time/days";
+import { DAY_MS, hasZone } from "../../base/time/days";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
@@ -224,7 +224,7 @@ async function loadShiftHeading(): Promise<Pick<RecapData, "hours" | "shiftLabel
   };
 }
 
-/** A time with a zone is shown in the merchant's; one without is a clock time already. */
+/** In the merchant's time. */
 function clockOf(stored: string): string {
-  return /(Z|[+-]\d\d:?\d\d)$/.test(stored) ? fmtTimeInTz(new Date(stored)) : stored.slice(11, 16);
+  return hasZone(stored) ? fmtTimeInTz(new Date(stored)) : stored.slice(11, 16);
 }

@@ -1,6 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { noteContactTime, setWatermark } from "../../backend/outbox/syncState";
 import { initDb } from "../../base/db/database";
+import { createListeners } from "../../base/listeners";
 import { getItem, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
 import {
@@ -29,6 +30,11 @@ const BRANCH_KEY = "tamboru.sync.pullBranch";
 
 const waiting = new Map<string, Promise<PullResult>>();
 
+const pulled = createListeners();
+
+/** Called when a pull has ended, also one that failed half way: what came before that is there. */
+export const onPulled = pulled.subscribe;
+
 /**
  * Pulls the domains with these keys, or all of them. Without a merchant's backend it does nothing;
  * with one, it rejects when anything fails, and what came before that lasts.
@@ -43,10 +49,15 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   if (shared) return shared;
   const pull = inTurn("master pull", () => {
     waiting.delete(name);
-    return pullDomains(wanted);
+    return pullDomains(wanted).finally(pulled.notify);
   });
   waiting.set(name, pull);
   return pull;
+}
+
+/** A device that has just come to this branch knows neither its tables nor its staff's rights. */
+export async function pullUnlessPulled(): Promise<void> {
+  if ((await getItem(BRANCH_KEY)) !== getBranchId()) await pullMaster();
 }
 
 async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {

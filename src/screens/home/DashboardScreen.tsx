@@ -1,0 +1,172 @@
+import { useEffect, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { terminalLogout } from "../../backend/api/terminalStaff";
+import { pendingCount } from "../../backend/outbox/outbox";
+import { getLastSync } from "../../backend/outbox/syncState";
+import { getSession, logout } from "../../session/session";
+import { compact } from "../../shop/dashboard/compact";
+import { loadDashboard } from "../../shop/dashboard/loadDashboard";
+import { getShiftBlockKind } from "../../shop/shifts/shiftGuard";
+import { onPulled } from "../../sync/pull/pullMaster";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
+import { WideFoot } from "../../ui/Foot";
+import { LogOut, UserRoundCheck } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { SideBySide } from "../../ui/SideBySide";
+import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { CardLink } from "./CardLink";
+import { ChartEmpty } from "./ChartEmpty";
+import { ChartPlaceholder } from "./ChartPlaceholder";
+import { DrawerMenu } from "./DrawerMenu";
+import { LowStockCard, TableMapCard } from "./FloorCards";
+import { MenuGrid, type MenuRoute } from "./MenuGrid";
+import { PayDonut } from "./PayDonut";
+import { SalesCard, ShiftCard } from "./SummaryCards";
+import { WeekBars } from "./WeekBars";
+import { outletName, userName } from "./whoIsHere";
+
+/** How the shop is doing, and the ways to everything. */
+export function DashboardScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const connectivity = useConnectivity();
+  const { data, hasFailed, readAgain } = useFreshData(loadDashboard);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const [notice, setNotice] = useState("");
+  const [, run] = useBusy();
+  useEffect(() => onPulled(readAgain), [readAgain]);
+
+  // Both ways lead back to an open order, where there is one.
+  const sell = () =>
+    run(async () => {
+      const block = await getShiftBlockKind();
+      if (block === "db-error") return setNotice(t("shift_db_error"));
+      setNotice(block ? `${t("dash_shift_closed")} - ${t("shf_open_btn")}` : "");
+      openRoute(block ? "Shift" : "Cashier");
+    });
+  const open = (route: MenuRoute) => {
+    if (route === "Cashier") return sell();
+    setNotice("");
+    openRoute(route);
+  };
+
+  const message = hasFailed ? t("shift_db_error") : notice;
+  const pending = pendingCount();
+  const syncLine = joinTexts([
+    `${t("dash_sync")} ${getLastSync() || t("dash_never")}`,
+    pending > 0 && `${pending} ${t("sync_pending")}`,
+    isFullyOnline(connectivity) ? t("badge_online") : "Offline",
+  ]);
+  const figures = { data, hasFailed };
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={outletName()}
+        sub={joinTexts([`${t("nav_cashier")} ${userName()}`, getSession()?.shift])}
+        onMenu={() => setIsMenuOpen(true)}
+        right={<ConnectionBadge connectivity={connectivity} />}
+      />
+      <ScrollView contentContainerStyle={styles.content}>
+        <View style={[styles.column, wide && wideCenterLg]}>
+          <SideBySide>
+            <ShiftCard {...figures} onOpen={() => openRoute("Shift")} />
+            <SalesCard {...figures} />
+          </SideBySide>
+          <SectionTitle text={t("dash_recap_snap")} />
+          <SideBySide>
+            <Panel title={t("dash_chart_week")} isSmall>
+              {data ? (
+                <WeekBars data={data.week} emptyText={t("dash_chart_empty")} fmtCompact={compact} />
+              ) : hasFailed ? (
+                <ChartEmpty text="—" />
+              ) : (
+                <ChartPlaceholder kind="bars" />
+              )}
+            </Panel>
+            <Panel title={t("dash_chart_pay")} isSmall>
+              {data ? (
+                <PayDonut
+                  data={data.payMix}
+                  surface={colors.card}
+                  emptyText={t("dash_chart_empty")}
+                  centerValue={compact(data.today.total)}
+                  centerSub={`${data.today.trx} ${t("unit_trx")}`}
+                  fmtAmt={rp}
+                />
+              ) : hasFailed ? (
+                <ChartEmpty text="—" />
+              ) : (
+                <ChartPlaceholder kind="ring" />
+              )}
+            </Panel>
+          </SideBySide>
+          <SectionTitle text={t("dash_main_menu")} />
+          <MenuGrid data={data} onOpen={open} />
+          <SideBySide>
+            <TableMapCard data={data} onOpen={() => openRoute("Tables")} />
+            <LowStockCard items={data?.lowStock} onOpen={() => openRoute("Stock")} />
+          </SideBySide>
+          <SideBySide>
+            <CardLink
+              icon={UserRoundCheck}
+              title={t("dash_attendance_title")}
+              detail={t("dash_attendance_sub")}
+              onPress={() => openRoute("Attendance")}
+            />
+            <CardLink
+              icon={LogOut}
+              isDanger
+              title={t("action_logout")}
+              detail={t("dash_logout_sub")}
+              onPress={signOut}
+            />
+          </SideBySide>
+          {wide ? null : (
+            <AppText size={13} color={colors.muted} style={styles.sync}>
+              {syncLine}
+            </AppText>
+          )}
+        </View>
+      </ScrollView>
+      {message ? <NoticeBand isFlat tone={hasFailed ? "red" : "amber"} text={message} /> : null}
+      <WideFoot action={<AppButton size="xl" title={t("dash_new_trx")} onPress={sell} />}>
+        <AppText color={colors.navyTint}>{syncLine}</AppText>
+      </WideFoot>
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+function SectionTitle({ text }: { text: string }) {
+  return (
+    <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+      {text}
+    </AppText>
+  );
+}
+
+/** The request begins while the session still has its token. */
+function signOut(): void {
+  const deviceId = getSession()?.deviceId?.trim();
+  if (deviceId) terminalLogout(deviceId).catch(() => {});
+  logout();
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { padding: 12 },
+  column: { gap: 12 },
+  title: { marginTop: 4 },
+  sync: { textAlign: "center", lineHeight: 19 },
+});

@@ -1,0 +1,196 @@
+import { useEffect, useState } from "react";
+import { Modal, Pressable, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
+import { subscribeSession } from "../../session/session";
+import { getShiftStatus } from "../../shop/shifts/shiftGuard";
+import { AppText } from "../../ui/AppText";
+import { Segments } from "../../ui/ChoiceChips";
+import { ChevronRight, LogOut } from "../../ui/icons";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { navigationRef, openRoute } from "../navigation";
+import { type Destination, destinationsFor } from "./destinations";
+import { signOutHere } from "./signOutHere";
+import { outletName, userName } from "./whoIsHere";
+
+type DrawerMenuProps = { visible: boolean; onClose: () => void };
+
+/** The ways to all that this device may show. The main screens open it from their header. */
+export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
+  useRedrawOnChange();
+  const isShiftOpen = useShiftState(visible);
+  if (!visible) return null;
+
+  const choose = ({ route }: Destination) => {
+    onClose();
+    const needsShift = route === "Cashier" || route === "Kitchen";
+    openRoute(needsShift && isShiftOpen === false ? "Shift" : route);
+  };
+  return (
+    <Modal transparent visible animationType="none" onRequestClose={onClose}>
+      <View style={styles.screen}>
+        <Panel isShiftOpen={isShiftOpen} onChoose={choose} onClose={onClose} />
+        <Pressable accessible={false} onPress={onClose} style={styles.scrim} />
+      </View>
+    </Modal>
+  );
+}
+
+type PanelProps = {
+  isShiftOpen: boolean | null;
+  onChoose: (destination: Destination) => void;
+  onClose: () => void;
+};
+
+function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
+  const { t, lang, setLang, isLocked } = useLang();
+  const wide = useIsWide();
+  const { top, bottom } = useSafeAreaInsets();
+  const current = navigationRef.getCurrentRoute()?.name;
+  return (
+    <View style={[styles.panel, wide && styles.panelWide]}>
+      <View style={[styles.head, { height: 56 + top, paddingTop: top }]}>
+        <AppText weight="bold" size={17} color={colors.white} numberOfLines={1}>
+          {outletName()}
+        </AppText>
+        <ShiftLine isOpen={isShiftOpen} />
+      </View>
+      <ScrollView>
+        {destinationsFor(getDeviceRole()).map((destination) => (
+          <Row
+            key={destination.route}
+            destination={destination}
+            isCurrent={destination.route === current}
+            onPress={() => onChoose(destination)}
+          />
+        ))}
+      </ScrollView>
+      <View style={[styles.foot, { paddingBottom: 8 + bottom }]}>
+        {isLocked ? null : (
+          <Segments
+            choices={["id", "en"]}
+            labelOf={(each) => t(each === "id" ? "c_id" : "c_en")}
+            chosen={lang}
+            onChoose={setLang}
+          />
+        )}
+        <TouchableOpacity
+          accessibilityRole="button"
+          onPress={() => {
+            onClose();
+            signOutHere();
+          }}
+          style={styles.logout}
+        >
+          <LogOut size={20} color={colors.red} />
+          <AppText weight="bold" size={16} color={DARK_RED}>
+            {t("action_logout")}
+          </AppText>
+        </TouchableOpacity>
+      </View>
+    </View>
+  );
+}
+
+function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
+  const { t } = useLang();
+  const dot = isOpen === null ? colors.amber : isOpen ? colors.green : colors.red;
+  const state = isOpen === null ? "" : ` | ${t(isOpen ? "dash_shift_open" : "dash_shift_closed")}`;
+  return (
+    <View style={styles.user}>
+      <View style={[styles.dot, { backgroundColor: dot }]} />
+      <AppText size={13} color={colors.navyTint} numberOfLines={1}>
+        {userName() + state}
+      </AppText>
+    </View>
+  );
+}
+
+type RowProps = { destination: Destination; isCurrent: boolean; onPress: () => void };
+
+function Row({ destination, isCurrent, onPress }: RowProps) {
+  const { t } = useLang();
+  const { icon: Sign, titleKey, detailKey } = destination;
+  return (
+    <TouchableOpacity
+      accessibilityRole="menuitem"
+      accessibilityLabel={t(titleKey)}
+      aria-selected={isCurrent}
+      onPress={onPress}
+      style={[styles.row, isCurrent && styles.current]}
+    >
+      <Sign size={24} color={colors.navy} />
+      <View style={styles.words}>
+        <AppText weight={isCurrent ? "bold" : "semibold"} size={15} color={colors.text}>
+          {t(titleKey)}
+        </AppText>
+        <AppText size={12} color={colors.muted}>
+          {t(detailKey)}
+        </AppText>
+      </View>
+      <ChevronRight size={18} color={colors.faint} />
+    </TouchableOpacity>
+  );
+}
+
+/** null while nobody has ever opened one, or it can't be told. */
+function useShiftState(visible: boolean): boolean | null {
+  const [isOpen, setIsOpen] = useState<boolean | null>(null);
+  useEffect(() => {
+    if (!visible) return;
+    let shown = true;
+    void getShiftStatus().then((status) => {
+      if (shown && !status?.dbError) setIsOpen(status ? status.open : null);
+    });
+    return () => {
+      shown = false;
+    };
+  }, [visible]);
+  return isOpen;
+}
+
+/** The device's role is read from the store, and may arrive after the menu has been drawn. */
+function useRedrawOnChange(): void {
+  const [, redraw] = useState(0);
+  useEffect(() => {
+    const next = () => redraw((count) => count + 1);
+    const stops = [subscribeSession(next), subscribeDeviceRole(next)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+}
+
+/** As `red`, which is too pale for words on a pale ground. */
+const DARK_RED = "#B4232A";
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, flexDirection: "row" },
+  scrim: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" },
+  panel: { width: 300, backgroundColor: colors.card },
+  panelWide: { width: 400, maxWidth: "42%" },
+  head: { justifyContent: "center", paddingHorizontal: 16, backgroundColor: colors.navy },
+  user: { flexDirection: "row", alignItems: "center", gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 14,
+    minHeight: 48,
+    paddingVertical: 5,
+    paddingHorizontal: 16,
+  },
+  current: { backgroundColor: colors.paleBlue },
+  words: { flex: 1 },
+  foot: { gap: 8, padding: 12, paddingTop: 8, borderTopWidth: 1, borderColor: colors.line },
+  logout: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 8,
+    height: 48,
+    borderRadius: radius.lg,
+    backgroundColor: colors.paleRed,
+  },
+});

@@ -1,0 +1,54 @@
+import { StyleSheet, View } from "react-native";
+import type { DayPoint } from "../../shop/dashboard/salesFigures";
+import { AppText } from "../../ui/AppText";
+import { colors, radius } from "../../ui/theme";
+import { ChartEmpty } from "./ChartEmpty";
+
+type WeekBarsProps = {
+  data: readonly DayPoint[];
+  emptyText: string;
+  /** An amount in very little room. */
+  fmtCompact: (amount: number) => string;
+};
+
+/** What was paid on each day, as bars. */
+export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
+  if (!data.some(({ t }) => t > 0)) return <ChartEmpty text={emptyText} />;
+  const scale = Math.max(1, ...data.map(({ t }) => t));
+  return (
+    <View style={styles.columns}>
+      {data.map(({ d, label, t, today }) => {
+        const height = Math.max(4, Math.round((t / scale) * 100));
+        const weight = today ? "bold" : "regular";
+        return (
+          <View key={d} accessible aria-label={`${label}: ${fmtCompact(t)}`} style={styles.column}>
+            <AppText size={12} weight={weight} color={colors.text} numberOfLines={1}>
+              {fmtCompact(t)}
+            </AppText>
+            <View style={styles.track}>
+              <View style={[styles.bar, today && styles.today, { height: `${height}%` }]} />
+            </View>
+            <AppText size={12} weight={weight} color={today ? colors.text : colors.muted}>
+              {label}
+            </AppText>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: "row", gap: 6 },
+  column: { flex: 1, alignItems: "center", gap: 6 },
+  track: {
+    width: "100%",
+    height: 104,
+    alignItems: "center",
+    justifyContent: "flex-end",
+    borderRadius: radius.xs,
+    backgroundColor: colors.bg,
+  },
+  bar: { width: 20, minHeight: 4, borderRadius: radius.xs, backgroundColor: colors.navy },
+  today: { width: 24, backgroundColor: colors.orange },
+});

@@ -1,0 +1,77 @@
+import type { TextKey } from "../../base/i18n/lookup";
+import { getBinding } from "../../session/binding";
+import { allowedRoutesFor, normalizeTag } from "../../session/device/terminalTag";
+import {
+  Armchair,
+  ChartColumn,
+  ChefHat,
+  Clock,
+  History,
+  type Icon,
+  LayoutDashboard,
+  NotebookPen,
+  ReceiptText,
+  Settings,
+  ShoppingBag,
+  ShoppingCart,
+  Tablet,
+  Users,
+  Wallet,
+} from "../../ui/icons";
+
+type PlainRoute =
+  | "Dashboard"
+  | "Cashier"
+  | "Tables"
+  | "Shift"
+  | "History"
+  | "Recap"
+  | "QelOrder"
+  | "Kitchen"
+  | "MenuManagement"
+  | "Member"
+  | "Expense"
+  | "PettyCash"
+  | "Settings"
+  | "QueueView"
+  | "CustomerDisplay";
+
+export type Destination = { route: PlainRoute; titleKey: TextKey; detailKey: TextKey; icon: Icon };
+
+const to = (route: PlainRoute, titleKey: TextKey, detailKey: TextKey, icon: Icon): Destination => ({
+  route,
+  titleKey,
+  detailKey,
+  icon,
+});
+
+const DESTINATIONS: readonly Destination[] = [
+  to("Dashboard", "nav_dashboard", "nav_dashboard_sub", LayoutDashboard),
+  to("Cashier", "nav_order", "nav_cashier", ShoppingCart),
+  to("Tables", "nav_tables", "nav_layout_sub", Armchair),
+  to("Shift", "nav_shift", "nav_shift_sub", Clock),
+  to("History", "nav_history", "nav_history_sub", History),
+  to("Recap", "nav_recap", "nav_recap_sub", ChartColumn),
+  to("QelOrder", "nav_qel", "nav_online_orders", ShoppingBag),
+  to("Kitchen", "nav_kitchen", "nav_kitchen_sub", ChefHat),
+  to("MenuManagement", "nav_menu_mgmt", "nav_menu_mgmt_sub", NotebookPen),
+  to("Member", "nav_member", "nav_member_sub", Users),
+  to("Expense", "nav_expense", "nav_expense_sub", ReceiptText),
+  to("PettyCash", "nav_petty", "nav_petty_sub", Wallet),
+  to("Settings", "nav_settings", "nav_settings_sub", Settings),
+];
+
+/** What a display device shows is the only thing that it leads to. */
+const DISPLAYS: readonly Destination[] = [
+  to("QueueView", "queue_title", "queue_branch", Users),
+  to("CustomerDisplay", "nav_display", "nav_display_sub", Tablet),
+];
+
+/** What this terminal may open; the binding's tag counts before the device's role. */
+export function destinationsFor(role: string): readonly Destination[] {
+  const tag = normalizeTag(getBinding()?.tag) ?? normalizeTag(role);
+  const allowed = tag ? allowedRoutesFor(tag) : null;
+  if (!allowed) return DESTINATIONS;
+  const display = DISPLAYS.find(({ route }) => allowed.has(route));
+  return display ? [display] : DESTINATIONS.filter(({ route }) => allowed.has(route));
+}

@@ -1,0 +1,14 @@
+import { tr } from "../../base/i18n/lookup";
+import { getTerminal } from "../../session/server";
+import { getSession } from "../../session/session";
+
+/** What the headers call the branch and the person. */
+
+export function outletName(): string {
+  return getSession()?.outlet || getTerminal().branchName || tr("outlet_fallback");
+}
+
+export function userName(): string {
+  const session = getSession();
+  return session?.name?.trim() || session?.username?.trim() || tr("fallback_user");
+}

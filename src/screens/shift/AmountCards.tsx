@@ -1,0 +1,59 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { colors, numGrouping, radius, useIsWide } from "../../ui/theme";
+
+type AmountCardsProps = {
+  amounts: readonly number[];
+  /** The card of exactly this amount is lit. */
+  chosen: number;
+  onAdd: (amount: number) => void;
+};
+
+/** Amounts that are added with one press each. */
+export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
+  const wide = useIsWide();
+  return (
+    <View style={styles.cards}>
+      {amounts.map((amount) => {
+        const isChosen = amount === chosen;
+        return (
+          <TouchableOpacity
+            key={amount}
+            accessibilityRole="button"
+            aria-selected={isChosen}
+            onPress={() => onAdd(amount)}
+            style={[styles.card, wide && styles.cardWide, isChosen && styles.chosen]}
+          >
+            <AppText
+              weight="bold"
+              size={wide ? 24 : 17}
+              color={isChosen ? colors.white : colors.navy}
+              numberOfLines={1}
+              adjustsFontSizeToFit
+            >
+              {`+${numGrouping(amount)}`}
+            </AppText>
+          </TouchableOpacity>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  card: {
+    // Three to a row, then two.
+    flexGrow: 1,
+    flexBasis: "30%",
+    height: 56,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.input,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  cardWide: { flexBasis: 120, height: 88 },
+  chosen: { borderColor: colors.navy, backgroundColor: colors.navy },
+});

@@ -1,0 +1,94 @@
+import { StyleSheet, View } from "react-native";
+import { getSession } from "../../session/session";
+import type { ShiftStatus } from "../../shop/shifts/shiftGuard";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { MoneyText } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { RowLink } from "../../ui/RowLink";
+import { SideBySide } from "../../ui/SideBySide";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { userName } from "../home/whoIsHere";
+import { openRoute } from "../navigation";
+import { fmtClockHM } from "./clockTime";
+import { SmallNote } from "./SmallNote";
+
+type AttendanceCardsProps = {
+  outlet: string;
+  clockIn: string | null;
+  clockOut: string | null;
+  shift: ShiftStatus | null;
+  onChangePin: () => void;
+};
+
+export function AttendanceCards(props: AttendanceCardsProps) {
+  const { outlet, clockIn, clockOut, shift, onChangePin } = props;
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const session = getSession();
+  const show = (at: string | null) => (at ? fmtClockHM(new Date(at), lang) : "-- : --");
+  const times = (
+    <Panel isSmall title={t("att_list")} style={styles.card}>
+      <TotalRow label={t("att_in")} amount={show(clockIn)} strong={clockIn !== null} />
+      <TotalRow label={t("att_break")} amount={show(null)} />
+      <TotalRow label={t("att_out")} amount={show(clockOut)} strong={clockOut !== null} />
+      {clockIn ? null : (
+        <AppText size={13} color={colors.muted}>
+          {t("att_empty_in")}
+        </AppText>
+      )}
+    </Panel>
+  );
+  const place = (
+    <Panel isSmall title={`${t("att_outlet")} ${outlet}`} style={styles.card}>
+      <AppText size={15}>{`${userName()} (${session?.username || "-"})`}</AppText>
+      <MoneyText
+        size={15}
+        color={colors.muted}
+        text={joinTexts([
+          session?.shift || t("fallback_shift"),
+          `${t("att_cash")} ${rp(shift?.cashInDrawer ?? 0)}`,
+          t(shift?.open ? "dash_shift_open" : "dash_shift_closed"),
+        ])}
+      />
+    </Panel>
+  );
+  return (
+    <>
+      <SideBySide>
+        {wide ? place : times}
+        {wide ? times : place}
+      </SideBySide>
+      <SmallNote text={t("att_offline_only")} />
+      <SideBySide>
+        {clockIn ? null : (
+          <LinkCard title={t("att_after_shift")} onPress={() => openRoute("Shift")} />
+        )}
+        <LinkCard title={t("att_skip_dash")} onPress={() => openRoute("Dashboard")} />
+        <LinkCard title={t("att_change_pin")} onPress={onChangePin} />
+      </SideBySide>
+    </>
+  );
+}
+
+/** The texts have an arrow of their own, which the row draws already. */
+function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {
+  return (
+    <View style={styles.link}>
+      <RowLink title={title.replace(/ ›$/, "")} onPress={onPress} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexGrow: 1 },
+  link: {
+    paddingHorizontal: 16,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+});

@@ -1,0 +1,212 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { getSession } from "../../session/session";
+import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
+import { getShiftStatus } from "../../shop/shifts/shiftGuard";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { joinTexts } from "../../ui/joinTexts";
+import { Paper } from "../../ui/Paper";
+import { PinField } from "../../ui/PinField";
+import { PinKeypad } from "../../ui/PinKeypad";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { usePinEntry } from "../../ui/usePinEntry";
+import { useSettled } from "../../ui/useSettled";
+import { outletName, userName } from "../home/whoIsHere";
+import { goBack, openRoute } from "../navigation";
+import { AttendanceCards } from "./AttendanceCards";
+import { ChangePinDialog } from "./ChangePinDialog";
+import { type Message, MessageLine } from "./MessageLine";
+import { NowClock } from "./NowClock";
+
+const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as const;
+
+const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
+
+/** Staff clock in and out, each with their own PIN. */
+export function AttendanceScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { data, hasFailed, readAgain } = useFreshData(load);
+  const [message, setMessage] = useState<Message | null>(null);
+  const [isChangingPin, setIsChangingPin] = useState(false);
+  const entry = usePinEntry(() => setMessage(null));
+  const [busy, run] = useBusy();
+
+  const { clockIn = null, clockOut = null } = data?.times ?? {};
+  const hasLeft = clockOut !== null;
+  const isHere = clockIn !== null && !hasLeft;
+  const mayGoOn = isHere || hasLeft;
+  const isSettled = useSettled(mayGoOn);
+
+  const clock = (direction: Direction) =>
+    run(async () => {
+      const result = await clockWithPin(entry.read(), direction);
+      if (!result.ok) return setMessage({ tone: "bad", text: result.message });
+      entry.change("");
+      // A colleague may have typed their PIN.
+      const who = result.name === getSession()?.name ? "" : result.name;
+      setMessage({ tone: "good", text: joinTexts([who, t("att_queued")]) });
+      readAgain();
+    });
+
+  const next = () => {
+    if (!isSettled) return;
+    if (mayGoOn) openRoute("Shift");
+    else void clock("in");
+  };
+
+  const outlet = outletName();
+  const shown = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
+  const pinEntry = (
+    <>
+      <AppText accessibilityRole="header" weight="bold" size={wide ? 18 : 15}>
+        {t("att_pin_entry")}
+      </AppText>
+      <PinField
+        look="boxes"
+        ref={entry.field}
+        label={t("att_pin_entry")}
+        value={entry.pin}
+        onChange={entry.change}
+        onSubmit={() => !mayGoOn && next()}
+      />
+      <MessageLine message={shown} />
+      <PinKeypad
+        isOnWhite
+        keys={KEYS}
+        keyHeight={wide ? 88 : 48}
+        gap={wide ? 8 : 6}
+        onPress={entry.press}
+      />
+    </>
+  );
+  const foot = (
+    <Foot>
+      {isHere ? (
+        <View style={styles.buttons}>
+          <AppButton
+            isOnNavy
+            disabled
+            fullWidth={false}
+            title={`${t("att_in")} ›`}
+            style={styles.half}
+          />
+          <AppButton
+            variant="danger"
+            fullWidth={false}
+            disabled={busy}
+            title={`${t("att_out")} ›`}
+            onPress={() => clock("out")}
+            style={styles.half}
+          />
+        </View>
+      ) : null}
+      <View style={styles.buttons}>
+        <AppButton
+          size="xl"
+          variant="onNavy"
+          fullWidth={false}
+          title={t("att_exit")}
+          onPress={() => openRoute("Dashboard")}
+          style={styles.exit}
+        />
+        <AppButton
+          size="xl"
+          isOnNavy
+          fullWidth={false}
+          disabled={busy}
+          title={mayGoOn ? t("att_after_shift") : `${t("att_in")} ›`}
+          onPress={next}
+          style={styles.next}
+        />
+      </View>
+    </Foot>
+  );
+  const cards = (
+    <AttendanceCards
+      outlet={outlet}
+      clockIn={clockIn}
+      clockOut={clockOut}
+      shift={data?.shift ?? null}
+      onChangePin={() => setIsChangingPin(true)}
+    />
+  );
+  const state = hasLeft ? "att_st_out" : isHere ? "att_st_in" : "att_st_none";
+  const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${userName()}`;
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("title_attendance")}
+        sub={`${outlet} · ${t("att_inout")}`}
+        onBack={goBack}
+      />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView contentContainerStyle={styles.wideContent}>
+            <View style={styles.head}>
+              <AppText accessibilityRole="header" weight="bold" size={18}>
+                {t("att_inout")}
+              </AppText>
+              <AppText size={15} color={colors.muted} style={styles.staff}>
+                {staff}
+              </AppText>
+            </View>
+            <NowClock stateKey={state} isHere={isHere} />
+            {cards}
+          </ScrollView>
+          <Paper foot={foot}>{pinEntry}</Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView contentContainerStyle={styles.content}>
+            <AppText size={13} color={colors.muted} style={styles.centred}>
+              {staff}
+            </AppText>
+            <NowClock stateKey={state} isHere={isHere} />
+            {cards}
+          </ScrollView>
+          <View style={styles.entry}>{pinEntry}</View>
+          {foot}
+        </>
+      )}
+      {isChangingPin ? (
+        <ChangePinDialog
+          onClose={() => setIsChangingPin(false)}
+          onChanged={(text) => {
+            setIsChangingPin(false);
+            setMessage({ tone: "good", text });
+          }}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  wideContent: { flexGrow: 1, gap: 12, padding: 16 },
+  content: { gap: 8, padding: 12, paddingTop: 8 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 16 },
+  staff: { flexShrink: 1, textAlign: "right" },
+  centred: { textAlign: "center" },
+  entry: {
+    gap: 8,
+    padding: 12,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  buttons: { flexDirection: "row", gap: 8 },
+  half: { flex: 1 },
+  exit: { width: 88 },
+  next: { flex: 1 },
+});

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from "react-native";
+import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { AppText } from "../../ui/AppText";
+import { Placeholder } from "../../ui/Placeholder";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+/** What makes up the cash that should lie in the drawer. */
+export function CashSummary({ cash }: { cash: ShiftCash | null }) {
+  const { t, lang } = useLang();
+  const inLang = (id: string, en: string) => (lang === "id" ? id : en);
+  return (
+    <>
+      <AppText accessibilityRole="header" weight="bold" size={18}>
+        {t("end_summary")}
+      </AppText>
+      {cash ? (
+        <>
+          <TotalRow
+            label={inLang("Modal Awal (Kas Awal)", "Opening Float")}
+            amount={cash.openingCash}
+          />
+          <TotalRow label={inLang("Penjualan Tunai", "Cash Sales")} amount={cash.cashSales} />
+          {cash.cashIn > 0 ? (
+            <TotalRow label={inLang("Pemasukan Kas", "Cash In")} amount={`+ ${rp(cash.cashIn)}`} />
+          ) : null}
+          <TotalRow isLess label={t("title_expense")} amount={`- ${rp(cash.expenses)}`} />
+          <View style={styles.divider} />
+          <TotalRow
+            strong
+            label={inLang("Kas Seharusnya", "Expected Cash")}
+            amount={expectedCash(cash)}
+          />
+        </>
+      ) : (
+        <>
+          <Placeholder width="100%" height={18} />
+          <Placeholder width="100%" height={18} />
+          <Placeholder width="100%" height={18} />
+        </>
+      )}
+      <AppText size={13} color={colors.muted} style={styles.formula}>
+        {inLang(
+          "Modal awal + penjualan tunai + pemasukan - pengeluaran",
+          "Opening float + cash sales + cash in - expenses",
+        )}
+      </AppText>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  divider: { borderTopWidth: 1, borderStyle: "dashed", borderColor: colors.stroke },
+  formula: { lineHeight: 18 },
+});

@@ -1,0 +1,195 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { isOnlineMode } from "../../backend/api/wire";
+import { getLang } from "../../base/i18n/language";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { closeShift } from "../../shop/shifts/closeShift";
+import { expectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { AmountField } from "../../ui/AmountField";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { PinKeypad } from "../../ui/PinKeypad";
+import { PinPadSheet } from "../../ui/PinPadSheet";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute } from "../navigation";
+import { CashSummary } from "./CashSummary";
+import { ConfirmClose } from "./ConfirmClose";
+import { NoteField } from "./NoteField";
+import { ResultBand } from "./ResultBand";
+
+const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "000"] as const;
+const MAX_KEYED_DIGITS = 12;
+
+const inLang = (id: string, en: string) => (getLang() === "id" ? id : en);
+
+/** At the end of a shift somebody counts the drawer, and sees whether it holds what it should. */
+export function EndShiftScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { online } = useConnectivity();
+  const { data: cash, hasFailed } = useFreshData(loadShiftCash);
+  const [typed, setTyped] = useState("");
+  const [note, setNote] = useState("");
+  const [message, setMessage] = useState("");
+  const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
+  const [busy, run] = useBusy();
+
+  const isCounted = typed !== "";
+  const countedCash = readTypedAmount(typed);
+  const expected = cash ? expectedCash(cash) : undefined;
+  const difference = countedCash - (expected ?? 0);
+
+  const press = (key: (typeof KEYS)[number]) =>
+    setTyped((before) => {
+      if (key === "⌫") return before.slice(0, -1);
+      return before.length < MAX_KEYED_DIGITS ? before + key : before;
+    });
+  const askClose = () => {
+    setMessage(isCounted ? "" : t("endshift_cash_first"));
+    if (isCounted) setStep("confirm");
+  };
+  const confirm = (pin: string, counted: ShiftCash) =>
+    run(async () => {
+      setMessage("");
+      const result = await closeShift({ pin, cash: counted, countedCash, note });
+      if (!result.ok) return setMessage(result.message);
+      setStep("count");
+      openRoute("Shift");
+    });
+
+  const title = t("end_cash_real");
+  const count = (
+    <>
+      <AmountField hasKeypad label={title} value={showTypedAmount(typed)} onChangeText={setTyped} />
+      <PinKeypad
+        isOnWhite
+        keys={KEYS}
+        keyHeight={wide ? 92 : 48}
+        gap={wide ? 8 : 6}
+        onPress={press}
+      />
+    </>
+  );
+  const noteField = <NoteField title={t("end_note_out")} value={note} onChange={setNote} />;
+  const recapLink = (
+    <TextLink
+      title={inLang("Cek dulu → Rekap penjualan shift ini", "Check first → This shift sales recap")}
+      color={colors.blueDark}
+      onPress={() => openRoute("Recap")}
+      style={styles.link}
+    />
+  );
+  const problem = hasFailed ? t("shift_db_error") : message;
+  const result = problem ? (
+    <NoticeBand tone="red" isFlat={wide} text={problem} />
+  ) : isCounted && cash ? (
+    <ResultBand difference={difference} isFlat={wide} />
+  ) : null;
+  const foot = (
+    <Foot label={inLang("Kas seharusnya", "Expected cash")} amount={expected}>
+      <AppButton
+        size="xl"
+        variant="end"
+        isOnNavy
+        disabled={!cash}
+        title={t("end_close_btn")}
+        onPress={askClose}
+      />
+    </Foot>
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("title_close")} onBack={goBack} />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView
+            contentContainerStyle={styles.wideContent}
+            keyboardShouldPersistTaps="handled"
+          >
+            <Panel title={title}>{count}</Panel>
+            {noteField}
+          </ScrollView>
+          <Paper
+            foot={
+              <>
+                <View style={styles.above}>{recapLink}</View>
+                {result}
+                {foot}
+              </>
+            }
+          >
+            <CashSummary cash={cash} />
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+            <Panel>
+              <CashSummary cash={cash} />
+            </Panel>
+            {noteField}
+            {recapLink}
+          </ScrollView>
+          <View style={styles.count}>
+            {result}
+            <AppText accessibilityRole="header" weight="bold" size={15}>
+              {title}
+            </AppText>
+            {count}
+          </View>
+          {foot}
+        </>
+      )}
+      {step === "confirm" && cash ? (
+        <ConfirmClose
+          expected={expectedCash(cash)}
+          counted={countedCash}
+          onCancel={() => setStep("count")}
+          onContinue={() => setStep("pin")}
+        />
+      ) : null}
+      {step === "pin" && cash ? (
+        <PinPadSheet
+          {...(isOnlineMode() && online !== false
+            ? { title: t("exit_pin_title") }
+            : {
+                title: inLang("PIN Kasir", "Cashier PIN"),
+                hints: [inLang("PIN kasir untuk menutup shift", "Cashier PIN to close shift")],
+              })}
+          error={message}
+          busy={busy}
+          onSubmit={(pin) => confirm(pin, cash)}
+          onClose={() => setStep("count")}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  wideContent: { gap: 16, padding: 16 },
+  content: { gap: 12, padding: 12 },
+  above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },
+  link: { alignItems: "flex-start" },
+  count: {
+    gap: 8,
+    padding: 12,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+});

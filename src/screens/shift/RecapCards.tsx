@@ -1,0 +1,187 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import type { Counted, RecapData, Sold } from "../../shop/recap/loadRecap";
+import { AppText } from "../../ui/AppText";
+import { MoneyText } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { TextLink } from "../../ui/TextLink";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** One card for each way of looking at the sales. The long list of dishes comes last. */
+export function RecapCards({ recap }: { recap: RecapData }) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const trxOf = ({ trx }: Counted) => `(${trx} ${t("unit_trx")})`;
+  const soldOf = ({ qty }: Sold) => `${qty} ${t("rcp_sold")}`;
+
+  const methods = (
+    <List key="pay" title={t("rcp_pay")} empty={t("rcp_no_pay")}>
+      {recap.byMethod.map((each) => (
+        <Row key={each.nama} name={`${each.nama} ${trxOf(each)}`} amount={each.total} />
+      ))}
+    </List>
+  );
+  const custom = (
+    <List key="custom" title={t("title_custom")} empty={t("emptyCustom")}>
+      {recap.customMenu.map((each) => (
+        <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
+      ))}
+    </List>
+  );
+  const categories = (
+    <List key="cat" title={t("rcp_cat")} empty={t("rcp_no_sales")}>
+      {recap.byCat.map((each) => (
+        <Row
+          key={each.nama}
+          name={each.nama}
+          detail={`${each.qty} ${t("hist_items")}`}
+          amount={each.total}
+        />
+      ))}
+    </List>
+  );
+  const modes = (
+    <List key="mode" title={t("rcp_mode")} empty={t("rcp_no_sales")}>
+      {recap.byMode.map((each) => (
+        <Row key={each.nama} name={`${each.nama} ${trxOf(each)}`} amount={each.total} />
+      ))}
+    </List>
+  );
+  const cashiers = (
+    <List key="user" title={t("rcp_by_user")} empty={t("rcp_no_sales")}>
+      {recap.byUser.map((each) => (
+        <Row
+          key={each.nama}
+          name={each.nama}
+          detail={`${each.trx} ${t("unit_trx")}`}
+          amount={each.total}
+        />
+      ))}
+    </List>
+  );
+  const promos = (
+    <List
+      key="promo"
+      title={t("rcp_promo")}
+      empty={t("rcp_no_promo")}
+      last={
+        <Row
+          isLess
+          name={t("rcp_promo_total")}
+          amount={recap.promo.reduce((sum, { total }) => sum + total, 0)}
+        />
+      }
+    >
+      {recap.promo.map((each) => (
+        <Row
+          key={each.nama}
+          isLess
+          name={each.nama}
+          detail={`${each.trx}x ${t("rcp_used")}`}
+          amount={each.total}
+        />
+      ))}
+    </List>
+  );
+  const cancelledCount = recap.cancelled.reduce((sum, { qty }) => sum + qty, 0);
+  const cancelled = (
+    <List key="cancel" title={`${t("rcp_cancel")} (${cancelledCount})`} empty={t("rcp_no_cancel")}>
+      {recap.cancelled.map(({ nama, qty, alasan }) => (
+        <Row key={`${nama} ${alasan}`} name={`${qty}x ${nama}`} detail={alasan} />
+      ))}
+    </List>
+  );
+  const expenses = (
+    <List
+      key="expense"
+      title={t("rcp_expense")}
+      last={
+        <>
+          <Row isLess name={t("rcp_expense_total")} amount={0 - recap.expense} />
+          <TextLink
+            title={t("rcp_manage_expense")}
+            color={colors.blueDark}
+            onPress={() => openRoute("Expense")}
+            style={styles.link}
+          />
+        </>
+      }
+    />
+  );
+  const dishes = (
+    <List key="menu" title={t("rcp_menu")} empty={t("rcp_no_sales")}>
+      {recap.byMenu.map((each) => (
+        <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
+      ))}
+    </List>
+  );
+
+  if (!wide) {
+    return [methods, custom, categories, modes, cashiers, promos, cancelled, expenses, dishes];
+  }
+  return (
+    <View style={styles.columns}>
+      <View style={styles.half}>{[methods, categories, cashiers, cancelled, custom]}</View>
+      <View style={styles.half}>{[modes, promos, expenses, dishes]}</View>
+    </View>
+  );
+}
+
+type ListProps = { title: string; empty?: string; last?: ReactNode; children?: ReactNode[] };
+
+function List({ title, empty, last, children = [] }: ListProps) {
+  return (
+    <Panel title={title}>
+      <View>
+        {children.length > 0 || !empty ? (
+          children
+        ) : (
+          <AppText size={15} color={colors.muted} style={styles.empty}>
+            {empty}
+          </AppText>
+        )}
+        {last}
+      </View>
+    </Panel>
+  );
+}
+
+type RowProps = { name: string; detail?: string; amount?: number; isLess?: boolean };
+
+function Row({ name, detail, amount, isLess }: RowProps) {
+  return (
+    <View style={styles.row}>
+      <AppText size={15} style={styles.name}>
+        {name}
+        {detail ? <AppText size={13} color={colors.muted}>{`  ${detail}`}</AppText> : null}
+      </AppText>
+      {amount === undefined ? null : (
+        <MoneyText
+          weight="semibold"
+          size={15}
+          color={isLess ? colors.red : colors.text}
+          text={amount < 0 ? `-${rp(-amount)}` : rp(amount)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: "row", gap: 12 },
+  half: { flex: 1, gap: 12 },
+  empty: { lineHeight: 20 },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 36,
+    paddingVertical: 7,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
+  name: { flex: 1, lineHeight: 21 },
+  link: { alignItems: "flex-start", marginBottom: -10 },
+});

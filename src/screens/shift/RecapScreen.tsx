@@ -1,0 +1,160 @@
+import { useCallback, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { TextKey } from "../../base/i18n/lookup";
+import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
+import { RECAP_RANGES, type RecapRange } from "../../shop/recap/range";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+import { Foot } from "../../ui/Foot";
+import { joinTexts } from "../../ui/joinTexts";
+import { Money, MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { userName } from "../home/whoIsHere";
+import { openRoute } from "../navigation";
+import { RecapCards } from "./RecapCards";
+
+const RANGE_KEYS: Record<RecapRange, TextKey> = {
+  "Hari Ini": "qel_today",
+  Kemarin: "qel_yesterday",
+  "7 Hari": "qel_7days",
+};
+
+const NOTHING: RecapData = {
+  gross: 0,
+  trx: 0,
+  expense: 0,
+  byMethod: [],
+  byMenu: [],
+  customMenu: [],
+  byCat: [],
+  byMode: [],
+  byUser: [],
+  promo: [],
+  cancelled: [],
+  hours: "",
+  shiftLabel: "",
+};
+
+/** What was sold today, yesterday or in a week, from every side. */
+export function RecapScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [range, setRange] = useState<RecapRange>("Hari Ini");
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const load = useCallback(async () => ({ recap: await loadRecap(range) }), [range]);
+  const { data, hasFailed } = useFreshData(load);
+  const recap = data?.recap ?? NOTHING;
+
+  const rangeName = t(RANGE_KEYS[range]);
+  const label = `${t("hist_col_total")} · ${rangeName}`;
+  const sales = joinTexts([`${recap.trx} ${t("unit_trx")}`, recap.hours]);
+  const net = fill(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
+  const buttons = (
+    <View style={styles.buttons}>
+      <AppButton
+        size="lg"
+        variant="onNavy"
+        fullWidth={false}
+        title={t("rcp_history_btn")}
+        onPress={() => openRoute("History")}
+        style={styles.history}
+      />
+      <AppButton
+        size="xl"
+        fullWidth={false}
+        title={`${t("rcp_close_btn")} ›`}
+        onPress={() => openRoute("EndShift")}
+        style={styles.close}
+      />
+    </View>
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("title_recap")}
+        sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${userName()}`}
+        onMenu={() => setIsMenuOpen(true)}
+      />
+      <ScrollView contentContainerStyle={styles.content}>
+        <View style={[styles.column, wide && wideCenterLg]}>
+          <ChoiceChips
+            choices={RECAP_RANGES}
+            labelOf={(each) => t(RANGE_KEYS[each])}
+            chosen={range}
+            onChoose={setRange}
+          />
+          {data ? <RecapCards recap={recap} /> : null}
+        </View>
+      </ScrollView>
+      {hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
+      {wide ? (
+        <View style={styles.foot}>
+          <View>
+            <AppText weight="semibold" size={15} color={colors.white}>
+              {label}
+            </AppText>
+            {data ? (
+              <Money amount={recap.gross} weight="bold" size={34} color={colors.white} />
+            ) : (
+              <AppText size={34} color={colors.white}>
+                —
+              </AppText>
+            )}
+          </View>
+          <View style={styles.details}>
+            {data ? (
+              <>
+                <AppText size={15} color={colors.white}>
+                  {sales}
+                </AppText>
+                <MoneyText text={net} weight="semibold" size={15} color={colors.white} />
+              </>
+            ) : null}
+          </View>
+          {buttons}
+        </View>
+      ) : (
+        <Foot label={label} amount={data ? recap.gross : undefined}>
+          {data ? (
+            <View style={styles.phoneDetails}>
+              <AppText size={15} color={colors.white}>
+                {sales}
+              </AppText>
+              <MoneyText text={net} weight="semibold" size={15} color={colors.white} />
+            </View>
+          ) : null}
+          {buttons}
+        </Foot>
+      )}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { padding: 12 },
+  column: { gap: 12 },
+  foot: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 40,
+    height: 84,
+    paddingLeft: 16,
+    paddingRight: 12,
+    backgroundColor: colors.navy,
+  },
+  details: { flex: 1, gap: 4 },
+  phoneDetails: { gap: 4, paddingHorizontal: 4 },
+  buttons: { flexDirection: "row", gap: 8 },
+  history: { height: 64, paddingHorizontal: 12, flexGrow: 2, flexBasis: 0, minWidth: 143 },
+  close: { flexGrow: 3, flexBasis: 0, minWidth: 184 },
+});

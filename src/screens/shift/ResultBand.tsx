@@ -1,0 +1,55 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { AppText } from "../../ui/AppText";
+import { ArrowDown, ArrowUp, Check } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { colors, radius, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+const looks = {
+  ok: { ground: colors.paleGreen, sign: colors.greenDark, icon: Check },
+  over: { ground: colors.paleBlue, sign: colors.blue, icon: ArrowUp },
+  short: { ground: colors.paleRed, sign: colors.red, icon: ArrowDown },
+} as const;
+
+type ResultBandProps = { difference: number; isFlat: boolean };
+
+/** Whether the drawer holds what it should, in words as well as in colour. */
+export function ResultBand({ difference, isFlat }: ResultBandProps) {
+  const { t } = useLang();
+  const kind = difference === 0 ? "ok" : difference > 0 ? "over" : "short";
+  const { ground, sign, icon: Sign } = looks[kind];
+  const words = t(`shf_diff_${kind}`);
+  return (
+    <View
+      accessibilityLiveRegion="polite"
+      style={[styles.band, isFlat && styles.flat, { backgroundColor: ground }]}
+    >
+      <Sign size={24} color={sign} />
+      <View style={styles.words}>
+        <MoneyText
+          weight="bold"
+          size={17}
+          text={kind === "ok" ? fill(words, { z: rp(0) }) : `${words}: ${rp(Math.abs(difference))}`}
+        />
+        <AppText size={13} style={styles.advice}>
+          {t(`shf_diff_${kind}_sub`)}
+        </AppText>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    borderRadius: radius.lg,
+  },
+  flat: { paddingHorizontal: 20, borderRadius: 0 },
+  words: { flex: 1, gap: 2 },
+  advice: { lineHeight: 17 },
+});

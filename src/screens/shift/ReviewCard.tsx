@@ -1,0 +1,3 @@
+export function ReviewCard() {
+  return null;
+}

@@ -1,0 +1,199 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { isOnlineMode } from "../../backend/api/wire";
+import { fill } from "../../base/i18n/fill";
+import { getCachedCurrency } from "../../base/money/currency";
+import { sebut } from "../../base/money/inWords";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { getWorkforceGates } from "../../shop/posConfig/posSettings";
+import { openShift } from "../../shop/shifts/openShift";
+import { findLastShift } from "../../shop/shifts/shiftLog";
+import { AmountField } from "../../ui/AmountField";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { PinPadSheet } from "../../ui/PinPadSheet";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { openRoute, startNewOrder } from "../navigation";
+import { AmountCards } from "./AmountCards";
+import { LastShift } from "./LastShift";
+import { NoteField } from "./NoteField";
+import { ReviewCard } from "./ReviewCard";
+import { SmallNote } from "./SmallNote";
+
+const FLOATS = {
+  IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], cap: 10_000_000 },
+  AUD: { chips: [20, 50, 100, 200, 500], cap: 10_000 },
+};
+
+const load = async () => ({ gates: await getWorkforceGates(), last: await findLastShift() });
+
+/** Before anything is sold, somebody counts the drawer and opens the shift with their PIN. */
+export function ShiftScreen() {
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const { online } = useConnectivity();
+  const { data } = useFreshData(load);
+  const [typed, setTyped] = useState("");
+  const [note, setNote] = useState("");
+  const [isAsking, setIsAsking] = useState(false);
+  const [error, setError] = useState("");
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const [busy, run] = useBusy();
+
+  const { chips, cap } = FLOATS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
+  const amount = readTypedAmount(typed);
+  const inWords = lang === "id" ? `${sebut(amount)} rupiah` : rp(amount);
+
+  const confirm = (pin: string) =>
+    run(async () => {
+      setError("");
+      const result = await openShift({ pin, openingCash: amount, note });
+      if (!result.ok) return setError(result.message);
+      setIsAsking(false);
+      startNewOrder();
+    });
+
+  // With the backend, a supervisor's PIN is asked for; the cashier's own would only lock approvals.
+  const asksSupervisor = isOnlineMode() && online !== false;
+  const pinHints = [
+    asksSupervisor ? "" : t("shf_pin_hint"),
+    data?.gates.requirePinForPos ? t("shf_policy_pin") : "",
+  ];
+
+  const float = (
+    <Panel title={t("shf_cash_open")}>
+      <View style={styles.hints}>
+        <AppText size={15} color={colors.muted}>
+          {t("shf_cash_hint")}
+        </AppText>
+        {data?.gates.requireCashRegisterForPos ? (
+          <AppText color={colors.muted}>{t("shf_policy_cash")}</AppText>
+        ) : null}
+      </View>
+      <AmountField
+        label={t("shf_cash_open")}
+        value={showTypedAmount(typed)}
+        onChangeText={setTyped}
+      />
+      <MoneyText
+        text={amount > 0 ? inWords : t("shf_zero_hint")}
+        weight={amount > 0 ? "semibold" : "regular"}
+        size={wide ? 18 : 15}
+        color={amount > 0 ? colors.text : colors.muted}
+        style={styles.inWords}
+      />
+      <AmountCards
+        amounts={chips}
+        chosen={amount}
+        onAdd={(chip) => setTyped(String(Math.min(amount + chip, cap)))}
+      />
+      <MoneyText text={fill(t("shf_chip_hint"), { m: rp(cap) })} size={13} color={colors.muted} />
+    </Panel>
+  );
+  const opening = (
+    <>
+      <SmallNote text={t("shf_offline_recon")} />
+      <NoteField title={t("shf_note_open")} value={note} onChange={setNote} />
+    </>
+  );
+  const attendanceLink = (
+    <TextLink
+      title={t("shf_att_link")}
+      color={colors.blueDark}
+      onPress={() => openRoute("Attendance")}
+      style={styles.link}
+    />
+  );
+  const foot = (
+    <Foot>
+      <AppButton
+        size="xl"
+        isOnNavy
+        disabled={amount === 0}
+        title={amount > 0 ? `${t("shf_open_btn")} · ${rp(amount)}` : t("shf_fill_cash")}
+        onPress={() => {
+          setError("");
+          setIsAsking(true);
+        }}
+      />
+    </Foot>
+  );
+  const message = error ? <NoticeBand isFlat tone="red" text={error} /> : null;
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("shf_open_title")} onMenu={() => setIsMenuOpen(true)} />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView
+            contentContainerStyle={styles.wideContent}
+            keyboardShouldPersistTaps="handled"
+          >
+            {float}
+            {opening}
+          </ScrollView>
+          <Paper
+            foot={
+              <>
+                <View style={styles.above}>{attendanceLink}</View>
+                {message}
+                {foot}
+              </>
+            }
+          >
+            <LastShift shift={data?.last ?? null} />
+            <ReviewCard />
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+            {float}
+            <ReviewCard />
+            <Panel>
+              <LastShift shift={data?.last ?? null} />
+            </Panel>
+            {opening}
+            {attendanceLink}
+          </ScrollView>
+          {message}
+          {foot}
+        </>
+      )}
+      {isAsking ? (
+        <PinPadSheet
+          title={t(asksSupervisor ? "exit_pin_title" : "shf_pin_title")}
+          hints={pinHints.filter(Boolean)}
+          error={error}
+          busy={busy}
+          onSubmit={confirm}
+          onClose={() => setIsAsking(false)}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  wideContent: { gap: 12, padding: 16 },
+  content: { gap: 12, padding: 12 },
+  hints: { gap: 2, marginTop: -6 },
+  inWords: { textAlign: "right" },
+  above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },
+  link: { alignItems: "flex-start" },
+});

@@ -1,0 +1,23 @@
+import { useRef, useState } from "react";
+import type { TextInput } from "react-native";
+import { MAX_STAFF_PIN_DIGITS } from "./PinField";
+
+/** A PIN that grows key by key. Two quick presses come before the first one is drawn. */
+export function usePinEntry(onType: () => void = () => {}) {
+  const [pin, setPin] = useState("");
+  const latest = useRef("");
+  const field = useRef<TextInput>(null);
+
+  const change = (next: string) => {
+    latest.current = next.slice(0, MAX_STAFF_PIN_DIGITS);
+    setPin(latest.current);
+    onType();
+  };
+  const press = (key: string) => {
+    // A key takes the focus in a browser, and whoever goes on typing would type into nothing.
+    field.current?.focus();
+    if (key === "C") change("");
+    else change(key === "⌫" ? latest.current.slice(0, -1) : latest.current + key);
+  };
+  return { pin, change, press, field, read: () => latest.current };
+}
