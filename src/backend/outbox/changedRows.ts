@@ -137,9 +137,13 @@ function within(value: number, usual: number, least: number, most: number): numb
   return Math.min(most, Math.max(least, Math.trunc(value) || usual));
 }
 
+export function isMasterData(table: string): boolean {
+  return table.startsWith("ms_");
+}
+
 /** Tables of which the backend is never told: what changes in them stays on the device. */
 export function staysOnDevice(table: string): boolean {
-  return table.startsWith("ms_") || table === "tr_shiftlog";
+  return isMasterData(table) || table === "tr_shiftlog";
 }
 
 /**
@@ -148,10 +152,17 @@ export function staysOnDevice(table: string): boolean {
  */
 export async function releaseLocalRows(): Promise<void> {
   try {
-    await run(
-      `UPDATE tr_kvoprocessqueue SET status = 'lokal' WHERE status IN ('antre', 'gagal')
-         AND (substr(tableName, 1, 3) = 'ms_' OR tableName = 'tr_shiftlog')`,
+    const tables = await query<{ tableName: string | null }>(
+      "SELECT DISTINCT tableName FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')",
     );
+    for (const { tableName } of tables) {
+      if (!staysOnDevice(tableName ?? "")) continue;
+      await run(
+        `UPDATE tr_kvoprocessqueue SET status = 'lokal'
+         WHERE tableName = ? AND status IN ('antre', 'gagal')`,
+        [tableName],
+      );
+    }
   } catch {}
 }
 
