@@ -1,5 +1,5 @@
 import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
-import { groupSettleItemId } from "../../backend/outbox/owedSales";
+import { settlementItemId } from "../../backend/outbox/owedSales";
 import { queryFirst, run, withTransaction } from "../../base/db/database";
 import {
   type JsonRecord,
@@ -111,7 +111,7 @@ export function queueOperation(operation: MerchantOpPayload): void {
   const isQueued = listOutbox().some(
     (item) => isUnsent(item) && item.payload.op === op && salesNumOf(item.payload) === salesNum,
   );
-  const key = op === KR_OP_SETTLE ? groupSettleItemId(salesNum) : undefined;
+  const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
   if (!isQueued) addItem("other", operation, key);
 }
 
