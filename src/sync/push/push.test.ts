@@ -142,10 +142,11 @@ test.each([
 });
 
 test("what later shares brought along is paid too", async () => {
-  await sell("c1", { payments: share, status: "paid" });
-  await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000");
+  await sell("c1", { payments: share, status: "paid", method: "Deposit" });
+  await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000, paymentMethod = 'QRIS'");
   await pushAll();
-  expect(waiting()).toMatchObject([{ payload: { amountPaid: 70500, tipAmount: 2000 } }]);
+  const payload = { method: "QRIS", amountPaid: 70500, tipAmount: 2000 };
+  expect(waiting()).toMatchObject([{ payload }]);
 });
 
 test("a sale that was voided after it was told is not paid there", async () => {
