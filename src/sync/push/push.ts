@@ -97,7 +97,6 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   let failuresInARow = 0;
 
   function count(outcome: PushOutcome): void {
-    const isRefused = run.takeRefusal();
     if (outcome === "skipped") return;
     if (outcome === "sent") {
       result.sent += 1;
@@ -106,7 +105,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
       return;
     }
     result.failed += 1;
-    if (outcome === "failed" && !isRefused) failuresInARow += 1;
+    if (outcome === "failed") failuresInARow += 1;
   }
 
   for (const { row, id } of await listWork()) {

@@ -6,7 +6,7 @@ import { type JsonRecord, parseJson, readRecord, readText } from "../../base/rea
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
-import { type PushRun, startRun } from "./pushRequest";
+import { isTrouble, type PushRun, startRun } from "./pushRequest";
 import { identityOf } from "./pushSale";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
@@ -49,10 +49,11 @@ export async function pushPhysicalRow(
     }
     const _conflict409 = `409 ${conflict?.code}`.trim();
     await setStatus(id, "gagal", conflict && { ...stored, ...money, _conflict409 });
+    return isTrouble(answer.status) ? "failed" : "refused";
   } catch {
     await setStatus(id, "gagal");
+    return "failed";
   }
-  return "failed";
 }
 
 /** What the backend books. Every other change it reads from the sale itself. */
