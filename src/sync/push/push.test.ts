@@ -291,6 +291,17 @@ test("money that moved goes out once, with its amount", async () => {
   expect(member).toEqual({ syncDate: expect.any(String) });
 });
 
+test("money that can't be read for a moment waits for the next run", async () => {
+  await run("INSERT INTO tr_branchexpense (id, amount) VALUES ('E', -25000)");
+  await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
+  await run("ALTER TABLE tr_branchexpense RENAME TO elsewhere");
+  const result = await pushAll();
+  await run("ALTER TABLE elsewhere RENAME TO tr_branchexpense");
+  expect(result).toEqual({ sent: 0, failed: 1 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
+});
+
 const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
 
 test("cash goes into the drawer that was open when it moved", async () => {
