@@ -28,6 +28,8 @@ export type OutboxRow = {
   /** Waiting, failed, or kept on the device. */
   status: "antre" | "gagal" | "lokal";
   createdAt: string;
+  /** When it last failed; null when it never did. */
+  triedAt: string | null;
 };
 
 /** Never fails. Inside a transaction, pass its handle. */
@@ -55,12 +57,15 @@ export async function enqueueOutboxPhysical(
   await markDirty(table, rowKey, on);
 }
 
-/** The rows that a push sends next: those never tried before those that failed. */
+/**
+ * The rows that a push sends next: those never tried, then those tried longest ago. So none waits for
+ * good behind two hundred that the backend always refuses.
+ */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   try {
     return await query<OutboxRow>(
       `SELECT * FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')
-       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, createdAt LIMIT 200`,
+       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
     );
   } catch {
     return [];

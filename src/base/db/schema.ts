@@ -495,4 +495,5 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_platformfee_sale ON tr_platformfee(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_sale ON tr_kitchenticket(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_salesmenuextra_sale ON tr_salesmenuextra(salesNum)",
+  "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
 ];

@@ -242,7 +242,7 @@ test("a row that was refused keeps why, and is sent again without it", async () 
   await enqueueOutboxPhysical("ms_menu", "m1", "update");
   backend.answerNext(FINISH, { status: 409, body: { code: "LOCKED" } });
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
-  const rows = await query("SELECT status, payload FROM tr_kvoprocessqueue ORDER BY createdAt, id");
+  const rows = await query("SELECT status, payload FROM tr_kvoprocessqueue ORDER BY rowid");
   const payload = {
     table: "tr_kitchenticket",
     rowId: "k1",
@@ -289,6 +289,20 @@ test("money that moved goes out once, with its amount", async () => {
   expect([amount, coaName, date, photoUrl]).toEqual([-25000, "Es", "2026-03-01", undefined]);
   const member = await queryFirst("SELECT syncDate FROM ms_member WHERE id = 'M1'");
   expect(member).toEqual({ syncDate: expect.any(String) });
+});
+
+test("a deposit gets through between hundreds of rows that are always refused", async () => {
+  for (let id = 0; id < 210; id += 1) {
+    await enqueueOutboxPhysical("tr_voidtrail", `${id}`, "insert");
+  }
+  backend.answerAlways(FINISH, { status: 422 });
+  await pushAll();
+  await run("INSERT INTO tr_memberdeposit (id, memberId, amount) VALUES ('R', 'M1', 50000)");
+  await enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
+  backend.answerNext("POST member-deposit-withdrawal/topup", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 199 });
 });
 
 test("money that can't be read for a moment waits for the next run", async () => {

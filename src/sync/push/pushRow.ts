@@ -105,8 +105,9 @@ async function setStatus(
 ): Promise<void> {
   try {
     await runSql(
-      "UPDATE tr_kvoprocessqueue SET status = ?, payload = COALESCE(?, payload) WHERE id = ?",
-      [status, payload ? JSON.stringify(payload) : null, id],
+      `UPDATE tr_kvoprocessqueue SET status = ?, triedAt = ?, payload = COALESCE(?, payload)
+       WHERE id = ?`,
+      [status, new Date().toISOString(), payload ? JSON.stringify(payload) : null, id],
     );
   } catch {}
 }
