@@ -24,6 +24,8 @@ export type OutboxItem = {
   createdAt: string;
   /** Waiting, failed or sent. */
   status: "antre" | "gagal" | "terkirim";
+  /** When it last failed. */
+  triedAt?: string;
   /** What the last attempt came to, for people to read. */
   note?: string;
   /** It concerns this device alone. */

@@ -211,22 +211,37 @@ test("three failures of the network end a run, refusals don't", async () => {
   for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
   for (const status of [422, 404, 422, 409]) backend.answerNext(SALE, { status });
   expect(await pushAll()).toEqual({ sent: 1, failed: 4 });
-  const stop = backend.answerAlways("*", { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
-  stop();
+  backend.answerAlways("*", { drop: "before" });
+  for (const id of ["6", "7"]) await sell(id, { salesNum: `S${id}` });
+  // One more tells whether the trouble is that of the three.
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
+});
+
+test("three neighbours that fail each time hold up nothing that is newer", async () => {
+  for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
+  endOutage();
+  backend.requests.length = 0;
+  for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
+  expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
+  expect(bodies().map(({ clientId }) => clientId)).toEqual(["1", "2", "3", "5", "4"]);
+  for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
+  expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
+  expect(sold().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
 });
 
 test("rows count towards the three, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
   const master = enqueueSync("other", { table: "ms_menu" });
-  const sale = await sell("c1");
-  master.createdAt = sale.createdAt = new Date(Date.now() + 1000).toISOString();
-  const stop = backend.answerAlways(FINISH, { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
-  stop();
-  expect(backend.requests).toHaveLength(3);
+  const sales = [await sell("c1"), await sell("c2", { salesNum: "S2" })];
+  for (const item of [master, ...sales]) {
+    item.createdAt = new Date(Date.now() + 1000).toISOString();
+  }
+  backend.answerAlways("*", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
   expect(master).toMatchObject({ status: "antre", local: true });
-  expect(sale.status).toBe("antre");
+  expect(sales.map(({ status }) => status)).toEqual(["gagal", "antre"]);
 });
 
 test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {

@@ -12,7 +12,8 @@ export function noteSent(item: OutboxItem, note = ""): "sent" {
 }
 
 export function noteFailed(item: OutboxItem, note: string): "failed" {
-  Object.assign(item, { status: "gagal", note } satisfies Partial<OutboxItem>);
+  const triedAt = new Date().toISOString();
+  Object.assign(item, { status: "gagal", note, triedAt } satisfies Partial<OutboxItem>);
   return "failed";
 }
 
