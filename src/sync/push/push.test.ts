@@ -13,6 +13,7 @@ import {
   persistOutbox,
 } from "../../backend/outbox/outbox";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { keyValue } from "../../platform/keyValue";
@@ -229,6 +230,25 @@ test("three neighbours that fail each time hold up nothing that is newer", async
   for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
   expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
   expect(sold().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
+});
+
+test("a run that fails leaves one line in the log, and the next one none for the same", async () => {
+  await pushAll();
+  await clearAppLog();
+  await sell("c1", { customer: "Ani" });
+  await enqueueOutboxPhysical("tr_voidtrail", "v1", "insert");
+  await enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
+  backend.answerAlways(SALE, { status: 503 });
+  backend.answerAlways(FINISH, { status: 422, body: { message: "Ani" } });
+  await pushAll();
+  await pushAll();
+  expect(await loadAppLog()).toEqual([
+    {
+      ...{ id: expect.any(String), time: expect.any(String), level: "WARN", tag: "sync" },
+      message: "Push done - 0 sent, 3 failed.",
+      detail: "order failed, tr_voidtrail refused",
+    },
+  ]);
 });
 
 test("rows count towards the three, and master data stays here", async () => {

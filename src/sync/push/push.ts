@@ -19,6 +19,7 @@ import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { pushLightItem } from "./pushItem";
+import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
 import { startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
@@ -88,6 +89,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
   const work = await listWork();
   const result = { sent: 0, failed: 0 };
+  const troubles = new Set<string>();
   let failuresInARow = 0;
 
   async function send({ row, item }: Entry): Promise<PushOutcome> {
@@ -100,6 +102,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     } else if (outcome !== "skipped") {
       result.failed += 1;
       if (outcome === "failed") failuresInARow += 1;
+      troubles.add(`${row ? row.tableName : item.payload.op || item.kind} ${outcome}`);
     }
     if (item && !isUnsent(item)) delivered.push(item);
     if (delivered.length === STORE_AFTER) await storeProgress(delivered.splice(0));
@@ -123,6 +126,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   }
+  await logTroubles(result, troubles);
   return result;
 }
 
