@@ -1,10 +1,13 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { onReconnected } from "../backend/realtime/catchUp";
+import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
+import { catchUp, onReconnected } from "../backend/realtime/catchUp";
 import { subscribeWsStatus } from "../backend/realtime/channels";
+import { setJSON } from "../base/store";
 import { consumeKickNotice } from "../session/kickNotice";
 import { getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
+import { SYNC_OPTS_KEY } from "../sync/push/autoPush";
 import { rootServices } from "./wiring";
 
 let backend: DemoBackend;
@@ -39,6 +42,22 @@ function opened(): Promise<void> {
 async function until(isSo: () => boolean): Promise<void> {
   while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
 }
+
+test.each([
+  ["what was sold is told before the pull", {}, 200, true],
+  ["a push that fails keeps no pull away", {}, 503, true],
+  ["who pushes by hand only pulls", { autoSync: false }, 200, false],
+])("after an outage: %s", async (_, options, status, isPushed) => {
+  signIn(backend);
+  await setJSON(SYNC_OPTS_KEY, options);
+  keepOnly([]);
+  enqueueSync("order", { salesNum: "S1", items: [{ name: "Kopi", qty: 1, price: 18000 }] });
+  if (status !== 200) backend.answerAlways("POST api/merchant/orders/pos", { status });
+  await catchUp();
+  const paths = backend.requests.map(({ path }) => path);
+  expect(paths.indexOf("api/merchant/orders/pos")).toBe(isPushed ? 0 : -1);
+  expect(paths.length).toBeGreaterThan(5);
+});
 
 test("the channels come back with the backend, catch up once, and end with a take-over", async () => {
   let finish = () => {};

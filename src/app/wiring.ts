@@ -19,7 +19,7 @@ import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { onSignedIn } from "../staff/signIn/complete";
 import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
-import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { pushIfAllowed, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
@@ -50,7 +50,11 @@ export const rootServices: RootServices = {
 
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
-onReconnected(() => pullMaster());
+onReconnected(async () => {
+  // The backend's stock still has in it what was sold during the outage.
+  await pushIfAllowed().catch(() => {});
+  await pullMaster();
+});
 onPushed(notifyPushSyncSuccess);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());

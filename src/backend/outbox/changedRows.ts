@@ -28,6 +28,8 @@ export type OutboxRow = {
   /** Waiting, failed, or kept on the device. */
   status: "antre" | "gagal" | "lokal";
   createdAt: string;
+  /** When it last failed; null when it never did. */
+  triedAt: string | null;
 };
 
 /** Never fails. Inside a transaction, pass its handle. */
@@ -55,12 +57,15 @@ export async function enqueueOutboxPhysical(
   await markDirty(table, rowKey, on);
 }
 
-/** The rows that a push sends next: those never tried before those that failed. */
+/**
+ * The rows that a push sends next: those never tried, then those tried longest ago. So none waits for
+ * good behind two hundred that the backend always refuses.
+ */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   try {
     return await query<OutboxRow>(
       `SELECT * FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')
-       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, createdAt LIMIT 200`,
+       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
     );
   } catch {
     return [];
@@ -137,9 +142,13 @@ function within(value: number, usual: number, least: number, most: number): numb
   return Math.min(most, Math.max(least, Math.trunc(value) || usual));
 }
 
+export function isMasterData(table: string): boolean {
+  return table.startsWith("ms_");
+}
+
 /** Tables of which the backend is never told: what changes in them stays on the device. */
 export function staysOnDevice(table: string): boolean {
-  return table.startsWith("ms_") || table === "tr_shiftlog";
+  return isMasterData(table) || table === "tr_shiftlog";
 }
 
 /**
@@ -148,10 +157,17 @@ export function staysOnDevice(table: string): boolean {
  */
 export async function releaseLocalRows(): Promise<void> {
   try {
-    await run(
-      `UPDATE tr_kvoprocessqueue SET status = 'lokal' WHERE status IN ('antre', 'gagal')
-         AND (substr(tableName, 1, 3) = 'ms_' OR tableName = 'tr_shiftlog')`,
+    const tables = await query<{ tableName: string | null }>(
+      "SELECT DISTINCT tableName FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')",
     );
+    for (const { tableName } of tables) {
+      if (!staysOnDevice(tableName ?? "")) continue;
+      await run(
+        `UPDATE tr_kvoprocessqueue SET status = 'lokal'
+         WHERE tableName = ? AND status IN ('antre', 'gagal')`,
+        [tableName],
+      );
+    }
   } catch {}
 }
 

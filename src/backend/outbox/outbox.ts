@@ -4,7 +4,7 @@ import { isRecord, type JsonRecord, parseJson, readText } from "../../base/readi
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import type { BoundTerminal } from "../../session/server";
-import { enqueueOutboxPhysical, markRowsOf, type RowChange } from "./changedRows";
+import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
 import { keepPin } from "./queuedPins";
 
 /**
@@ -24,6 +24,8 @@ export type OutboxItem = {
   createdAt: string;
   /** Waiting, failed or sent. */
   status: "antre" | "gagal" | "terkirim";
+  /** When it last failed. */
+  triedAt?: string;
   /** What the last attempt came to, for people to read. */
   note?: string;
   /** It concerns this device alone. */
@@ -164,7 +166,7 @@ export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): 
 export async function enqueueOutbox(table: string, rowKey: string, op: RowChange): Promise<void> {
   hydrate();
   await enqueueOutboxPhysical(table, rowKey, op);
-  if (!table.startsWith("ms_")) enqueueSync("other", { table, rowId: rowKey, op });
+  if (!isMasterData(table)) enqueueSync("other", { table, rowId: rowKey, op });
 }
 
 export function listOutbox(): OutboxItem[] {

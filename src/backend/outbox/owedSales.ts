@@ -17,7 +17,7 @@ const COLUMNS = { order: "owedOrder", settlement: "owedSettlement" } as const;
  * client id is taken: the backend books the settlement under it.
  */
 export const orderItemId = (clientId: string) => `order-${clientId}`;
-export const groupSettleItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
+export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
 
 /** To be called inside the transaction that writes the sale. */
 export async function keepOwed(
@@ -60,7 +60,7 @@ export async function queueOwedSales(): Promise<void> {
     }
     const settlement = parseJson(owedSettlement ?? "");
     if (isRecord(settlement)) {
-      const item = enqueueSync("other", settlement, groupSettleItemId(salesNum));
+      const item = enqueueSync("other", settlement, settlementItemId(salesNum));
       if (!isUnsent(item)) await forgetOwed("settlement", salesNum);
     }
   }

@@ -1,5 +1,5 @@
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { groupSettleItemId, keepOwed } from "../../backend/outbox/owedSales";
+import { keepOwed, settlementItemId } from "../../backend/outbox/owedSales";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
@@ -51,7 +51,7 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
     () => queueWithdrawals(withdrawals),
     () => enqueueSync("order", report),
     () => clientId && burnVouchers(vouchers, clientId),
-    () => settlement && enqueueSync("other", settlement, groupSettleItemId(number)),
+    () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
   ]) {
     ignoreFailure(step);
   }

@@ -1,5 +1,5 @@
 import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
-import { groupSettleItemId } from "../../backend/outbox/owedSales";
+import { settlementItemId } from "../../backend/outbox/owedSales";
 import { KR_OP_SETTLE, type MerchantOpPayload } from "../orders/orderOperations";
 import { type BackendMethod, mapPayMethodToBe } from "../payment/backendMethod";
 import type { SalePaymentEntry } from "./saleInput";
@@ -46,7 +46,7 @@ function methodOf(payments: readonly SalePaymentEntry[]): BackendMethod | null {
 }
 
 function isSettling(salesNum: string): boolean {
-  const key = groupSettleItemId(salesNum);
+  const key = settlementItemId(salesNum);
   return listOutbox().some(
     (item) =>
       item.id === key ||

@@ -34,11 +34,21 @@ export async function restoreAutoSyncPrefs(): Promise<void> {
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 }
 
+/** Pushes now, also what has failed before, if the user lets the device push by itself. */
+export async function pushIfAllowed(): Promise<void> {
+  const { autoSync, syncOnWifi } = await loadSyncOptions();
+  if (autoSync && (await mayPush(syncOnWifi))) await pushAll();
+}
+
 async function pushWaiting(wifiOnly: boolean): Promise<void> {
-  if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return;
-  // The browser tab that has the database looks after the queue. Another would write an older one.
-  if (await initDb().then(() => false, isOpenElsewhere)) return;
+  if (!(await mayPush(wifiOnly))) return;
   if (pendingCount() > 0 || (await hasWaitingRow())) await pushAll();
+}
+
+async function mayPush(wifiOnly: boolean): Promise<boolean> {
+  if (getServerEnv() !== "custom" || !(await wifiOk(wifiOnly))) return false;
+  // The browser tab that has the database looks after the queue. Another would write an older one.
+  return !(await initDb().then(() => false, isOpenElsewhere));
 }
 
 /** Rows that failed wait for the next push that has another reason. */

@@ -9,6 +9,9 @@ test.each([
   ["duplicate", "Order sudah ada"],
   ["duplicate", { error: { message: "UNIQUE constraint failed:\n client_id" } }],
   ["unknown", { existingClientId: "c2" }],
+  ["unknown", { message: "Client session does not exist" }],
+  ["unknown", { code: "CLIENT_NOT_EXISTS" }],
+  ["unknown", "Unique client tidak ada"],
   ["unknown", null],
 ])("%s: %j", (kind, body) => {
   expect(classify409(body, "c1").kind).toBe(kind);

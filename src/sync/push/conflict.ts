@@ -22,6 +22,8 @@ const EXISTING_IDS = [
 const DISPLAY = /sale_display_conflict|display[\s_-]?(no|number)/i;
 const DUPLICATE =
   /already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
+/** "Client session does not exist" has all the words of a duplicate. */
+const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 
 export function classify409(body: unknown, clientId: string): Conflict {
   const code = conflictField(body, CODES) || findText([readRecord(body).data, body], ["error"]);
@@ -31,7 +33,8 @@ export function classify409(body: unknown, clientId: string): Conflict {
   if (isKnown) return { kind: "duplicate", code };
   // First, since a number that "already exists" is no sale that does.
   if (DISPLAY.test(words)) return { kind: "display", code };
-  return { kind: DUPLICATE.test(words) ? "duplicate" : "unknown", code };
+  const isDuplicate = DUPLICATE.test(words) && !ABSENT.test(words);
+  return { kind: isDuplicate ? "duplicate" : "unknown", code };
 }
 
 /** The value of the first of the names that holds one anywhere in the answer; a text is its own. */

@@ -13,6 +13,7 @@ import {
   persistOutbox,
 } from "../../backend/outbox/outbox";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { keyValue } from "../../platform/keyValue";
@@ -142,10 +143,11 @@ test.each([
 });
 
 test("what later shares brought along is paid too", async () => {
-  await sell("c1", { payments: share, status: "paid" });
-  await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000");
+  await sell("c1", { payments: share, status: "paid", method: "Deposit" });
+  await run("UPDATE tr_saleshead SET grandTotal = 70500, tip = 2000, paymentMethod = 'QRIS'");
   await pushAll();
-  expect(waiting()).toMatchObject([{ payload: { amountPaid: 70500, tipAmount: 2000 } }]);
+  const payload = { method: "QRIS", amountPaid: 70500, tipAmount: 2000 };
+  expect(waiting()).toMatchObject([{ payload }]);
 });
 
 test("a sale that was voided after it was told is not paid there", async () => {
@@ -210,22 +212,56 @@ test("three failures of the network end a run, refusals don't", async () => {
   for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
   for (const status of [422, 404, 422, 409]) backend.answerNext(SALE, { status });
   expect(await pushAll()).toEqual({ sent: 1, failed: 4 });
-  const stop = backend.answerAlways("*", { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
-  stop();
+  backend.answerAlways("*", { drop: "before" });
+  for (const id of ["6", "7"]) await sell(id, { salesNum: `S${id}` });
+  // One more tells whether the trouble is that of the three.
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
+});
+
+test("three neighbours that fail each time hold up nothing that is newer", async () => {
+  for (const id of ["1", "2", "3", "4", "5"]) await sell(id, { salesNum: `S${id}` });
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
+  endOutage();
+  backend.requests.length = 0;
+  for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
+  expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
+  expect(bodies().map(({ clientId }) => clientId)).toEqual(["1", "2", "3", "5", "4"]);
+  for (const _sale of ["1", "2", "3"]) backend.answerNext(SALE, { status: 503 });
+  expect(await pushAll()).toEqual({ sent: 2, failed: 3 });
+  expect(sold().filter(({ payments }) => payments.length > 0)).toHaveLength(2);
+});
+
+test("a run that fails leaves one line in the log, and the next one none for the same", async () => {
+  await pushAll();
+  await clearAppLog();
+  await sell("c1", { customer: "Ani" });
+  await enqueueOutboxPhysical("tr_voidtrail", "v1", "insert");
+  await enqueueOutboxPhysical("tr_voidtrail", "v2", "insert");
+  backend.answerAlways(SALE, { status: 503 });
+  backend.answerAlways(FINISH, { status: 422, body: { message: "Ani" } });
+  await pushAll();
+  await pushAll();
+  expect(await loadAppLog()).toEqual([
+    {
+      ...{ id: expect.any(String), time: expect.any(String), level: "WARN", tag: "sync" },
+      message: "Push done - 0 sent, 3 failed.",
+      detail: "order failed, tr_voidtrail refused",
+    },
+  ]);
 });
 
 test("rows count towards the three, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
   const master = enqueueSync("other", { table: "ms_menu" });
-  const sale = await sell("c1");
-  master.createdAt = sale.createdAt = new Date(Date.now() + 1000).toISOString();
-  const stop = backend.answerAlways(FINISH, { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
-  stop();
-  expect(backend.requests).toHaveLength(3);
+  const sales = [await sell("c1"), await sell("c2", { salesNum: "S2" })];
+  for (const item of [master, ...sales]) {
+    item.createdAt = new Date(Date.now() + 1000).toISOString();
+  }
+  backend.answerAlways("*", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
   expect(master).toMatchObject({ status: "antre", local: true });
-  expect(sale.status).toBe("antre");
+  expect(sales.map(({ status }) => status)).toEqual(["gagal", "antre"]);
 });
 
 test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {
@@ -241,7 +277,7 @@ test("a row that was refused keeps why, and is sent again without it", async () 
   await enqueueOutboxPhysical("ms_menu", "m1", "update");
   backend.answerNext(FINISH, { status: 409, body: { code: "LOCKED" } });
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
-  const rows = await query("SELECT status, payload FROM tr_kvoprocessqueue ORDER BY createdAt, id");
+  const rows = await query("SELECT status, payload FROM tr_kvoprocessqueue ORDER BY rowid");
   const payload = {
     table: "tr_kitchenticket",
     rowId: "k1",
@@ -288,6 +324,31 @@ test("money that moved goes out once, with its amount", async () => {
   expect([amount, coaName, date, photoUrl]).toEqual([-25000, "Es", "2026-03-01", undefined]);
   const member = await queryFirst("SELECT syncDate FROM ms_member WHERE id = 'M1'");
   expect(member).toEqual({ syncDate: expect.any(String) });
+});
+
+test("a deposit gets through between hundreds of rows that are always refused", async () => {
+  for (let id = 0; id < 210; id += 1) {
+    await enqueueOutboxPhysical("tr_voidtrail", `${id}`, "insert");
+  }
+  backend.answerAlways(FINISH, { status: 422 });
+  await pushAll();
+  await run("INSERT INTO tr_memberdeposit (id, memberId, amount) VALUES ('R', 'M1', 50000)");
+  await enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
+  backend.answerNext("POST member-deposit-withdrawal/topup", { drop: "before" });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 199 });
+});
+
+test("money that can't be read for a moment waits for the next run", async () => {
+  await run("INSERT INTO tr_branchexpense (id, amount) VALUES ('E', -25000)");
+  await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
+  await run("ALTER TABLE tr_branchexpense RENAME TO elsewhere");
+  const result = await pushAll();
+  await run("ALTER TABLE elsewhere RENAME TO tr_branchexpense");
+  expect(result).toEqual({ sent: 0, failed: 1 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
 });
 
 const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });

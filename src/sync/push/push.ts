@@ -1,16 +1,8 @@
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
+import { pruneLocalOnly } from "../../backend/outbox/changedRows";
 import {
-  fetchPhysicalRows,
-  type OutboxRow,
-  pruneLocalOnly,
-  releaseLocalRows,
-} from "../../backend/outbox/changedRows";
-import {
-  findOutboxItem,
   hydrate,
   isUnsent,
-  keepOnly,
-  listOutbox,
   type OutboxItem,
   persistOutbox,
   setContact,
@@ -26,13 +18,15 @@ import { createListeners } from "../../base/listeners";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
-import { toGroupPaymentRequest } from "./mapping/groupPayment";
 import { pushLightItem } from "./pushItem";
+import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
 import { startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
+import { type Entry, listWork, takeLeastTried } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
 import { isSale, salesNumOf } from "./soldOrders";
+import { trimOutbox } from "./trimOutbox";
 
 /**
  * Sends what the two queues hold, oldest first. Each entry goes out under a key of its own, so that
@@ -93,52 +87,47 @@ async function push(): Promise<PushResult> {
 /** Leaves in `delivered` what was sent since the list was last stored. */
 async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
+  const work = await listWork();
   const result = { sent: 0, failed: 0 };
+  const troubles = new Set<string>();
   let failuresInARow = 0;
 
-  function count(outcome: PushOutcome): void {
-    const isRefused = run.takeRefusal();
-    if (outcome === "skipped") return;
+  async function send({ row, item }: Entry): Promise<PushOutcome> {
+    if (item && !isUnsent(item)) return "skipped";
+    const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
       noteContact();
-      return;
+    } else if (outcome !== "skipped") {
+      result.failed += 1;
+      if (outcome === "failed") failuresInARow += 1;
+      troubles.add(`${row ? row.tableName : item.payload.op || item.kind} ${outcome}`);
     }
-    result.failed += 1;
-    if (outcome === "failed" && !isRefused) failuresInARow += 1;
+    if (item && !isUnsent(item)) delivered.push(item);
+    if (delivered.length === STORE_AFTER) await storeProgress(delivered.splice(0));
+    return outcome;
   }
 
-  for (const { row, id } of await listWork()) {
-    if (row) {
-      // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
-      if (!run.isHanging()) count(await pushPhysicalRow(row, run));
-      continue;
+  /** Neighbours may each have a trouble of their own, and would then hold up all that is newer. */
+  async function isOtherwiseHeard(): Promise<boolean> {
+    for (let entry = takeLeastTried(work); entry; entry = takeLeastTried(work)) {
+      const outcome = await send(entry);
+      if (outcome !== "skipped") return outcome === "sent";
     }
-    const item = findOutboxItem(id);
-    if (!item || !isUnsent(item)) continue;
-    count(await pushLightItem(item, run));
-    if (!isUnsent(item)) delivered.push(item);
-    if (delivered.length === STORE_AFTER) await storeProgress(delivered.splice(0));
-    if (failuresInARow >= MAX_FAILURES_IN_A_ROW) break;
+    return false;
+  }
+
+  for (let entry = work.shift(); entry; entry = work.shift()) {
+    // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
+    if (entry.row && run.isHanging()) continue;
+    await send(entry);
+    if (entry.row) continue;
+    if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
   }
+  await logTroubles(result, troubles);
   return result;
-}
-
-type Entry = { id: string; createdAt: string; row?: OutboxRow };
-
-/** Both queues by age. Of the same moment, rows come first. */
-async function listWork(): Promise<Entry[]> {
-  await releaseLocalRows();
-  const rows = await fetchPhysicalRows();
-  const entries: Entry[] = [
-    ...rows.map((row) => ({ id: row.id, createdAt: row.createdAt ?? "", row })),
-    ...listOutbox().filter(isUnsent),
-  ];
-  return entries.sort(
-    (a, b) => Number(a.createdAt > b.createdAt) - Number(a.createdAt < b.createdAt),
-  );
 }
 
 function noteContact(): void {
@@ -151,7 +140,7 @@ function noteContact(): void {
  * list says that they were sent, sends them again.
  */
 async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
-  trim();
+  trimOutbox();
   await persistOutbox();
   for (const item of items) {
     forgetPin(item.id);
@@ -160,26 +149,4 @@ async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
     if (item.payload.op === KR_OP_SETTLE && salesNum) await forgetOwed("settlement", salesNum);
   }
   progress.notify();
-}
-
-const MAX_ITEMS = 500;
-const MAX_SENT = 100;
-const MAX_LOST_SHARES = 100;
-
-/** Keeps everything that waits, and the newest of what was sent. */
-function trim(): void {
-  const items = listOutbox();
-  const waiting = items.filter(isUnsent);
-  const lost = waiting.filter(isLostShare);
-  const dropped = new Set(lost.slice(0, -MAX_LOST_SHARES));
-  const kept = waiting.filter((item) => !dropped.has(item));
-  const room = Math.min(MAX_SENT, Math.max(0, MAX_ITEMS - kept.length));
-  const sent = items.filter((item) => !isUnsent(item));
-  keepOnly([...kept, ...(room > 0 ? sent.slice(-room) : [])]);
-}
-
-/** A share of a bill that the backend can't book by itself. The payment of the whole bill covers it. */
-function isLostShare({ id, kind, status, payload }: OutboxItem): boolean {
-  const isFailedShare = kind === "order" && payload.op === "group-payment" && status === "gagal";
-  return isFailedShare && toGroupPaymentRequest(payload, id) === null;
 }

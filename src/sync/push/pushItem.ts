@@ -1,4 +1,4 @@
-import { isRowQueued } from "../../backend/outbox/changedRows";
+import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
 import type { OutboxItem } from "../../backend/outbox/outbox";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
@@ -22,11 +22,11 @@ export async function pushLightItem(
   const { kind, payload } = item;
   const table = readText(payload.table);
   const op = readText(payload.op);
-  if (table.startsWith("ms_")) {
+  if (isMasterData(table)) {
     Object.assign(item, { local: true, note: tr("sync.masterQueued") });
     return "skipped";
   }
-  const isShift = op.startsWith("shift-") || table === "tr_shiftlog";
+  const isShift = op.startsWith("shift-") || staysOnDevice(table);
   if (kind === "attendance" || (kind === "other" && isShift)) {
     return noteLocal(item, tr("sync.localOnly"));
   }

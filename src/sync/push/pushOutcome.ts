@@ -2,9 +2,9 @@ import type { OutboxItem } from "../../backend/outbox/outbox";
 
 /**
  * What became of an entry of the queue. Of "failed" there may be three in a row, then the run ends;
- * "failed-once" is the entry's own trouble, which waiting can't mend.
+ * "refused" is the entry's own trouble, and says nothing of what comes next.
  */
-export type PushOutcome = "sent" | "failed" | "failed-once" | "skipped";
+export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
 export function noteSent(item: OutboxItem, note = ""): "sent" {
   Object.assign(item, { status: "terkirim", note } satisfies Partial<OutboxItem>);
@@ -12,21 +12,22 @@ export function noteSent(item: OutboxItem, note = ""): "sent" {
 }
 
 export function noteFailed(item: OutboxItem, note: string): "failed" {
-  Object.assign(item, { status: "gagal", note } satisfies Partial<OutboxItem>);
+  const triedAt = new Date().toISOString();
+  Object.assign(item, { status: "gagal", note, triedAt } satisfies Partial<OutboxItem>);
   return "failed";
 }
 
 /** The backend has said no. The next run asks again. */
-export function noteRefused(item: OutboxItem, note: string): "failed-once" {
+export function noteRefused(item: OutboxItem, note: string): "refused" {
   noteFailed(item, note.slice(0, 160));
-  return "failed-once";
+  return "refused";
 }
 
 /** It can't be sent in its present form. Only the first run that finds out counts it. */
-export function noteUnsendable(item: OutboxItem, note: string): "failed-once" | "skipped" {
+export function noteUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
   if (item.status === "gagal") return "skipped";
   noteFailed(item, note);
-  return "failed-once";
+  return "refused";
 }
 
 /** It concerns this device alone. */

@@ -66,11 +66,6 @@ export type PushRun = {
   /** What the device was when the run began. */
   terminal: TerminalMark;
   send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
-  /**
-   * Whether the backend has answered, since this was last asked, that it doesn't want what was sent.
-   * That says nothing of what comes next.
-   */
-  takeRefusal: () => boolean;
   /** Whether the last requests have all failed, each after a long wait. */
   isHanging: () => boolean;
 };
@@ -83,7 +78,6 @@ const MAX_HANGS = 3;
 export function startRun(): PushRun {
   const terminal: TerminalMark = getTerminal();
   let mayRenew = true;
-  let isRefused = false;
   let hangs = 0;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
@@ -105,27 +99,20 @@ export function startRun(): PushRun {
     async send(request, madeAt) {
       const begun = Date.now();
       let isTroubled = true;
-      isRefused = false;
       try {
         const answer = await send(request, madeAt);
         isTroubled = isTrouble(answer.status);
-        isRefused = !answer.ok && !isTroubled;
         return answer;
       } finally {
         if (!isTroubled) hangs = 0;
         else if (Date.now() - begun > HANG_MS) hangs += 1;
       }
     },
-    takeRefusal() {
-      const wasRefused = isRefused;
-      isRefused = false;
-      return wasRefused;
-    },
     isHanging: () => hangs >= MAX_HANGS,
   };
 }
 
 /** The next request would probably fare no better. */
-function isTrouble(status: number): boolean {
+export function isTrouble(status: number): boolean {
   return [401, 408, 429].includes(status) || status >= 500;
 }

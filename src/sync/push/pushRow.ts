@@ -6,7 +6,7 @@ import { type JsonRecord, parseJson, readRecord, readText } from "../../base/rea
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
-import { type PushRun, startRun } from "./pushRequest";
+import { isTrouble, type PushRun, startRun } from "./pushRequest";
 import { identityOf } from "./pushSale";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
@@ -27,20 +27,20 @@ export async function pushPhysicalRow(
 
   const stored = readRecord(parseJson(row.payload));
   const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
-  const money = await readMoney(tableName, orderID);
   const { _terminalCode, _branchId } = stored;
   const madeAt = _terminalCode
     ? { terminalCode: readText(_terminalCode), branchId: readText(_branchId) }
     : terminal;
   // A deposit may have been posted before, by the screen where it was paid in.
   const clientId = (tableName === MEMBER_DEPOSIT && readText(orderID).trim()) || id;
-  const body = {
-    ...Object.fromEntries(toSend),
-    ...money,
-    ...{ table: tableName, rowId: orderID, op, clientId },
-    ...identityOf(clientId, madeAt),
-  };
   try {
+    const money = await readMoney(tableName, orderID);
+    const body = {
+      ...Object.fromEntries(toSend),
+      ...money,
+      ...{ table: tableName, rowId: orderID, op, clientId },
+      ...identityOf(clientId, madeAt),
+    };
     const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
     const conflict = answer.status === 409 ? classify409(answer.body, clientId) : null;
     if (answer.ok || conflict?.kind === "duplicate") {
@@ -49,23 +49,23 @@ export async function pushPhysicalRow(
     }
     const _conflict409 = `409 ${conflict?.code}`.trim();
     await setStatus(id, "gagal", conflict && { ...stored, ...money, _conflict409 });
+    return isTrouble(answer.status) ? "failed" : "refused";
   } catch {
     await setStatus(id, "gagal");
+    return "failed";
   }
-  return "failed";
 }
 
-/** What the backend books. Every other change it reads from the sale itself. */
+/**
+ * What the backend books. Every other change it reads from the sale itself. Rejects when the row can't
+ * be read: without its amount it would be sent, and count as told.
+ */
 async function readMoney(table: string, key: string): Promise<JsonRecord> {
-  try {
-    if (table === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT, [key]));
-    if (table !== "tr_branchexpense") return {};
-    const { photoPath, ...expense } = filled(await queryFirst(EXPENSE, [key]));
-    // A picture that is still on the device has no address for others.
-    return /^https:/i.test(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
-  } catch {
-    return {};
-  }
+  if (table === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT, [key]));
+  if (table !== "tr_branchexpense") return {};
+  const { photoPath, ...expense } = filled(await queryFirst(EXPENSE, [key]));
+  // A picture that is still on the device has no address for others.
+  return /^https:/i.test(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
 
 const DEPOSIT = "SELECT memberId, amount, trxType AS type FROM tr_memberdeposit WHERE id = ?";
@@ -105,8 +105,9 @@ async function setStatus(
 ): Promise<void> {
   try {
     await runSql(
-      "UPDATE tr_kvoprocessqueue SET status = ?, payload = COALESCE(?, payload) WHERE id = ?",
-      [status, payload ? JSON.stringify(payload) : null, id],
+      `UPDATE tr_kvoprocessqueue SET status = ?, triedAt = ?, payload = COALESCE(?, payload)
+       WHERE id = ?`,
+      [status, new Date().toISOString(), payload ? JSON.stringify(payload) : null, id],
     );
   } catch {}
 }

@@ -9,8 +9,8 @@ import { type JsonRecord, readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
-import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
-import type { PushAnswer, PushRun } from "./pushRequest";
+import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 import {
   clearSale,
   isSale,
@@ -46,7 +46,8 @@ export async function pushSale(
       return noteFailed(item, messageOf(error) || "Gagal mengirim");
     }
     if (answer.ok) return deliver(item, answer, clientId);
-    if (answer.status !== 409) return noteFailed(item, describe(answer));
+    if (isTrouble(answer.status)) return noteFailed(item, describe(answer));
+    if (answer.status !== 409) return noteRefused(item, describe(answer));
 
     const conflict = classify409(answer.body, id);
     const code = conflict.code || "?";
@@ -56,7 +57,7 @@ export async function pushSale(
     // A later change of a sale has to name the sale that it changes.
     const isFinal = conflict.kind === "unknown" || !isSale(item);
     if (isFinal || renumberings === MAX_RENUMBERINGS) {
-      return noteFailed(item, fill(tr("sync.displayConflict"), { code }));
+      return noteRefused(item, fill(tr("sync.displayConflict"), { code }));
     }
     try {
       const { branchId, terminalCode } = madeAt;
@@ -65,7 +66,7 @@ export async function pushSale(
       if ("salesNum" in request) request.salesNum = next;
     } catch (error) {
       const err = messageOf(error) || "galat";
-      return noteFailed(item, fill(tr("sync.displayRenumberFailed"), { code, err }));
+      return noteRefused(item, fill(tr("sync.displayRenumberFailed"), { code, err }));
     }
   }
 }

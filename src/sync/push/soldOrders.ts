@@ -1,5 +1,5 @@
 import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
-import { groupSettleItemId } from "../../backend/outbox/owedSales";
+import { settlementItemId } from "../../backend/outbox/owedSales";
 import { queryFirst, run, withTransaction } from "../../base/db/database";
 import {
   type JsonRecord,
@@ -29,7 +29,7 @@ export function isSale({ kind, payload }: OutboxItem): boolean {
   return kind === "order" && !payload.op && !payload.action && salesNumOf(payload) !== "";
 }
 
-type StoredSale = { status: string; grandTotal: number; tip: number };
+type StoredSale = { status: string; grandTotal: number; tip: number; paymentMethod: string | null };
 
 export type SoldOrder = { id: number; sale: StoredSale | null };
 
@@ -59,7 +59,7 @@ function readOrderId(answer: unknown): number | null {
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     return await queryFirst<StoredSale>(
-      "SELECT status, grandTotal, tip FROM tr_saleshead WHERE salesNum = ?",
+      "SELECT status, grandTotal, tip, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
       [salesNum],
     );
   } catch {
@@ -86,7 +86,10 @@ export function operationAfter(
   // The later shares may have brought a tip or a discount.
   const amountPaid = (wasPartPaid && readCount(sale?.grandTotal)) || total;
   const tipAmount = readCount(wasPartPaid ? sale?.tip : payload.tipAmount);
-  const method = mapPayMethodToBe(readText(payload.method));
+  const method =
+    mapPayMethodToBe(readText(payload.method)) ??
+    // That of the last share. The first may have come from a member's deposit.
+    (wasPartPaid ? mapPayMethodToBe(readText(sale?.paymentMethod)) : null);
   if (!method || amountPaid === 0) return null;
   const voucherCode = readText(payload.voucherCode).trim().slice(0, 64);
   return {
@@ -111,7 +114,7 @@ export function queueOperation(operation: MerchantOpPayload): void {
   const isQueued = listOutbox().some(
     (item) => isUnsent(item) && item.payload.op === op && salesNumOf(item.payload) === salesNum,
   );
-  const key = op === KR_OP_SETTLE ? groupSettleItemId(salesNum) : undefined;
+  const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
   if (!isQueued) addItem("other", operation, key);
 }
 

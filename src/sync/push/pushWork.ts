@@ -1,0 +1,41 @@
+import {
+  fetchPhysicalRows,
+  type OutboxRow,
+  releaseLocalRows,
+} from "../../backend/outbox/changedRows";
+import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { isSale } from "./soldOrders";
+
+/** What a run has to send, of either queue. */
+export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
+
+const sourceOf = ({ row, item }: Entry) => row ?? item;
+
+/** Both queues by age. Of the same moment, rows come first. */
+export async function listWork(): Promise<Entry[]> {
+  await releaseLocalRows();
+  const rows = await fetchPhysicalRows();
+  const items = listOutbox().filter(isUnsent);
+  const entries: Entry[] = [...rows.map((row) => ({ row })), ...items.map((item) => ({ item }))];
+  return sortByTime(entries, (entry) => sourceOf(entry).createdAt);
+}
+
+/**
+ * Takes out of the list what was never tried, or else longest ago. Only rows, sales and their payments
+ * may go before their turn: a drawer that is closed too early refuses the cash that moved before.
+ */
+export function takeLeastTried(work: Entry[]): Entry | undefined {
+  const free = work.filter(
+    ({ row, item }) => row ?? (isSale(item) || item.payload.op === KR_OP_SETTLE),
+  );
+  const [entry] = sortByTime(free, (each) => sourceOf(each).triedAt);
+  if (entry) work.splice(work.indexOf(entry), 1);
+  return entry;
+}
+
+/** Those without a time come first. */
+function sortByTime(entries: Entry[], timeOf: (entry: Entry) => string | null | undefined) {
+  const compare = (a: string, b: string) => Number(a > b) - Number(a < b);
+  return entries.sort((a, b) => compare(timeOf(a) ?? "", timeOf(b) ?? ""));
+}
