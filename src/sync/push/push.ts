@@ -23,7 +23,7 @@ import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
 import { startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
-import { type Entry, listWork, takeLeastTried } from "./pushWork";
+import { type Entry, kindOf, listWork, takeLeastTried } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
 import { isSale, salesNumOf } from "./soldOrders";
 import { trimOutbox } from "./trimOutbox";
@@ -92,7 +92,8 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const troubles = new Set<string>();
   let failuresInARow = 0;
 
-  async function send({ row, item }: Entry): Promise<PushOutcome> {
+  async function send(entry: Entry): Promise<PushOutcome> {
+    const { row, item } = entry;
     if (item && !isUnsent(item)) return "skipped";
     const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
     if (outcome === "sent") {
@@ -102,7 +103,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     } else if (outcome !== "skipped") {
       result.failed += 1;
       if (outcome === "failed") failuresInARow += 1;
-      troubles.add(`${row ? row.tableName : item.payload.op || item.kind} ${outcome}`);
+      troubles.add(`${kindOf(entry)} ${outcome}`);
     }
     if (item && !isUnsent(item)) delivered.push(item);
     if (delivered.length === STORE_AFTER) await storeProgress(delivered.splice(0));

@@ -15,6 +15,6 @@ export async function logTroubles(
   const detail = [...troubles].sort().join(", ");
   const isNews = detail !== "" && detail !== lastDetail;
   lastDetail = detail;
-  if (isNews)
-    await logApp("WARN", "sync", fill(tr("sync_push_done"), { s: sent, f: failed }), detail);
+  const message = fill(tr("sync_push_done"), { s: sent, f: failed });
+  if (isNews) await logApp("WARN", "sync", message, detail);
 }

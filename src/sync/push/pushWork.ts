@@ -4,6 +4,7 @@ import {
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
 import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { isSale } from "./soldOrders";
 
@@ -11,6 +12,11 @@ import { isSale } from "./soldOrders";
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
 
 const sourceOf = ({ row, item }: Entry) => row ?? item;
+
+/** What the log may say of it: nothing that stands in it. */
+export function kindOf({ row, item }: Entry): string {
+  return row ? row.tableName : readText(item.payload.table || item.payload.op) || item.kind;
+}
 
 /** Both queues by age. Of the same moment, rows come first. */
 export async function listWork(): Promise<Entry[]> {
