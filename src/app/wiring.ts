@@ -17,10 +17,12 @@ import { onTerminalChanged } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
+import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
+import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
 import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
-import { pushIfAllowed, restoreAutoSyncPrefs } from "../sync/push/autoPush";
-import { onPushed } from "../sync/push/push";
+import { pushIfAllowed, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
@@ -56,6 +58,9 @@ onReconnected(async () => {
   await pullMaster();
 });
 onPushed(notifyPushSyncSuccess);
+// The drawers' counts wait until the sales that they counted have arrived.
+onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
+setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
 
@@ -66,6 +71,7 @@ onSignedIn(({ online, terminalId }) => {
   if (!online) return;
   syncPosConfigFromServer(terminalId).catch(() => {});
   pullUnlessPulled().catch(() => {});
+  flushPendingCashCloses().catch(() => {});
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(() => {});
 });

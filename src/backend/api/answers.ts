@@ -8,6 +8,11 @@ export function unwrap(body: unknown): { success: boolean; data: unknown } {
   return { success: body.success !== false, data: body.data ?? {} };
 }
 
+/** Whether the backend did what it was asked. Some of its refusals come with the status of a success. */
+export function isDone(ok: boolean, body: unknown): boolean {
+  return ok && !(isRecord(body) && body.success === false);
+}
+
 /** Why the backend refused, in a word; the empty text when it doesn't say. */
 export function errorCodeOf(body: unknown): string {
   const { data, error } = readRecord(body);

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
-import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
+import { beErrorOf, isDone, isReplaySuccess, unwrap } from "./answers";
 import type { ApiRequestOptions } from "./apiFetch";
 import { fillPath } from "./apiPath";
 import { askInTime, createMessages, type WireFailure, type WireResult } from "./wire";
@@ -49,7 +49,9 @@ export async function sendOperation(
   if (!answer) return offline();
   const payload = unwrap(answer.data).data;
   const isRepeated = repeatable && answer.status === 409 && isReplaySuccess(payload);
-  return answer.ok || isRepeated ? { ok: true, data: payload } : rejected(answer.status, payload);
+  return isDone(answer.ok, answer.data) || isRepeated
+    ? { ok: true, data: payload }
+    : rejected(answer.status, answer.data);
 }
 
 /** `replayed`: the backend had done it before. */
@@ -68,7 +70,7 @@ export async function pullRows<Row>(
 ): Promise<WireResult<Row[]>> {
   const answer = await askInTime(path, { method: "GET", params });
   if (!answer) return offline();
-  if (!answer.ok) return { ...rejected(answer.status, null), reason: "error" };
+  if (!isDone(answer.ok, answer.data)) return { ...rejected(answer.status, null), reason: "error" };
   const payload = unwrap(answer.data).data;
   const rows = Array.isArray(payload) ? payload : readRecord(payload)[member];
   return { ok: true, data: mapRows(rows, toRow) };

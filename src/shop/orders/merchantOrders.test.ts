@@ -105,7 +105,10 @@ test.each(["57", 0, 1.5, 2 ** 53])("sends nothing for the order id %p", async (i
 });
 
 test("each operation brings its idempotency key where the backend looks for it", async () => {
-  await refundPosPayment(57, "Salah pesan", 0, " r1 ");
+  for (const nothing of [0, 0.4, -1, Number.NaN]) {
+    expect(await refundPosPayment(57, "Salah", nothing)).toMatchObject({ reason: "blocked" });
+  }
+  await refundPosPayment(57, "Salah pesan", undefined, " r1 ");
   await cancelMerchantOrder(57);
   await voidMerchantOrder(57);
   await voidMerchantOrder(57);

@@ -67,7 +67,7 @@ export async function settlePosPayment(
   return { ok: true, data: { replayed, ...parseSettleMemberBlock(result.data) } };
 }
 
-/** Gives the whole payment back, or the amount. */
+/** Gives the whole payment back, or the amount. One that comes to nothing isn't sent. */
 export async function refundPosPayment(
   serverId: number,
   reason?: string,
@@ -75,11 +75,12 @@ export async function refundPosPayment(
   idempotencyKey?: string,
   pin?: string,
 ): Promise<WireResult<Done>> {
+  if (amount !== undefined && readWhole(amount) < 1) return blocked();
   const result = await sendOperation(serverId, ApiPath.merchantPosRefund, {
     body: {
       orderId: serverId,
       reason: reason || undefined,
-      amount: amount && amount > 0 ? readWhole(amount) : undefined,
+      amount: amount === undefined ? undefined : readWhole(amount),
       pin: pin?.trim() || undefined,
       idempotencyKey: idempotencyKey?.trim() || uuidv7(),
     },

@@ -203,7 +203,7 @@ describe("counts that wait", () => {
     await record("012");
     expect(await pendingIds()).toEqual(ids);
     await record("1", 5000);
-    await dropPendingCashClose(" 2 ");
+    await dropPendingCashClose({ sessionId: " 2 " });
     expect(await pendingIds()).toEqual([...ids.slice(2), "1"]);
     // The demo merchant knows none of these sessions: a refused count stays.
     expect(await flushPendingCashCloses()).toEqual({ attempted: 24, flushed: 0, remaining: 24 });

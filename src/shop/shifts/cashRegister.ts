@@ -1,4 +1,3 @@
-import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
 import {
   type JsonRecord,
@@ -12,14 +11,24 @@ import {
   clearCashSessionId,
   clearPendingReviewSid,
   getCashSessionId,
-  isServerSessionId,
   setCashSessionId,
 } from "./cashSession";
 import { loadPendingCashCloses } from "./pendingCashCloses";
-import { type CashMoveType, noteField, toNote } from "./workforceOperations";
-import { blocked, changeAtTerminal, isConflict, pathWithSession, wfTr } from "./workforceRequest";
+import {
+  cashApproveCall,
+  cashCloseCall,
+  cashMoveCall,
+  cashOpenCall,
+  type WorkforceCall,
+} from "./workforceCalls";
+import type { CashMoveType } from "./workforceOperations";
+import { blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
 
 /** The cash drawer as the backend keeps it: a session from one count to the next. */
+
+async function send(call: WorkforceCall | null, idempotencyKey?: string) {
+  return call ? changeAtTerminal(call.path, call.body, idempotencyKey) : blocked();
+}
 
 /** Opens a session, in which payments and movements are booked from now on. */
 export async function cashOpenBe(
@@ -28,11 +37,7 @@ export async function cashOpenBe(
   idempotencyKey?: string,
 ): Promise<WireResult<{ sessionId: number }>> {
   await leaveCountedSession();
-  const result = await changeAtTerminal(
-    ApiPath.merchantCashOpen,
-    { registerId: 0, openingCash: readCount(openingCash), ...noteField(note) },
-    idempotencyKey,
-  );
+  const result = await send(cashOpenCall(readCount(openingCash), note), idempotencyKey);
   if (!result.ok) return result;
   const { status, payload } = result;
   const sessionId = readWhole(payload.id);
@@ -40,7 +45,8 @@ export async function cashOpenBe(
     const message = "Server tanpa id sesi";
     return { ok: false, reason: "error", code: "BAD_RESPONSE", message, status };
   }
-  setCashSessionId(sessionId);
+  // An app that ends before it is stored would forget its drawer.
+  await setCashSessionId(sessionId);
   return { ok: true, data: { sessionId } };
 }
 
@@ -67,10 +73,7 @@ export async function cashMoveBe(
   reason: string,
   idempotencyKey?: string,
 ): Promise<WireResult<{ movementId: number }>> {
-  const body = { type, amount: readCount(amount), reason: toNote(reason) };
-  if (!isServerSessionId(sessionId) || !body.amount || !body.reason) return blocked();
-  const path = pathWithSession(ApiPath.merchantCashMove, sessionId);
-  const result = await changeAtTerminal(path, body, idempotencyKey);
+  const result = await send(cashMoveCall(sessionId, type, amount, reason), idempotencyKey);
   if (!result.ok) return result;
   return { ok: true, data: { movementId: readWhole(result.payload.id) } };
 }
@@ -93,15 +96,15 @@ export async function cashCloseBe(
   actualCash: number,
   note?: string | null,
 ): Promise<WireResult<CashClose>> {
-  if (!isServerSessionId(sessionId)) return blocked();
-  const id = readText(sessionId).trim();
-  const body = { actualCash: readCount(actualCash), ...noteField(note) };
+  const call = cashCloseCall(sessionId, readCount(actualCash), note);
+  if (!call) return blocked();
+  const id = sessionId.trim();
   counted.add(id);
-  const result = await changeAtTerminal(pathWithSession(ApiPath.merchantCashClose, id), body);
+  const result = await send(call);
   if (result.ok || isConflict(result, "SESSION_CLOSED")) {
     counted.delete(id);
     await clearCashSessionId(id);
-    const amounts = readClose(result.ok ? result.payload : body);
+    const amounts = readClose(result.ok ? result.payload : call.body);
     return { ok: true, data: { sessionId: Number(id), ...amounts, replayed: !result.ok } };
   }
   if (isConflict(result, "OPEN_POS_ORDERS")) return { ...result, message: wfTr("openOrders") };
@@ -133,10 +136,8 @@ export async function cashApproveBe(
   sessionId: string,
   note: string,
 ): Promise<WireResult<CashApproval>> {
-  const body = { note: toNote(note) };
-  if (!isServerSessionId(sessionId) || !body.note) return blocked();
-  const id = readText(sessionId).trim();
-  const result = await changeAtTerminal(pathWithSession(ApiPath.merchantCashApprove, id), body);
+  const id = sessionId.trim();
+  const result = await send(cashApproveCall(id, note));
   if (!result.ok && !isConflict(result, "REVIEW_NOT_PENDING")) return result;
   await clearPendingReviewSid(id);
   const payload = result.ok ? result.payload : {};

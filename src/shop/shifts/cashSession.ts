@@ -1,41 +1,63 @@
-import { readText } from "../../base/reading";
+import { createListeners } from "../../base/listeners";
+import { parseJson, readRecord, readText } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
+import { placeHere } from "./place";
 
 /**
  * Which of the backend's cash sessions concern this till. Ids are kept as the text of a whole number
- * above 0.
+ * above 0, and count only where the drawer stands.
  */
 
 export function isServerSessionId(value: unknown): boolean {
   return /^[1-9]\d*$/.test(readText(value).trim());
 }
 
+/** Earlier versions kept the id alone, without its place. */
+type Kept = { id: string; place?: string };
+
+const NONE: Kept = { id: "" };
+
+function readKept(text: string): Kept | undefined {
+  const { id, place } = readRecord(parseJson(text));
+  if (isServerSessionId(id)) return { id: readText(id).trim(), place: readText(place) };
+  return isServerSessionId(text) ? { id: text.trim() } : undefined;
+}
+
 function createSessionPlace(key: string) {
-  const place = createStoredValue<string>({
+  const kept = createStoredValue<Kept>({
     key,
-    initial: "",
-    parse: (text) => (isServerSessionId(text) ? text.trim() : undefined),
-    format: (id) => id,
+    initial: NONE,
+    parse: readKept,
+    format: (value) => (value.id ? JSON.stringify(value) : ""),
   });
+  const listeners = createListeners();
 
   async function get(): Promise<string | null> {
-    await place.load();
-    return place.get() || null;
+    await kept.load();
+    const { id, place = placeHere() } = kept.get();
+    return id && place === placeHere() ? id : null;
+  }
+
+  async function keep(value: Kept): Promise<void> {
+    const stored = kept.set(value);
+    listeners.notify();
+    await stored;
   }
 
   return {
     get,
+    subscribe: listeners.subscribe,
     /** Anything but an id of the backend changes nothing. */
     async set(id: string | number): Promise<void> {
-      if (isServerSessionId(id)) await place.set(readText(id).trim());
+      if (isServerSessionId(id)) await keep({ id: readText(id).trim(), place: placeHere() });
     },
     /** Given an id, it forgets that session alone: by now another may have taken its place. */
     async clear(id?: string): Promise<void> {
       if (id !== undefined) {
-        await place.load();
-        if (place.get() !== id) return;
+        await kept.load();
+        if (kept.get().id !== id) return;
       }
-      await place.set("");
+      await keep(NONE);
     },
   };
 }
@@ -43,7 +65,7 @@ function createSessionPlace(key: string) {
 const open = createSessionPlace("tamboru.be.cashSessionId");
 const underReview = createSessionPlace("tamboru.be.pendingReviewSid");
 
-/** The open session, into which payments and cash movements go; null without one. */
+/** The session of the open shift, into which payments and cash movements go; null without one. */
 export const getCashSessionId = open.get;
 export const setCashSessionId = open.set;
 export const clearCashSessionId = open.clear;
@@ -52,3 +74,4 @@ export const clearCashSessionId = open.clear;
 export const getPendingReviewSid = underReview.get;
 export const setPendingReviewSid = underReview.set;
 export const clearPendingReviewSid = underReview.clear;
+export const subscribePendingReview = underReview.subscribe;

@@ -1,9 +1,23 @@
+import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { cashCloseBe } from "./cashRegister";
 import { getPendingReviewSid, setPendingReviewSid } from "./cashSession";
-import { dropPendingCashClose, loadPendingCashCloses } from "./pendingCashCloses";
+import {
+  dropPendingCashClose,
+  loadPendingCashCloses,
+  type PendingCashClose,
+} from "./pendingCashCloses";
+import { drawerOf } from "./shiftDrawer";
+import { W1_OP_CASH_OPEN } from "./workforceOperations";
 
-export type CashCloseFlush = { attempted: number; flushed: number; remaining: number };
+export type CashCloseFlush = {
+  attempted: number;
+  /** Accepted by the backend. */
+  flushed: number;
+  /** Still waiting. */
+  remaining: number;
+};
 
 /**
  * Sends the counts that the backend still lacks, oldest first, until one doesn't reach it. Two calls
@@ -14,16 +28,20 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return inTurn("flushPendingCashCloses", async () => {
     const closes = await loadPendingCashCloses();
     const sum = { attempted: 0, flushed: 0, remaining: closes.length };
-    for (const { sessionId, actualCash, note } of closes) {
+    for (const close of closes) {
+      const sessionId = await sessionOf(close);
+      if (!sessionId) {
+        if (isOpeningQueued(close)) continue;
+      } else if (isAheadOfSales(close, sessionId)) continue;
       sum.attempted += 1;
-      const result = await cashCloseBe(sessionId, actualCash, note);
+      const result = await cashCloseBe(sessionId, close.actualCash, close.note);
       if (result.ok) {
         sum.flushed += 1;
         if (result.data.pendingManagerReview) await offerReview(sessionId);
       }
       if (result.ok || result.reason === "blocked") {
         sum.remaining -= 1;
-        await dropPendingCashClose(sessionId);
+        await dropPendingCashClose(close);
       } else if (result.reason !== "rejected") {
         break;
       }
@@ -32,7 +50,34 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   });
 }
 
-/** There is one place for a review, and one that waits there keeps it. */
-async function offerReview(sessionId: string): Promise<void> {
-  if (!(await getPendingReviewSid())) setPendingReviewSid(sessionId);
+async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise<string> {
+  return sessionId || (await drawerOf(shiftId)).sessionId;
 }
+
+/** The backend will hear of the drawer, and say its id. */
+function isOpeningQueued({ shiftId }: PendingCashClose): boolean {
+  return listOutbox().some(
+    (item) =>
+      isUnsent(item) && item.payload.op === W1_OP_CASH_OPEN && item.payload.shiftId === shiftId,
+  );
+}
+
+/**
+ * A count that arrives before the cash that it counted looks wrong, and asks for a manager. What has
+ * been tried and failed holds up nothing: it may wait for good.
+ */
+function isAheadOfSales({ at }: PendingCashClose, sessionId: string): boolean {
+  return listOutbox().some(
+    (item) =>
+      item.status === "antre" &&
+      ((isSale(item) && item.createdAt < at) || readText(item.payload.cashSessionId) === sessionId),
+  );
+}
+
+/** There is one place for a review, and one that waits there keeps it. */
+export async function offerReview(sessionId: string): Promise<void> {
+  if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
+}
+
+const isSale = ({ kind, payload }: OutboxItem) =>
+  kind === "order" && !payload.op && !payload.action;

@@ -2,6 +2,7 @@ import { firstUsable } from "../../backend/api/answers";
 import { isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "./cashSession";
+import { placeHere } from "./place";
 import { toNote } from "./workforceOperations";
 
 /**
@@ -10,47 +11,60 @@ import { toNote } from "./workforceOperations";
  */
 
 export type PendingCashClose = {
-  /** The backend's id of the session. There is one close for each. */
+  /** The backend's id of the session; empty while the backend hasn't heard of the shift's opening. */
   sessionId: string;
+  /** The shift whose drawer it is, where it is known. There is one close for each. */
+  shiftId?: string;
   /** What was counted. */
   actualCash: number;
   note: string | null;
   /** When it was put on the list, as ISO time. */
   at: string;
+  /** Where the drawer stands; absent for one that an earlier version has kept. */
+  place?: string;
 };
 
 const KEY = "tamboru.be.pendingCashCloses";
 
+/** Those of the drawers that stand here. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
-  return readCloses(await getJSON<unknown>(KEY));
+  const closes = readCloses(await getJSON<unknown>(KEY));
+  return closes.filter(({ place = placeHere() }) => place === placeHere());
 }
 
 /** Takes the place of an earlier close of the same session. */
 export async function recordPendingCashClose(close: PendingCashClose): Promise<void> {
-  const [entry] = readCloses([close]);
-  if (entry) await change((closes) => [...without(closes, entry.sessionId), entry]);
+  const [entry] = readCloses([{ place: placeHere(), ...close }]);
+  if (entry) await change((closes) => [...closes.filter((each) => !isSame(each, entry)), entry]);
 }
 
-export async function dropPendingCashClose(sessionId: string): Promise<void> {
-  await change((closes) => without(closes, readText(sessionId).trim()));
+export async function dropPendingCashClose(
+  close: Pick<PendingCashClose, "sessionId" | "shiftId">,
+): Promise<void> {
+  await change((closes) => closes.filter((each) => !isSame(each, close)));
+}
+
+type Drawer = Pick<PendingCashClose, "sessionId" | "shiftId">;
+
+function isSame(a: Drawer, b: Drawer): boolean {
+  if (a.shiftId && b.shiftId) return a.shiftId === b.shiftId;
+  return a.sessionId !== "" && a.sessionId === b.sessionId.trim();
 }
 
 async function change(edit: (closes: PendingCashClose[]) => PendingCashClose[]): Promise<void> {
   await updateJSON<unknown>(KEY, [], (stored) => edit(readCloses(stored)));
 }
 
-function without(closes: PendingCashClose[], sessionId: string): PendingCashClose[] {
-  return closes.filter((close) => close.sessionId !== sessionId);
-}
-
 function readCloses(stored: unknown): PendingCashClose[] {
   return readList(stored)
     .filter(isRecord)
-    .filter(({ sessionId }) => isServerSessionId(sessionId))
+    .filter(({ sessionId, shiftId }) => isServerSessionId(sessionId) || readText(shiftId) !== "")
     .map((close) => ({
-      sessionId: readText(close.sessionId).trim(),
+      sessionId: isServerSessionId(close.sessionId) ? readText(close.sessionId).trim() : "",
       actualCash: readCount(close.actualCash),
       note: typeof close.note === "string" ? toNote(close.note) || null : null,
       at: firstUsable([close], ["at"]) || new Date(0).toISOString(),
+      ...(typeof close.shiftId === "string" && { shiftId: close.shiftId }),
+      ...(typeof close.place === "string" && { place: close.place }),
     }));
 }

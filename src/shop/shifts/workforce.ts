@@ -8,6 +8,7 @@ import {
   readList,
   readText,
 } from "../../base/reading";
+import { clockInCall, clockOutCall, eodCloseCall, type WorkforceCall } from "./workforceCalls";
 import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
 
 /** Telling the backend when staff begin and end their work, and when the branch ends its day. */
@@ -16,15 +17,18 @@ import { askWorkforce, changeAtTerminal, isConflict } from "./workforceRequest";
 type ClockedShift = { shiftId: number; replayed: boolean };
 
 export function clockInBe(): Promise<WireResult<ClockedShift>> {
-  return clock(ApiPath.merchantClockIn);
+  return clock(clockInCall());
 }
 
 export function clockOutBe(): Promise<WireResult<ClockedShift>> {
-  return clock(ApiPath.merchantClockOut, "NO_OPEN_SHIFT");
+  return clock(clockOutCall(), "NO_OPEN_SHIFT");
 }
 
-async function clock(path: string, ...doneCodes: string[]): Promise<WireResult<ClockedShift>> {
-  const result = await changeAtTerminal(path, {});
+async function clock(
+  { path, body }: WorkforceCall,
+  ...doneCodes: string[]
+): Promise<WireResult<ClockedShift>> {
+  const result = await changeAtTerminal(path, body);
   if (result.ok) {
     const shiftId = readCount(result.payload.id);
     return { ok: true, data: { shiftId, replayed: false } };
@@ -45,7 +49,7 @@ export type EodPreview = {
 export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview>> {
   const result = await askWorkforce(ApiPath.merchantEodPreview, {
     method: "GET",
-    params: dateField(date),
+    params: date?.trim() ? { date: date.trim() } : {},
   });
   if (!result.ok) return result;
   const { payload } = result;
@@ -66,15 +70,12 @@ export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview
 }
 
 export async function eodCloseBe(date?: string): Promise<WireResult<{ businessDate: string }>> {
-  const body = dateField(date);
-  const result = await askWorkforce(ApiPath.merchantEodClose, { body });
+  const { path, body } = eodCloseCall(date);
+  const result = await askWorkforce(path, { body });
   if (!result.ok) return result;
-  const businessDate = readText(snapshotOf(result.payload).businessDate).trim() || body.date || "";
+  const businessDate =
+    readText(snapshotOf(result.payload).businessDate).trim() || readText(body.date);
   return { ok: true, data: { businessDate } };
-}
-
-function dateField(date = ""): { date?: string } {
-  return date.trim() ? { date: date.trim() } : {};
 }
 
 function snapshotOf(payload: JsonRecord): JsonRecord {

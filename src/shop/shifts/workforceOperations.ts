@@ -16,8 +16,8 @@ export const W1_OP_EOD_CLOSE = "be-eod-close";
 /** `CASH_DROP`: taken out of the drawer to be kept elsewhere. */
 export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
 
-/** An operation as it waits in the outbox. */
-export type WorkforceOpPayload =
+/** An operation as it waits in the outbox. The shift tells which drawer is meant, and isn't sent. */
+export type WorkforceOpPayload = { shiftId?: string } & (
   | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT }
   | { op: typeof W1_OP_CASH_OPEN; openingCash: number; note?: string }
   | {
@@ -30,7 +30,8 @@ export type WorkforceOpPayload =
     }
   | { op: typeof W1_OP_CASH_CLOSE; actualCash: number; note?: string }
   | { op: typeof W1_OP_CASH_APPROVE; serverSessionId: string; note: string }
-  | { op: typeof W1_OP_EOD_CLOSE; date?: string };
+  | { op: typeof W1_OP_EOD_CLOSE; date?: string }
+);
 
 export function clockInPayload(): WorkforceOpPayload {
   return { op: W1_OP_CLOCK_IN };

@@ -1,8 +1,7 @@
-import { beErrorOf, unwrap } from "../../backend/api/answers";
+import { beErrorOf, isDone, unwrap } from "../../backend/api/answers";
 import type { ApiRequestOptions, ApiResult } from "../../backend/api/apiFetch";
-import { fillPath } from "../../backend/api/apiPath";
 import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
-import { type JsonRecord, readId, readRecord, readText } from "../../base/reading";
+import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/server";
 import { isPassing } from "./workforceOperations";
 
@@ -69,10 +68,6 @@ export function stripPin(body: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
 }
 
-export function pathWithSession(path: string, sessionId: string): string {
-  return fillPath(path, { sessionId: readText(sessionId).trim() });
-}
-
 function isTerminalRefused({ ok, status, data }: ApiResult): boolean {
   if (ok) return false;
   const { code } = beErrorOf(data);
@@ -85,9 +80,9 @@ function isTerminalRefused({ ok, status, data }: ApiResult): boolean {
 function readAnswer(answer: ApiResult | null): Accepted | WireFailure {
   if (!answer) return { ok: false, reason: "offline", message: wfTr("offline") };
   const { ok, status, data } = answer;
-  if (ok) return { ok, status, payload: readRecord(unwrap(data).data) };
+  if (isDone(ok, data)) return { ok: true, status, payload: readRecord(unwrap(data).data) };
   const { code, message } = beErrorOf(data);
-  const failure = { ok, code: code || `HTTP_${status}`, status };
+  const failure = { ok: false as const, code: code || `HTTP_${status}`, status };
   return isPassing(status)
     ? { ...failure, reason: "error", message: message || wfTr("offline") }
     : {

@@ -36,8 +36,13 @@ export async function restoreAutoSyncPrefs(): Promise<void> {
 
 /** Pushes now, also what has failed before, if the user lets the device push by itself. */
 export async function pushIfAllowed(): Promise<void> {
-  const { autoSync, syncOnWifi } = await loadSyncOptions();
-  if (autoSync && (await mayPush(syncOnWifi))) await pushAll();
+  if ((await loadSyncOptions()).autoSync) await pushOverWifi();
+}
+
+/** Pushes now, unless this connection is one that the user keeps for other things. */
+export async function pushOverWifi(): Promise<void> {
+  const { syncOnWifi } = await loadSyncOptions();
+  if (await mayPush(syncOnWifi)) await pushAll();
 }
 
 async function pushWaiting(wifiOnly: boolean): Promise<void> {

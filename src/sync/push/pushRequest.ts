@@ -1,9 +1,10 @@
+import { isDone } from "../../backend/api/answers";
 import { hasLostSession } from "../../backend/api/apiFetch";
 import { refreshTokens } from "../../backend/api/tokenRefresh";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
 import type { TerminalMark } from "../../backend/outbox/outbox";
 import { getLang, type Lang } from "../../base/i18n/language";
-import { isRecord, parseJson } from "../../base/reading";
+import { parseJson } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/server";
 import type { OperationRequest } from "./mapping/merchantOperation";
@@ -59,7 +60,7 @@ async function readAnswer(response: Response): Promise<PushAnswer> {
   // Whoever stands between the device and the backend, as the login page of a guest network does.
   if (ok && WEB_PAGE.test(text)) throw new Error(WEB_PAGE_ANSWERED[getLang()]);
   const body = text.trim() === "" ? null : (parseJson(text) ?? text);
-  return { ok: ok && !(isRecord(body) && body.success === false), status, body };
+  return { ok: isDone(ok, body), status, body };
 }
 
 export type PushRun = {

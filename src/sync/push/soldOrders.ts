@@ -29,7 +29,14 @@ export function isSale({ kind, payload }: OutboxItem): boolean {
   return kind === "order" && !payload.op && !payload.action && salesNumOf(payload) !== "";
 }
 
-type StoredSale = { status: string; grandTotal: number; tip: number; paymentMethod: string | null };
+type StoredSale = {
+  status: string;
+  grandTotal: number;
+  tip: number;
+  paymentMethod: string | null;
+  /** The drawer of the shift in which it was sold. */
+  cashSessionId: string | null;
+};
 
 export type SoldOrder = { id: number; sale: StoredSale | null };
 
@@ -59,7 +66,8 @@ function readOrderId(answer: unknown): number | null {
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     return await queryFirst<StoredSale>(
-      "SELECT status, grandTotal, tip, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
+      `SELECT sale.status, grandTotal, tip, paymentMethod, cashSessionId FROM tr_saleshead AS sale
+       LEFT JOIN tr_shiftlog AS shift ON shift.id = sale.shiftId WHERE salesNum = ?`,
       [salesNum],
     );
   } catch {
@@ -92,6 +100,7 @@ export function operationAfter(
     (wasPartPaid ? mapPayMethodToBe(readText(sale?.paymentMethod)) : null);
   if (!method || amountPaid === 0) return null;
   const voucherCode = readText(payload.voucherCode).trim().slice(0, 64);
+  const cashSessionId = readId(sale?.cashSessionId);
   return {
     op: KR_OP_SETTLE,
     ...base,
@@ -100,6 +109,7 @@ export function operationAfter(
     ...(tipAmount && { tipAmount }),
     ...(voucherCode && { voucherCode }),
     ...(clientId && { clientId }),
+    ...(cashSessionId && { cashSessionId }),
   };
 }
 

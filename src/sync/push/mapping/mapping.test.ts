@@ -56,9 +56,13 @@ test.each<[JsonRecord, string]>([
     'POST pos/payment c1 {"orderId":88,"paymentMethod":"QRIS","amountPaid":25000,"changeAmount":0}',
   ],
   [
-    { op: "pos-refund", amount: -1, reason: " wrong " },
+    { op: "pos-refund", reason: " wrong " },
     'POST pos/refund m1 {"orderId":88,"reason":"wrong","idempotencyKey":"m1"}',
   ],
+  ...[0.4, -1, "all"].map((amount): [JsonRecord, string] => [
+    { op: "pos-refund", amount },
+    "refund butuh nominal > 0",
+  ]),
   [{ op: "pos-void" }, "POST 88/void m1 {}"],
   [{ op: "pos-status", target: "ready" }, 'PUT 88/status m1 {"status":"READY"}'],
   [

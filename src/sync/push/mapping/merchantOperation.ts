@@ -49,7 +49,10 @@ export function krMerchantOp(
     case KR_OP_SETTLE:
       return settle(orderId, payload, pin, request);
     case KR_OP_REFUND: {
-      const amount = readCount(payload.amount);
+      // Without an amount the whole payment goes back, so one that comes to nothing must not be dropped.
+      const amount = payload.amount == null ? undefined : readWhole(payload.amount);
+      if (amount !== undefined && amount < 1)
+        return { blocked: "posWire: refund butuh nominal > 0" };
       const body = { orderId, ...request.body, ...(amount && { amount }), idempotencyKey: id };
       return { ...request, body };
     }

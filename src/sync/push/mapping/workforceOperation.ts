@@ -1,16 +1,24 @@
 import { unwrap } from "../../../backend/api/answers";
-import { ApiPath, fillPath } from "../../../backend/api/apiPath";
 import { isUnsent, listOutbox, type OutboxItem } from "../../../backend/outbox/outbox";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
   getCashSessionId,
   isServerSessionId,
-  setCashSessionId,
 } from "../../../shop/shifts/cashSession";
 import type { PendingCashClose } from "../../../shop/shifts/pendingCashCloses";
+import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";
 import {
-  noteField,
+  cashApproveCall,
+  cashCloseCall,
+  cashMoveCall,
+  cashOpenCall,
+  clockInCall,
+  clockOutCall,
+  eodCloseCall,
+  type WorkforceCall,
+} from "../../../shop/shifts/workforceCalls";
+import {
   toNote,
   W1_OP_CASH_APPROVE,
   W1_OP_CASH_CLOSE,
@@ -39,21 +47,20 @@ export async function krWorkforceOp({
   payload,
 }: OutboxItem): Promise<WorkforceRequest | Held | null> {
   if (kind !== "other") return null;
-  const post = (path: string, body: JsonRecord) => ({ path, body, idempotencyKey: id });
+  const post = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
   switch (payload.op) {
     case W1_OP_CLOCK_IN:
-      return post(ApiPath.merchantClockIn, {});
+      return post(clockInCall());
     case W1_OP_CLOCK_OUT:
-      return post(ApiPath.merchantClockOut, {});
-    case W1_OP_EOD_CLOSE: {
-      const date = readText(payload.date).trim();
-      return post(ApiPath.merchantEodClose, date ? { date } : {});
-    }
+      return post(clockOutCall());
+    case W1_OP_EOD_CLOSE:
+      return post(eodCloseCall(payload.date));
     case W1_OP_CASH_OPEN: {
-      const openingCash = readWhole(payload.openingCash);
-      if (openingCash < 0) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
-      const body = { registerId: 0, openingCash, ...noteField(readText(payload.note)) };
-      return { ...post(ApiPath.merchantCashOpen, body), afterSend: keepSession };
+      const call = cashOpenCall(payload.openingCash, payload.note);
+      if (!call) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
+      const afterSend = (answer: unknown) =>
+        keepDrawer(readText(payload.shiftId), readText(readRecord(unwrap(answer).data).id));
+      return { ...post(call), afterSend };
     }
     case W1_OP_CASH_MOVE:
     case W1_OP_CASH_APPROVE:
@@ -64,58 +71,60 @@ export async function krWorkforceOp({
   }
 }
 
-async function keepSession(answer: unknown): Promise<void> {
-  await setCashSessionId(readText(readRecord(unwrap(answer).data).id));
-}
-
-async function inSession(id: string, payload: JsonRecord): Promise<WorkforceRequest | Held> {
+async function inSession(
+  idempotencyKey: string,
+  payload: JsonRecord,
+): Promise<WorkforceRequest | Held> {
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
-    return isOpeningQueued()
+    return isOpeningQueued(payload)
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
   }
-  const post = (path: string, body: JsonRecord) => ({
-    path: fillPath(path, { sessionId }),
-    body,
-    idempotencyKey: id,
-  });
-  const note = toNote(readText(payload.note));
+  const { amount, note, reason, type, actualCash } = payload;
   switch (payload.op) {
     case W1_OP_CASH_MOVE: {
-      const type = readText(payload.type).trim().toUpperCase();
-      const amount = readWhole(payload.amount);
-      const reason = toNote(readText(payload.reason));
-      return /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason
-        ? post(ApiPath.merchantCashMove, { type, amount, reason })
+      const call = cashMoveCall(sessionId, type, amount, reason);
+      return call
+        ? { ...call, idempotencyKey }
         : { blocked: "beWorkforce: move butuh type enum + amount > 0 + reason" };
     }
-    case W1_OP_CASH_APPROVE:
-      return note
-        ? post(ApiPath.merchantCashApprove, { note })
+    case W1_OP_CASH_APPROVE: {
+      const call = cashApproveCall(sessionId, note);
+      return call
+        ? { ...call, idempotencyKey }
         : { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
+    }
     default: {
-      const actualCash = readWhole(payload.actualCash);
-      if (actualCash < 0) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
+      const call = cashCloseCall(sessionId, actualCash, note);
+      if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
       return {
-        ...post(ApiPath.merchantCashClose, { actualCash, ...noteField(note) }),
+        ...call,
+        idempotencyKey,
         // By now another session may be open.
         afterSend: () => clearCashSessionId(sessionId),
-        closes: { sessionId, actualCash, note: note || null },
+        closes: {
+          sessionId,
+          actualCash: readWhole(actualCash),
+          note: toNote(readText(note)) || null,
+        },
       };
     }
   }
 }
 
-/** The session that it was meant for, else the one that is open now. */
-async function sessionOf(payload: JsonRecord): Promise<string | null> {
-  return isServerSessionId(payload.serverSessionId)
-    ? readText(payload.serverSessionId).trim()
-    : getCashSessionId();
+/** The session that it was meant for, else that of its shift, else the one that is open now. */
+async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
+  if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
+  return shiftId ? (await drawerOf(readText(shiftId))).sessionId : getCashSessionId();
 }
 
-function isOpeningQueued(): boolean {
+function isOpeningQueued({ shiftId }: JsonRecord): boolean {
   return listOutbox().some(
-    (item) => isUnsent(item) && item.kind === "other" && item.payload.op === W1_OP_CASH_OPEN,
+    (item) =>
+      isUnsent(item) &&
+      item.kind === "other" &&
+      item.payload.op === W1_OP_CASH_OPEN &&
+      (!shiftId || item.payload.shiftId === shiftId),
   );
 }

@@ -1,0 +1,140 @@
+import type { DemoBackend } from "../../demo/backend";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { keepOnly } from "../backend/outbox/outbox";
+import { exec, initDb } from "../base/db/database";
+import { setLang } from "../base/i18n/language";
+import { uuidv7 } from "../base/ids";
+import { setTerminal } from "../session/server";
+import { recordSale } from "../shop/sales/payload";
+import { saveSale } from "../shop/sales/saleWriter";
+import { clockWithPin } from "../shop/shifts/attendance";
+import { getCashSessionId, getPendingReviewSid } from "../shop/shifts/cashSession";
+import { closeShift } from "../shop/shifts/closeShift";
+import { openShift } from "../shop/shifts/openShift";
+import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
+import { loadShiftCash } from "../shop/shifts/shiftCash";
+import { savePinHash } from "../staff/pins/pinRecords";
+import { pushAll } from "../sync/push/push";
+import "./wiring";
+
+/** A day at the till, with the merchant's backend that comes and goes. */
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  setLang("en");
+  await initDb();
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
+  await savePinHash("2", "222333");
+});
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
+  keepOnly([]);
+  await clockWithPin("222333", "in");
+  keepOnly([]);
+  // A push rests between two entries.
+  const { setTimeout } = globalThis;
+  jest
+    .spyOn(globalThis, "setTimeout")
+    .mockImplementation(((task: () => void, ms?: number) =>
+      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+});
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await backend.close();
+});
+
+const drawers = () =>
+  backend.merchant.cashRegister.sessions.map(({ openingCash, actualCash, status }) => ({
+    openingCash,
+    actualCash,
+    status,
+  }));
+
+async function open(openingCash: number): Promise<void> {
+  const result = await openShift({ pin: "222333", openingCash, note: "" });
+  expect(result).toEqual({ ok: true });
+  await settled();
+}
+
+async function close(countedCash: number): Promise<void> {
+  const cash = await loadShiftCash();
+  expect(await closeShift({ pin: "222333", cash, countedCash, note: "" })).toEqual({ ok: true });
+  await settled();
+}
+
+/** Until nothing more goes out by itself. */
+async function settled(): Promise<void> {
+  let seen = -1;
+  while (seen !== backend.requests.length) {
+    seen = backend.requests.length;
+    await new Promise((resolve) => setTimeout(resolve, 80));
+  }
+}
+
+async function sell(total: number): Promise<void> {
+  const items = [{ id: "custom-1", name: "Kopi", basePrice: total, qty: 1 }];
+  const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
+  const salesNum = await saveSale(sale);
+  recordSale({ ...sale, salesNum });
+}
+
+const cutNetwork = () => backend.answerAlways("*", { drop: "before" });
+
+test("a day without network arrives as it was counted", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  await sell(97_700);
+  await close(197_700);
+  await open(50_000);
+  mend();
+  backend.answerNext("POST api/merchant/cash-registers/sessions/{sessionId}/close", {
+    drop: "before",
+  });
+  // The sale, its payment, and the count that got lost.
+  for (const _ of [1, 2, 3]) {
+    await pushAll();
+    await settled();
+  }
+  expect(drawers()).toEqual([
+    { openingCash: 100_000, actualCash: 197_700, status: "CLOSED" },
+    { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
+  ]);
+  expect(await getCashSessionId()).toBe("502");
+  expect(await loadPendingCashCloses()).toEqual([]);
+});
+
+test("a shift that is opened while yesterday's close still waits gets a drawer of its own", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  await close(300_000);
+  mend();
+  await open(50_000);
+  await pushAll();
+  await settled();
+  expect(drawers()).toEqual([
+    { openingCash: 100_000, actualCash: 300_000, status: "PENDING_REVIEW" },
+    { openingCash: 50_000, actualCash: undefined, status: "OPEN" },
+  ]);
+  expect(await getCashSessionId()).toBe("502");
+  expect(await getPendingReviewSid()).toBe("501");
+});
+
+test("the count waits for the sales that it counted", async () => {
+  await open(300_000);
+  await sell(97_700);
+  await close(397_700);
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
+});
+
+test("a drawer belongs to its branch", async () => {
+  await open(300_000);
+  setTerminal({ terminalCode: "FRM1", branchId: "B018", branchName: "Fremantle" });
+  expect(await getCashSessionId()).toBeNull();
+  await close(300_000);
+  expect(drawers()).toMatchObject([{ status: "OPEN" }]);
+  expect(await loadPendingCashCloses()).toEqual([]);
+  setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "Kemang" });
+  expect(await loadPendingCashCloses()).toMatchObject([{ sessionId: "501", actualCash: 300_000 }]);
+});

@@ -1,0 +1,33 @@
+import { initDb, queryFirst, run } from "../../base/db/database";
+import { readText } from "../../base/reading";
+import { clearCashSessionId, isServerSessionId, setCashSessionId } from "./cashSession";
+import { placeOf } from "./place";
+
+/** Each shift has a drawer of its own, which the backend knows by the id of a cash session. */
+
+/** The backend has opened the drawer of a shift. By now the shift may be over. */
+export async function keepDrawer(shiftId: string, id: string | number): Promise<void> {
+  const sessionId = readText(id).trim();
+  if (!isServerSessionId(sessionId)) return;
+  if (shiftId === "") return setCashSessionId(sessionId);
+  await initDb();
+  await run("UPDATE tr_shiftlog SET cashSessionId = ? WHERE id = ?", [sessionId, shiftId]);
+  const isOpen = await queryFirst("SELECT 1 FROM tr_shiftlog WHERE id = ? AND status = 'open'", [
+    shiftId,
+  ]);
+  await (isOpen ? setCashSessionId(sessionId) : clearCashSessionId(sessionId));
+}
+
+export type ShiftDrawer = { sessionId: string; place: string };
+
+/** The empty text stands for a session that the backend hasn't opened. */
+export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
+  await initDb();
+  const shift = await queryFirst<
+    Record<"cashSessionId" | "branchId" | "terminalId", string | null>
+  >("SELECT cashSessionId, branchId, terminalId FROM tr_shiftlog WHERE id = ?", [shiftId]);
+  return {
+    sessionId: shift?.cashSessionId ?? "",
+    place: placeOf(shift?.branchId ?? "", shift?.terminalId ?? ""),
+  };
+}

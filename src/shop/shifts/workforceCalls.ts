@@ -1,0 +1,61 @@
+import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { isServerSessionId } from "./cashSession";
+import { noteField, toNote } from "./workforceOperations";
+
+/**
+ * What the backend is told of drawers and attendance. Each request stands here once, for the call that
+ * is made at once and for the one that waited in the outbox. null: it lacks what the backend demands.
+ */
+
+export type WorkforceCall = { path: string; body: JsonRecord };
+
+export const clockInCall = (): WorkforceCall => ({ path: ApiPath.merchantClockIn, body: {} });
+
+export const clockOutCall = (): WorkforceCall => ({ path: ApiPath.merchantClockOut, body: {} });
+
+export function eodCloseCall(date: unknown): WorkforceCall {
+  const day = readText(date).trim();
+  return { path: ApiPath.merchantEodClose, body: day ? { date: day } : {} };
+}
+
+export function cashOpenCall(cash: unknown, note: unknown): WorkforceCall | null {
+  const openingCash = readWhole(cash);
+  if (openingCash < 0) return null;
+  const body = { registerId: 0, openingCash, ...noteField(readText(note)) };
+  return { path: ApiPath.merchantCashOpen, body };
+}
+
+export function cashMoveCall(
+  sessionId: string,
+  kind: unknown,
+  money: unknown,
+  why: unknown,
+): WorkforceCall | null {
+  const type = readText(kind).trim().toUpperCase();
+  const amount = readWhole(money);
+  const reason = toNote(readText(why));
+  const isWhole = /^(PAID_IN|PAID_OUT|CASH_DROP)$/.test(type) && amount > 0 && reason !== "";
+  return isWhole ? inSession(ApiPath.merchantCashMove, sessionId, { type, amount, reason }) : null;
+}
+
+export function cashCloseCall(
+  sessionId: string,
+  cash: unknown,
+  note: unknown,
+): WorkforceCall | null {
+  const actualCash = readWhole(cash);
+  if (actualCash < 0) return null;
+  const body = { actualCash, ...noteField(readText(note)) };
+  return inSession(ApiPath.merchantCashClose, sessionId, body);
+}
+
+export function cashApproveCall(sessionId: string, text: unknown): WorkforceCall | null {
+  const note = toNote(readText(text));
+  return note ? inSession(ApiPath.merchantCashApprove, sessionId, { note }) : null;
+}
+
+function inSession(path: string, id: string, body: JsonRecord): WorkforceCall | null {
+  const sessionId = readText(id).trim();
+  return isServerSessionId(sessionId) ? { path: fillPath(path, { sessionId }), body } : null;
+}
