@@ -1,4 +1,4 @@
-import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
+import { onTokensRenewed } from "../backend/api/tokenRefresh";
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import {
   notifyPushSyncSuccess,
@@ -16,7 +16,6 @@ import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
-import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
@@ -26,6 +25,7 @@ import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
+import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
 import type { RootServices } from "./services";
 
 /**
@@ -64,12 +64,14 @@ setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
 
+onTokensRenewed(readMerchantSettingsDaily);
+
 onSignedIn(({ online, terminalId }) => {
   startRealtime();
   restoreAutoSyncPrefs().catch(() => {});
-  syncMerchantTypeFromProfile().catch(() => {});
+  // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
-  syncPosConfigFromServer(terminalId).catch(() => {});
+  readMerchantSettings(terminalId);
   pullUnlessPulled().catch(() => {});
   flushPendingCashCloses().catch(() => {});
   // Those who signed out while the backend couldn't be told.

@@ -97,6 +97,11 @@ export function openRoute<Name extends RouteName>(name: Name, ...[params]: Param
   navigationRef.dispatch(CommonActions.navigate(name, params, { pop }));
 }
 
+/** The route in front; undefined before there is one. */
+export function currentRoute(): RouteName | undefined {
+  return navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
+}
+
 const newStacks = createListeners();
 
 /** The root calls it when a new stack stands. */

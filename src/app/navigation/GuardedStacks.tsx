@@ -6,7 +6,13 @@ import {
 import { useEffect, useMemo, useState } from "react";
 import { onSystemBack } from "../../platform/systemBack";
 import { LaterScreen } from "../../screens/LaterScreen";
-import { type AppRoutes, announceNewStack, goBack, navigationRef } from "../../screens/navigation";
+import {
+  type AppRoutes,
+  announceNewStack,
+  currentRoute,
+  goBack,
+  navigationRef,
+} from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { colors, fonts } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -44,7 +50,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
     : `guest-${bound ? "bound" : "unbound"}`;
   // Whoever has just opened the shift is at the cashier already, and stays there.
   const initialState = useMemo(() => {
-    const isSelling = loggedIn && navigationRef.getCurrentRoute()?.name === "Cashier";
+    const isSelling = loggedIn && currentRoute() === "Cashier";
     return isSelling && startRoute !== "Shift"
       ? { index: 1, routes: [{ name: startRoute }, { name: "Cashier" }] }
       : undefined;

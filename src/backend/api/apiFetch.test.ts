@@ -1,12 +1,15 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { stopTime, until } from "../../../tests/unit/standingTime";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { apiFetch } from "./apiFetch";
+import { askInTime } from "./wire";
 
 let backend: DemoBackend;
 
 beforeEach(async () => {
+  logout();
   backend = await connectDevice();
 });
 afterEach(() => backend.close());
@@ -39,6 +42,52 @@ test("signs out when the backend refuses the new token too", async () => {
   refuse("TOKEN_EXPIRED");
   expect(await askForOrders()).toMatchObject({ ok: false, status: 401, fromDummy: false });
   expect(getSession()).toBeNull();
+});
+
+const REFRESH = "POST api/v1/auth/terminal-refresh";
+
+test.each([
+  ["cut off", { drop: "before" }],
+  ["down", { status: 503 }],
+  ["busy", { status: 429 }],
+] as const)(
+  "a backend that is %s when the token expires signs nobody out",
+  async (_what, script) => {
+    signIn(backend);
+    refuse("TOKEN_EXPIRED");
+    backend.answerNext(REFRESH, script);
+    expect(await askForOrders()).toMatchObject({ fromDummy: true });
+    expect(getSession()).not.toBeNull();
+    // Whoever has something to bring keeps it until there is a session again.
+    refuse("TOKEN_EXPIRED");
+    backend.answerNext(REFRESH, { status: 401 });
+    expect(await askInTime(ACTIVE, { method: "GET" })).toBeNull();
+    expect(getSession()).toBeNull();
+  },
+);
+
+test("a renewal that is never answered is given up, and the next request asks again", async () => {
+  signIn(backend);
+  stopTime();
+  refuse("TOKEN_EXPIRED");
+  backend.answerNext(REFRESH, { delayMs: Number.POSITIVE_INFINITY });
+  const given = askForOrders();
+  await until(() => refreshes() === 1);
+  jest.advanceTimersByTime(8000);
+  expect(await given).toMatchObject({ fromDummy: true });
+  jest.useRealTimers();
+  refuse("TOKEN_EXPIRED");
+  await askForOrders();
+  expect(refreshes()).toBe(2);
+});
+
+test("a request that was made without a session ends none", async () => {
+  refuse("TOKEN_EXPIRED", 50);
+  const report = askForOrders();
+  signIn(backend);
+  expect((await report).status).toBe(401);
+  expect(backend.requests).toHaveLength(1);
+  expect(getSession()).not.toBeNull();
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { ignoreFailure } from "../../base/listeners";
-import { getSignInMark, logout } from "../../session/session";
+import { getSessionToken, getSignInMark, logout } from "../../session/session";
 import { errorCodeOf } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
@@ -60,19 +60,20 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
 async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
   const signIn = getSignInMark();
   // An answer to somebody who has left must not touch the session of whoever came after.
-  const isOver = () => signIn !== null && signIn !== getSignInMark();
+  const isOver = () => signIn !== getSignInMark();
 
-  const result = await send(path, options);
-  if (!hasLostSession(result) || isOver()) return result;
-  if (await refreshTokens()) {
-    const repeated = isOver() ? result : await send(path, options);
-    if (!hasLostSession(repeated)) return repeated;
-    return isOver() ? repeated : giveUp(path, repeated);
+  let token = getSessionToken();
+  let result = await send(path, options);
+  if (signIn === null || !hasLostSession(result) || isOver()) return result;
+  const renewal = await refreshTokens();
+  if (isOver()) return result;
+  if (renewal === "renewed") {
+    token = getSessionToken();
+    result = await send(path, options);
+    if (!hasLostSession(result) || isOver()) return result;
   }
-  return isOver() ? result : giveUp(path, result);
-}
-
-function giveUp(path: string, result: ApiResult): ApiResult {
+  // Only a refusal of the token that is still in use ends the session.
+  if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
   const { status, data } = result;
   ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
   return result;

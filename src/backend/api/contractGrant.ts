@@ -1,5 +1,5 @@
 import { removeItem } from "../../base/store";
-import { isGrantValid, touchGrant as renewGrant } from "../../session/grants";
+import { isGrantValid } from "../../session/grants";
 import { getSession } from "../../session/session";
 import { hydrateTerminalState } from "../../session/terminal";
 
@@ -59,24 +59,4 @@ function userIdOf(username = ""): string | undefined {
   const session = getSession();
   const isSame = username !== "" && session?.username?.toLowerCase() === username.toLowerCase();
   return isSame ? session.userId : undefined;
-}
-
-/** Counts the days of the grant anew, as long as it still holds. */
-export async function touchGrant(): Promise<void> {
-  await hydrateTerminalState();
-  if (renewGrant()) return;
-  console.warn(
-    "[terminalContract] touchGrant: prasyarat grant gagal — sliding dilewati (fail-closed, tanpa mint).",
-  );
-}
-
-/** Always fails, as does the next: a grant made here would hold no PIN. */
-export async function saveGrant(): Promise<never> {
-  throw new Error("[terminalContract] saveGrant dipindah ke session — pakai buildGrant/saveGrant");
-}
-
-export async function saveGrantFromLogin(): Promise<never> {
-  throw new Error(
-    "[terminalContract] saveGrantFromLogin dipindah ke session — pakai buildGrant/saveGrant",
-  );
 }

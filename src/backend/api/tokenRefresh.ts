@@ -1,4 +1,7 @@
+import { createListeners } from "../../base/listeners";
 import { readRecord, readText } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { touchGrant } from "../../session/grants";
 import {
   applyRefreshedTokens,
   getRefreshToken,
@@ -8,39 +11,59 @@ import {
 import { ApiPath } from "./apiPath";
 import { apiPost } from "./verbs";
 
+export type Renewal =
+  | "renewed"
+  /** The backend has judged, or there is nothing to renew with: the session is over. */
+  | "refused"
+  /** Nobody has judged anything. The session may be sound. */
+  | "silent";
+
 /** By sign-in: a renewal that outlives its session must neither help nor harm the next one. */
-const underWay = new Map<string | null, Promise<boolean>>();
+const underWay = new Map<string | null, Promise<Renewal>>();
+
+const renewals = createListeners();
+
+/** Called when the backend has given a session new tokens. */
+export const onTokensRenewed = renewals.subscribe;
 
 /**
  * Gets new tokens for the session without asking anybody. Whoever needs them at the same time shares
- * one request, since the backend takes each refresh token once.
+ * one request, since the backend takes each refresh token once. An answer that comes after they have
+ * given up waiting still counts.
  */
-export function refreshTokens(): Promise<boolean> {
+export function refreshTokens(): Promise<Renewal> {
   const signIn = getSignInMark();
   const shared = underWay.get(signIn);
   if (shared) return shared;
-  const renewal = refresh(signIn)
-    .catch(() => false)
+  const renewal = withTimeout(refresh(signIn))
+    .catch((): Renewal => "silent")
     .finally(() => underWay.delete(signIn));
   underWay.set(signIn, renewal);
   return renewal;
 }
 
-async function refresh(signIn: string | null): Promise<boolean> {
+async function refresh(signIn: string | null): Promise<Renewal> {
   const refreshToken = await getRefreshToken();
   const session = getSession();
   if (refreshToken === "" || !session || session.offline || signIn !== getSignInMark())
-    return false;
+    return "refused";
   const userId = session.userId?.trim();
   const username = session.username?.trim();
   const response = await apiPost(ApiPath.terminalRefresh, { refreshToken });
+  const { status } = response;
+  if (status === 429 || status >= 500) return "silent";
   const { data } = readRecord(await response.json());
-  if (!response.ok || signIn !== getSignInMark()) return false;
+  if (!response.ok || signIn !== getSignInMark()) return "refused";
   const tokens = readRecord(data);
-  return applyRefreshedTokens({
+  const isApplied = applyRefreshedTokens({
     accessToken: readText(tokens.accessToken),
     refreshToken: readText(tokens.refreshToken),
     userId,
     username,
   });
+  if (!isApplied) return "refused";
+  // Whoever is always signed in would otherwise lose the right to come back without the backend.
+  touchGrant();
+  renewals.notify();
+  return "renewed";
 }

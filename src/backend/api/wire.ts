@@ -1,7 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { getLang, type Lang } from "../../base/i18n/language";
 import { withTimeout } from "../../base/withTimeout";
-import { type ApiRequestOptions, type ApiResult, apiFetch } from "./apiFetch";
+import { type ApiRequestOptions, type ApiResult, apiFetch, hasLostSession } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 
 /** What all operations on the merchant's orders, shifts and drawers have in common. */
@@ -40,7 +40,9 @@ export async function askInTime(
   if (!isOnlineMode()) return null;
   try {
     const answer = await withTimeout(apiFetch(path, options));
-    return answer.fromDummy || answer.status === 0 ? null : answer;
+    // A lost session is no word on what was asked: after the next sign-in it may be asked again.
+    const isSilent = answer.fromDummy || answer.status === 0 || hasLostSession(answer);
+    return isSilent ? null : answer;
   } catch {
     return null;
   }

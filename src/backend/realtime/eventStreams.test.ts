@@ -94,7 +94,7 @@ test("renews an expired token once, then comes back with the new one", async () 
   const [session] = backend.merchant.sessions;
   if (session) session.accessToken = "another one";
   const stop = subscribeTerminalEvents("11", keep);
-  await until(() => jest.getTimerCount() === 1);
+  await settle();
   // Refused for another reason, the token is left alone.
   backend.answerNext(STREAM, { status: 401 });
   jest.advanceTimersByTime(2500);

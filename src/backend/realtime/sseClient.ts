@@ -158,7 +158,7 @@ export class SseClient {
   private async renew(refused: string): Promise<void> {
     const isReplaced = refused !== getSessionToken();
     if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
-    if (await refreshTokens()) this.renewedAt = Date.now();
+    if ((await refreshTokens()) === "renewed") this.renewedAt = Date.now();
   }
 
   private deliver(events: SseEvent[], signal: AbortSignal): void {

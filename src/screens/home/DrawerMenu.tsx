@@ -9,7 +9,7 @@ import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { navigationRef, openRoute } from "../navigation";
+import { currentRoute, openRoute } from "../navigation";
 import { type Destination, destinationsFor } from "./destinations";
 import { signOutHere } from "./signOutHere";
 import { outletName, userName } from "./whoIsHere";
@@ -47,7 +47,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { t, lang, setLang, isLocked } = useLang();
   const wide = useIsWide();
   const { top, bottom } = useSafeAreaInsets();
-  const current = navigationRef.getCurrentRoute()?.name;
+  const current = currentRoute();
   return (
     <View style={[styles.panel, wide && styles.panelWide]}>
       <View style={[styles.head, { height: 56 + top, paddingTop: top }]}>

@@ -26,6 +26,8 @@ const ownTexts = {
     sending: "Mengirim...",
     short: "PIN minimal 4 digit angka.",
     different: "PIN baru dan konfirmasi tidak sama.",
+    unanswered:
+      "Server tidak menjawab. PIN baru mungkin sudah berlaku: coba masuk dengan PIN itu dulu.",
   },
   en: {
     newPin: "New PIN",
@@ -35,6 +37,8 @@ const ownTexts = {
     sending: "Sending...",
     short: "PIN must be at least 4 digits.",
     different: "New PIN and confirmation do not match.",
+    unanswered:
+      "The server did not answer. The new PIN may be in force already: try to sign in with it first.",
   },
 } as const;
 
@@ -67,6 +71,7 @@ export function ForgotPinScreen() {
     weak: t("pin_weak"),
     unbound: t("forgot_unbound"),
     rejected: t("forgot_rejected"),
+    unanswered: words.unanswered,
   };
   const error = outcome && errors[outcome];
   const isOver = outcome === "done" || outcome === "offline";

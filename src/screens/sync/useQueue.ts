@@ -9,7 +9,7 @@ import {
 import { isUnsent, listOutbox, pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
-import { getPendingRevoke } from "../../sync/push/revokes";
+import { listOldRevokes } from "../../sync/push/revokes";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
 export type Queue = Awaited<ReturnType<typeof readQueue>>;
@@ -21,7 +21,7 @@ async function readQueue() {
     // Those that stay here would make it look as if something were always left to send.
     countDirtyRows((table) => !staysOnDevice(table)),
     pendingPrintCount(),
-    getPendingRevoke(),
+    listOldRevokes(),
     listLocalOnly(),
     whenRestored(),
   ]);

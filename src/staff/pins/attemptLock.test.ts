@@ -33,3 +33,12 @@ test("a right PIN forgives the failures before it", () => {
   lock.fail();
   expect([lock.isOpen(), lock.attemptsLeft()]).toEqual([true, 4]);
 });
+
+test("a clock that was a year ahead locks for a minute all the same", () => {
+  jest.setSystemTime(Date.parse("2027-12-23"));
+  const lock = failTimes(5);
+  jest.setSystemTime(Date.parse("2026-12-23"));
+  expect(lock.remainingSec()).toBe(60);
+  jest.advanceTimersByTime(60_000);
+  expect(lock.isOpen()).toBe(true);
+});

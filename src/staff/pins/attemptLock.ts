@@ -25,8 +25,12 @@ export function createAttemptLock(
     lockedUntil.set(until);
     failures.set(count);
   }
-  const remainingSec = () => Math.max(0, Math.ceil((lockedUntil.get() - Date.now()) / 1000));
   const lock = () => change(MAX_FAILURES, Date.now() + LOCK_MS);
+  const remainingSec = () => {
+    // The clock was ahead when it locked, and has been set right since.
+    if (lockedUntil.get() > Date.now() + LOCK_MS) lock();
+    return Math.max(0, Math.ceil((lockedUntil.get() - Date.now()) / 1000));
+  };
   const reset = () => change(0, 0);
   return {
     isOpen: () => {

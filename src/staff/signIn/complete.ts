@@ -194,7 +194,12 @@ export async function ensureLocalPinHash(userId: string, pin: string): Promise<v
 }
 
 function prepareDevice(signedIn: SignedIn): void {
-  void syncCurrencyFromProfile().then(applyBranchLanguagePolicy);
-  void syncTimezoneFromProfile();
+  if (signedIn.online) {
+    void syncCurrencyFromProfile().then(applyBranchLanguagePolicy);
+    void syncTimezoneFromProfile();
+  } else {
+    // The backend would refuse a session without tokens, and end it.
+    applyBranchLanguagePolicy();
+  }
   listeners.notify(signedIn);
 }

@@ -1,5 +1,7 @@
 import { initDb, query, run } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
 import { isSeedReady } from "../../base/seedReady";
+import { getJSON, updateJSON } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
 import { withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
@@ -11,14 +13,28 @@ const TRY_MS = 15_000;
 const PAUSE_MS = 3000;
 const GIVE_UP_MS = 90_000;
 
-/** Several may have one name: a merchant's staff and a built-in account. */
-export async function findLocalUserIds(username: string): Promise<string[]> {
+/** By what they typed when they last signed in with the backend, which may have been an e-mail address. */
+const TYPED_KEY = "tamboru.staff.typedNames";
+
+const normal = (typed: string) => typed.trim().toLowerCase();
+
+async function findByTyped(typed: string): Promise<string | undefined> {
+  const userId = readRecord(await getJSON<unknown>(TYPED_KEY))[normal(typed)];
+  return typeof userId === "string" ? userId : undefined;
+}
+
+/**
+ * Whom a text means: by id, by user name, or as they signed in last. Several may have one name: a
+ * merchant's staff and a built-in account.
+ */
+export async function findLocalUserIds(typed: string): Promise<string[]> {
   await initDb();
   const users = await query<{ id: string }>(
-    "SELECT id FROM ms_posuser WHERE username = ? COLLATE NOCASE",
-    [username.trim()],
+    "SELECT id FROM ms_posuser WHERE username = ? COLLATE NOCASE OR id = ?",
+    [typed.trim(), typed.trim()],
   );
-  return users.map(({ id }) => id);
+  const remembered = await findByTyped(typed);
+  return [...new Set([...(remembered ? [remembered] : []), ...users.map(({ id }) => id)])];
 }
 
 /** Of several users with the name, the one who has signed in on this terminal before is meant. */
@@ -51,6 +67,10 @@ export async function rememberLocalUser(user: {
   branchId: string;
   role: string;
 }): Promise<void> {
+  await updateJSON<unknown>(TYPED_KEY, {}, (stored) => ({
+    ...readRecord(stored),
+    [normal(user.username)]: user.id,
+  })).catch(() => {});
   try {
     await initDb();
     await run(

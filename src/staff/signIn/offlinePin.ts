@@ -54,17 +54,33 @@ export async function judgeOffline(
 }
 
 /** `refuseWrong`: the answer to a wrong PIN, until there are too many. */
-export function judgeByGrant(
+export async function judgeByGrant(
   signIn: OfflineSignIn,
   place: Place,
   refuseWrong: () => PinOutcome,
-): Verdict {
+): Promise<Verdict> {
   const { userId, pin } = signIn;
-  const refusal = refuseWithoutGrant(userId, place) ?? refuseWhileLocked(userId);
-  if (refusal) return refusal;
   const { context, deviceId } = place;
-  const isRight = verifyGrantPin(pin, { userId, terminalId: context.terminalId, deviceId });
-  if (isRight) return accept(signIn);
+  const ids = { userId, terminalId: context.terminalId, deviceId };
+  return (
+    refuseWithoutGrant(userId, place) ??
+    (await refuseUnless(userId, () => verifyGrantPin(pin, ids), refuseWrong)) ??
+    accept(signIn)
+  );
+}
+
+/**
+ * Every wrong PIN that the device judges counts here, whichever way the sign-in began: the network may
+ * fail while somebody tries. null: it is right.
+ */
+export async function refuseUnless(
+  userId: string,
+  isRight: () => boolean | Promise<boolean>,
+  refuseWrong: () => PinOutcome,
+): Promise<PinOutcome | null> {
+  const locked = refuseWhileLocked(userId);
+  if (locked) return locked;
+  if (await isRight()) return null;
   lockOf(userId).fail();
   return refuseWhileLocked(userId) ?? refuseWrong();
 }

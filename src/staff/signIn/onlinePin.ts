@@ -2,7 +2,7 @@ import { getGrantPinVersion } from "../../session/grants";
 import { loadPinRecord } from "../pins/pinRecords";
 import { kickedUserOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { lookupLocalUserId } from "./localUser";
-import { judgeByGrant } from "./offlinePin";
+import { judgeByGrant, refuseUnless } from "./offlinePin";
 import {
   acceptOnline,
   needServer,
@@ -99,7 +99,7 @@ async function refuse(
     return verified.serverMessage ? refused(verified.serverMessage) : wrongPin();
   }
   if (!verified.reached && !(await loadPinRecord(userId).catch(() => null))) return needServer();
-  return (await passesLocalWorkforcePin(userId, pin)) ? null : wrongPin();
+  return refuseUnless(userId, () => passesLocalWorkforcePin(userId, pin), wrongPin);
 }
 
 /** For whoever wonders why a grant was renewed: the PIN has changed since. */

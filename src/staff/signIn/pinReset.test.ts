@@ -58,7 +58,7 @@ test("without the backend's yes nothing changes", async () => {
   backend.answerNext(ROUTE, { status: 403 });
   expect(await resetPin("kasir", "2580", "2580")).toBe("rejected");
   backend.answerNext(ROUTE, { drop: "before" });
-  expect(await resetPin("kasir", "2580", "2580")).toBe("offline");
+  expect(await resetPin("kasir", "2580", "2580")).toBe("unanswered");
   expect(await stillOpens()).toEqual([true, true]);
 });
 

@@ -17,6 +17,8 @@ export type PinResetOutcome =
   | "done"
   /** There is no backend that could do it. */
   | "offline"
+  /** It may have done it all the same. */
+  | "unanswered"
   | "rejected"
   /** The device belongs to no branch, so no merchant is known whose staff it could be. */
   | "unbound"
@@ -32,7 +34,8 @@ export async function resetPin(
   const merchantId = await findBranchId();
   if (merchantId === "") return "unbound";
   const answer = await requestPinReset({ userIdOrUsername: user, merchantId, newPin });
-  if (!answer.ok) return answer.offline ? "offline" : "rejected";
+  if (!answer.ok && answer.offline) return getApiMode() === "real" ? "unanswered" : "offline";
+  if (!answer.ok) return "rejected";
   await forgetOldPin(user);
   return getApiMode() === "real" ? "done" : "offline";
 }

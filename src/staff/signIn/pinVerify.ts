@@ -4,7 +4,7 @@ import { withTimeout } from "../../base/withTimeout";
 import { verifyPinHash } from "../../session/pinHash";
 import { requireEscalationAccess } from "../access/accessRules";
 import { verifyAttendancePin } from "../pins/attendancePin";
-import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { readStoredPinRecord } from "../pins/pinRecords";
 
 /** Whether a staff PIN is right, by the backend's word or the device's own. */
 
@@ -76,14 +76,15 @@ export async function verifyOwnerOverridePin(
   };
 }
 
-/** A user without a PIN on this device gets the one given. */
+/**
+ * A user who has no PIN on this device may choose one: the finished sign-in keeps it. One whose PIN can't
+ * be read has one, and nobody else's will do.
+ */
 export async function passesLocalWorkforcePin(userId: string, pin: string): Promise<boolean> {
   if (userId.trim() === "" || pin === "") return false;
   try {
-    const record = await loadPinRecord(userId);
-    if (record) return verifyPinHash(pin, record);
-    await savePinHash(userId, pin);
-    return true;
+    const record = await readStoredPinRecord(userId);
+    return !record || verifyPinHash(pin, record);
   } catch {
     return false;
   }

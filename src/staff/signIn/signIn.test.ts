@@ -1,7 +1,9 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { until } from "../../../tests/unit/standingTime";
 import { run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { secureStore } from "../../platform/secureStore.unit";
 import { buildGrant, clearGrant, getGrant, saveGrant, verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
 import { peekPostLoginRoute } from "../../session/postLoginRoute";
@@ -69,6 +71,42 @@ test("who has signed in with the backend comes back without it, also with a buil
   expect(getSession()).toMatchObject({ userId: "15", username: "KASIR", offline: true });
   expect(getSession()?.authToken).toBeUndefined();
   backend = await connectDevice();
+});
+
+test("who signs in by e-mail is known by it without the backend", async () => {
+  await enter("bima@example.com", "tubruk-2");
+  expect(await enterPin("222333")).toEqual(done);
+  logout();
+  const profileRequests = () =>
+    backend.requests.filter(({ path }) => path === "api/merchant/profile").length;
+  // For the currency and the time zone of the branch.
+  await until(() => profileRequests() === 2);
+  backend.answerAlways("*", { drop: "before" });
+  expect(await enter("BIMA@example.com ")).toEqual({ kind: "pin", online: false });
+  expect(await enterPin("222333")).toEqual(done);
+  // Nothing that it asks in the background may end this session again.
+  expect(profileRequests()).toBe(2);
+});
+
+test("a PIN that can't be read for a moment is not replaced by any other", async () => {
+  await know("2", "bima", "222333");
+  await enter("bima", "tubruk-2");
+  backend.answerAlways(PIN_VERIFY, { status: 400, body: { error: "USER_PIN_NOT_SET" } });
+  jest.spyOn(secureStore, "get").mockRejectedValueOnce(new Error("locked"));
+  expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
+  jest.restoreAllMocks();
+  expect(verifyPinHash("222333", await loadPinRecord("2"))).toBe(true);
+});
+
+test("wrong PINs count on the device when the network fails while they are tried", async () => {
+  await know("2", "bima", "222333");
+  await enter("bima", "tubruk-2");
+  backend.answerAlways(PIN_VERIFY, { drop: "before" });
+  for (let tries = 1; tries <= 5; tries += 1) await enterPin("999999");
+  expect(await enterPin("222333")).toMatchObject({ text: expect.stringContaining("Too many") });
+  jest.spyOn(Date, "now").mockReturnValue(Date.now() + 61_000);
+  expect(await enterPin("222333")).toEqual(done);
+  jest.restoreAllMocks();
 });
 
 describe("on a device without a server", () => {

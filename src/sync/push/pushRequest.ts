@@ -91,8 +91,7 @@ export function startRun(): PushRun {
     const hasExpired = path.startsWith("api/") && hasLostSession({ status, data });
     if (!hasExpired || !mayRenew) return answer;
     mayRenew = false;
-    const isRenewed = await withTimeout(refreshTokens()).catch(() => false);
-    return isRenewed ? ask() : answer;
+    return (await refreshTokens()) === "renewed" ? ask() : answer;
   }
 
   return {

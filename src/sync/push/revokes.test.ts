@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { setItem, setJSON } from "../../base/store";
-import { markPendingRevoke, getPendingRevoke as readSlot } from "../../session/pendingRevoke";
+import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
 import * as revokes from "./revokes";
 
 const LOGOUT = "api/v1/auth/terminal-logout";
@@ -23,17 +23,17 @@ test("a refused revoke waits for the next time, an accepted one is forgotten in 
   backend.answerNext(`POST ${LOGOUT}`, { status: 500 });
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toMatchObject([{ sessionId: "s1" }, { sessionId: "s2" }]);
-  expect(await revokes.getPendingRevoke()).toEqual(["s1"]);
-  expect(readSlot()).toBeNull();
+  expect(await revokes.listOldRevokes()).toEqual(["s1"]);
+  expect(getPendingRevoke()).toBeNull();
 });
 
 test("a sign-out from before this sign-in is forgotten unsent", async () => {
   jest.useFakeTimers({ now: Date.now() - 60_000, doNotFake: ["setTimeout", "nextTick"] });
   markPendingRevoke({ userId: "7" });
   jest.useRealTimers();
-  await revokes.clearPendingRevoke();
+  await setJSON("tamboru.sync.pendingRevoke", []);
   signIn(backend);
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toEqual([]);
-  expect(readSlot()).toBeNull();
+  expect(getPendingRevoke()).toBeNull();
 });

@@ -3,44 +3,31 @@ import { logoutRevoke } from "../../backend/api/terminalStaff";
 import { getJSON, updateJSON } from "../../base/store";
 import { withTimeout } from "../../base/withTimeout";
 import {
-  clearPendingRevoke as clearSlot,
-  loadPendingRevoke as loadSlot,
+  clearPendingRevoke,
+  getPendingRevoke,
+  loadPendingRevoke,
   type PendingRevoke,
-  getPendingRevoke as readSlot,
 } from "../../session/pendingRevoke";
 import { getSession } from "../../session/session";
 
 /**
  * Sessions that have ended here while the backend couldn't be told. The session itself remembers the
- * last one (the slot); others stand in a list of session ids.
+ * last one; earlier versions have left a list of session ids.
  */
 
 const LIST_KEY = "tamboru.sync.pendingRevoke";
 
-const readIds = (stored: unknown) => (Array.isArray(stored) ? stored.map(String) : []);
+const readIds = (stored: unknown) =>
+  Array.isArray(stored) ? stored.map(String).filter((id) => id !== "") : [];
 
-export async function getPendingRevoke(): Promise<string[]> {
-  return readIds(await getJSON(LIST_KEY));
-}
+export const listOldRevokes = async () => readIds(await getJSON(LIST_KEY));
 
-export async function markPendingRevoke(sessionId: string): Promise<void> {
-  const id = sessionId.trim();
-  if (id === "") return;
-  await changeIds((ids) => (ids.includes(id) ? ids : [...ids, id]));
-}
-
-/** Without an id, all of them. */
-export async function clearPendingRevoke(sessionId?: string): Promise<void> {
-  await changeIds((ids) => ids.filter((id) => sessionId !== undefined && id !== sessionId));
-}
-
-async function changeIds(change: (ids: string[]) => string[]): Promise<void> {
-  await updateJSON<unknown>(LIST_KEY, [], (stored) => change(readIds(stored)));
-}
+const dropOldRevoke = (sessionId: string) =>
+  updateJSON<unknown>(LIST_KEY, [], (stored) => readIds(stored).filter((id) => id !== sessionId));
 
 /** Tells the backend of every session that it must still end. What fails waits for the next time. */
 export async function flushPendingRevokes(): Promise<void> {
-  const ids = (await getPendingRevoke()).filter((id) => id !== "");
+  const ids = await listOldRevokes();
   const slot = await takeSlot();
   const entries: Pick<PendingRevoke, "sessionId" | "userId">[] = ids.map((id) => ({
     sessionId: id,
@@ -50,22 +37,22 @@ export async function flushPendingRevokes(): Promise<void> {
 
   for (const entry of entries) {
     if (!(await isRevoked(entry))) continue;
-    if (entry.sessionId) await clearPendingRevoke(entry.sessionId);
+    if (entry.sessionId) await dropOldRevoke(entry.sessionId);
     const isSlot = entry.sessionId
       ? entry.sessionId === slot?.sessionId
       : entry.userId === slot?.userId;
     // Somebody may have signed out meanwhile.
-    if (isSlot && readSlot()?.markedAt === slot?.markedAt) clearSlot();
+    if (isSlot && getPendingRevoke()?.markedAt === slot?.markedAt) clearPendingRevoke();
   }
 }
 
 /** One that is older than the session of now is forgotten: to send it could end the new session. */
 async function takeSlot(): Promise<PendingRevoke | null> {
-  await loadSlot();
-  const slot = readSlot();
+  await loadPendingRevoke();
+  const slot = getPendingRevoke();
   const signedInAt = Date.parse(getSession()?.loginAt ?? "");
   if (!slot || !(Date.parse(slot.markedAt) < signedInAt)) return slot;
-  clearSlot();
+  clearPendingRevoke();
   return null;
 }
 
