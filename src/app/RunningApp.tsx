@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { AppAlertHost } from "../ui/AppAlertHost";
+import { DatabaseTrouble } from "./DatabaseTrouble";
 import { GuardedStacks } from "./navigation/GuardedStacks";
-import { OpenElsewhere } from "./OpenElsewhere";
 import { useBackground } from "./useBackground";
 import type { StoredState } from "./useStoredState";
 
@@ -16,12 +16,12 @@ export function RunningApp({
   isOpen: boolean;
   loader: ReactNode;
 }) {
-  const openDatabaseAgain = useBackground(state);
+  const { problem, openAgain, beginAnew } = useBackground(state);
   if (!isOpen) return loader;
   return (
     <>
-      {openDatabaseAgain ? (
-        <OpenElsewhere onRetry={openDatabaseAgain} />
+      {problem ? (
+        <DatabaseTrouble problem={problem} onRetry={openAgain} onBeginAnew={beginAnew} />
       ) : (
         <GuardedStacks loggedIn={state.loggedIn} bound={state.bound} />
       )}

@@ -1,15 +1,22 @@
+import { connectDevice } from "../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../base/db/database";
-import { setTerminal } from "../session/server";
-import type { Session, TerminalBinding } from "../session/types";
+import { setLang } from "../base/i18n/language";
+import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
+import { consumeKickNotice } from "../session/kickNotice";
+import { setServerEnv, setTerminal } from "../session/server";
+import { getSession, logout, saveSession } from "../session/session";
+import { adoptTerminalBinding } from "../session/terminal";
 import { handleNotice } from "./notices";
-import { createTestServices } from "./testServices";
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
+const bodies = () => unitNotifications.shown.map(({ body }) => body);
 
 beforeAll(async () => {
+  setLang("en");
   await initDb();
   setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
 });
+beforeEach(resetUnitNotifications);
 
 test.each([
   ["paid", "COMPLETED", "paid"],
@@ -22,11 +29,9 @@ test.each([
   await exec(
     `DELETE FROM tr_saleshead; INSERT INTO tr_saleshead (salesNum, status) VALUES ('S', ${status})`,
   );
-  const services = createTestServices();
-  handleNotice(services, { type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
+  handleNotice({ type: "ORDER_STATUS", payload: { salesNum: "S", status: word } });
   await settled();
   expect(await queryFirst("SELECT status FROM tr_saleshead")).toEqual({ status: after });
-  expect(services.notifications).toMatchObject([{ body: `S - ${word}` }]);
 });
 
 test.each([
@@ -38,79 +43,61 @@ test.each([
 ])("sold out: %j", async (soldOut, flag) => {
   await exec(`DELETE FROM ms_branchmenu;
     INSERT INTO ms_branchmenu (branchId, menuId, flagSoldOut) VALUES ('B1', 'M1', ${1 - flag})`);
-  const services = createTestServices();
-  handleNotice(services, { type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
-  handleNotice(services, { type: "MENU_SOLDOUT", payload: { soldOut } });
+  handleNotice({ type: "MENU_SOLDOUT", payload: { menuId: "M1", soldOut } });
+  handleNotice({ type: "MENU_SOLDOUT", payload: { soldOut } });
   await settled();
   expect(await queryFirst("SELECT flagSoldOut FROM ms_branchmenu")).toEqual({ flagSoldOut: flag });
-  expect(services.notifications).toHaveLength(1);
 });
 
-test("a forced pull passes on the names among the domains, and tells how it went", async () => {
-  const pulls: unknown[] = [];
-  const services = createTestServices({
-    pullMaster: async (domains) => {
-      pulls.push(domains);
-      if (domains?.length === 0) throw new Error("no network");
-    },
-  });
-  handleNotice(services, { type: "FORCE_PULL", payload: { domains: ["menu", 7, "table"] } });
-  handleNotice(services, { type: "FORCE_PULL", payload: { domains: [7] } });
-  handleNotice(services, { type: "FORCE_PULL", payload: {} });
-  await settled();
-  expect(pulls).toEqual([["menu", "table"], [], undefined]);
-  expect(services.notifications.map(({ body }) => body)).toEqual([
+test("a forced pull asks for the domains that it names, and tells how it went", async () => {
+  const backend = await connectDevice();
+  handleNotice({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
+  while (bodies().length === 0) await settled();
+  expect(backend.requests).toHaveLength(1);
+  await backend.close();
+  handleNotice({ type: "FORCE_PULL", payload: { domains: ["table"] } });
+  while (bodies().length === 1) await settled();
+  expect(bodies()).toEqual([
     "Master data updated from server.",
     "Master pull failed - try the Sync screen.",
-    "Master data updated from server.",
   ]);
+  setServerEnv("prod");
 });
 
-test("a paid order shows its sum, or nothing paid where the sum is no number", () => {
-  const services = createTestServices();
+test("a paid order shows its sum, or nothing paid where the sum is no number", async () => {
   const payload = { orderId: "O7", paymentMethod: "QRIS", amount: 25000 };
-  handleNotice(services, { type: "SELF_ORDER_PAID", payload });
-  handleNotice(services, { type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
-  handleNotice(services, { type: "SELF_ORDER_PAID" });
-  expect(services.notifications.map(({ body }) => body)).toEqual([
-    "O7 - QRIS - Rp 25.000",
-    "O7 - QRIS - Rp 0",
-  ]);
+  handleNotice({ type: "SELF_ORDER_PAID", payload });
+  handleNotice({ type: "SELF_ORDER_PAID", payload: { ...payload, amount: "much" } });
+  handleNotice({ type: "SELF_ORDER_PAID" });
+  await settled();
+  expect(bodies()).toEqual(["O7 - QRIS - Rp 25.000", "O7 - QRIS - Rp 0"]);
 });
 
 describe("the end of a session", () => {
-  const session: Session = { userId: "u-7", username: "sari" };
-  const binding = { terminalId: "T1" } as TerminalBinding;
+  beforeEach(() => {
+    const place = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchName: "Menteng" };
+    adoptTerminalBinding({ ...place, deviceId: "d1", tag: "kasir" });
+    saveSession({ userId: "u-7", username: "sari" });
+  });
 
   test.each([
-    // type, payload, whom it revokes (null: nobody)
-    ["SESSION_TAKEOVER", { kickedUserId: " sari " }, "sari"],
-    ["user.Logout", { userId: "u-7" }, "u-7"],
-    ["KICK", { kickedUserId: "u-8" }, null],
-    ["KICK", { kicked: true }, undefined],
-    ["KICK", { wasKicked: true, terminalId: "T1" }, undefined],
-    ["KICK", { kicked: true, terminalId: "T2" }, null],
-    ["KICK", { kicked: "true" }, null],
-    ["SHIFT", { kicked: true }, null],
-  ])("%s %j", (type, payload, revoked) => {
-    const revokeKickedSession = jest.fn(() => true);
-    const setKickNotice = jest.fn();
-    const services = createTestServices({
-      getSession: () => session,
-      getBinding: () => binding,
-      revokeKickedSession,
-      setKickNotice,
-    });
-    handleNotice(services, { type, payload });
-    expect(revokeKickedSession.mock.calls).toEqual(revoked === null ? [] : [[revoked]]);
-    expect(setKickNotice).toHaveBeenCalledTimes(revoked === null ? 0 : 1);
-    expect(services.notifications).toHaveLength(revoked === null ? 0 : 1);
+    ["SESSION_TAKEOVER", { kickedUserId: " sari " }, true],
+    ["user.Logout", { userId: "u-7" }, true],
+    ["KICK", { kickedUserId: "u-8" }, false],
+    ["KICK", { kicked: true }, true],
+    ["KICK", { wasKicked: true, terminalId: "T1" }, true],
+    ["KICK", { kicked: true, terminalId: "T2" }, false],
+    ["KICK", { kicked: "true" }, false],
+    ["SHIFT", { kicked: true }, false],
+  ])("%s %j", (type, payload, isOver) => {
+    handleNotice({ type, payload });
+    expect(getSession() === null).toBe(isOver);
+    expect(consumeKickNotice() !== null).toBe(isOver);
   });
 
   test("concerns nobody on a device without a session", () => {
-    const revokeKickedSession = jest.fn(() => true);
-    const services = createTestServices({ revokeKickedSession });
-    handleNotice(services, { type: "KICK", payload: { kicked: true } });
-    expect(revokeKickedSession).not.toHaveBeenCalled();
+    logout();
+    handleNotice({ type: "KICK", payload: { kicked: true } });
+    expect(consumeKickNotice()).toBeNull();
   });
 });

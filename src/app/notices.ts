@@ -1,3 +1,4 @@
+import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
 import { initDb, run, type SqlValue } from "../base/db/database";
@@ -5,24 +6,28 @@ import { tr } from "../base/i18n/lookup";
 import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
+import { getBinding } from "../session/binding";
+import { revokeKickedSession } from "../session/forcedEnd";
+import { setKickNotice } from "../session/kickNotice";
 import { getBranchId } from "../session/server";
-import type { RootServices } from "./services";
+import { getSession } from "../session/session";
+import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */
-export function handleNotice(services: RootServices, message: WsMessage): void {
+export function handleNotice(message: WsMessage): void {
   const { type, payload } = message;
   if (!isRecord(payload)) return;
-  if (Object.hasOwn(handlers, type)) handlers[type]?.(services, payload);
-  if (/session|kick|takeover|revoke|logout/i.test(type)) handleSessionEnd(services, payload);
+  if (Object.hasOwn(handlers, type)) handlers[type]?.(payload);
+  if (/session|kick|takeover|revoke|logout/i.test(type)) handleSessionEnd(payload);
 }
 
-const handlers: Readonly<Record<string, (services: RootServices, payload: JsonRecord) => void>> = {
-  NEW_SELF_ORDER: ({ notifyLocal }, { tableNo, orderId }) => {
+const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
+  NEW_SELF_ORDER: ({ tableNo, orderId }) => {
     const body = `${tr("notif_table_prefix")} ${tableNo ?? "-"} · ${orderId ?? ""}`;
     void notifyLocal(tr("notif_online_title"), body, { route: "QelOrder" });
   },
 
-  MENU_SOLDOUT: async ({ notifyLocal }, { menuId: id, soldOut }) => {
+  MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
     await update("UPDATE ms_branchmenu SET flagSoldOut = ? WHERE branchId = ? AND menuId = ?", [
@@ -34,7 +39,7 @@ const handlers: Readonly<Record<string, (services: RootServices, payload: JsonRe
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
 
-  ORDER_STATUS: async ({ notifyLocal }, payload) => {
+  ORDER_STATUS: async (payload) => {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
@@ -49,18 +54,18 @@ const handlers: Readonly<Record<string, (services: RootServices, payload: JsonRe
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
 
-  SELF_ORDER_PAID: ({ notifyLocal }, { orderId, paymentMethod, amount }) => {
+  SELF_ORDER_PAID: ({ orderId, paymentMethod, amount }) => {
     const paid = Number(amount ?? 0);
     const sum = rp(Number.isFinite(paid) ? paid : 0);
     const body = `${orderId ?? ""} - ${paymentMethod ?? ""} - ${sum}`;
     void notifyLocal(tr("ws.paidTitle"), body, { route: "QelOrder" });
   },
 
-  SHIFT_NOTICE: ({ notifyLocal }, { message }) => {
+  SHIFT_NOTICE: ({ message }) => {
     void notifyLocal(tr("ws.shiftTitle"), readText(message), { route: "Shift" });
   },
 
-  FORCE_PULL: async ({ notifyLocal, pullMaster }, { domains }) => {
+  FORCE_PULL: async ({ domains }) => {
     const wanted = Array.isArray(domains)
       ? domains.filter((domain): domain is string => typeof domain === "string")
       : undefined;
@@ -81,9 +86,9 @@ async function update(sql: string, params: SqlValue[]): Promise<void> {
 }
 
 /** Somebody else has taken the terminal, or the backend ended the session. */
-function handleSessionEnd(services: RootServices, payload: JsonRecord): void {
-  const { forMe, userId } = readKick(payload, services.getSession(), services.getBinding());
-  if (!forMe || !services.revokeKickedSession(userId || undefined)) return;
-  ignoreFailure(() => services.setKickNotice(tr("kicked_msg")));
-  void services.notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
+function handleSessionEnd(payload: JsonRecord): void {
+  const { forMe, userId } = readKick(payload, getSession(), getBinding());
+  if (!forMe || !revokeKickedSession(userId || undefined)) return;
+  ignoreFailure(() => setKickNotice(tr("kicked_msg")));
+  void notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

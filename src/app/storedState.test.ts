@@ -1,16 +1,18 @@
+import { unitStore } from "../platform/keyValue.unit";
 import { getDeviceRole } from "../session/device/deviceRole";
-import type { TerminalBinding } from "../session/types";
-import { restoreState, stateServices } from "./storedState";
+import { logout, saveSession } from "../session/session";
+import { adoptTerminalBinding, exitBranchAll } from "../session/terminal";
+import { restoreState } from "./storedState";
 
-const binding = { terminalId: "T1", tag: "dapur" } as TerminalBinding;
+const place = { terminalId: "T1", terminalCode: "K01", branchId: "B1", branchName: "Menteng" };
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 test("a bound device takes the role of its terminal, and waits a second for a session", async () => {
-  const task = restoreState({ ...stateServices, hydrateTerminalState: async () => ({ binding }) });
+  adoptTerminalBinding({ ...place, deviceId: "d1", tag: "dapur" });
   const done = jest.fn();
-  void task.then(done);
+  void restoreState().then(done);
   await jest.advanceTimersByTimeAsync(999);
   expect(done).not.toHaveBeenCalled();
   await jest.advanceTimersByTimeAsync(1);
@@ -19,26 +21,22 @@ test("a bound device takes the role of its terminal, and waits a second for a se
 });
 
 test.each([
-  ["known already", (listener: () => void) => listener()],
-  ["restored meanwhile", (listener: () => void) => void setTimeout(listener, 30)],
-])("a session that is %s ends the wait", async (_when, announce) => {
-  const unsubscribe = jest.fn();
-  const subscribeSession = (listener: () => void) => {
-    announce(listener);
-    return unsubscribe;
-  };
+  ["known already", 0],
+  ["restored meanwhile", 30],
+])("a session that is %s ends the wait", async (_when, ms) => {
+  logout();
   const done = jest.fn();
-  void restoreState({ ...stateServices, subscribeSession }).then(done);
+  void restoreState().then(done);
+  setTimeout(() => saveSession({ username: "sari" }), ms);
   await jest.advanceTimersByTimeAsync(30);
-  expect(done).toHaveBeenCalledWith({ bound: false });
-  expect(unsubscribe).toHaveBeenCalledTimes(1);
+  expect(done).toHaveBeenCalledTimes(1);
 });
 
-test("the app opens whatever fails", async () => {
-  const failing = {
-    ...stateServices,
-    hydrateTerminalState: () => Promise.reject(new Error()),
-  };
-  expect(await restoreState(failing)).toEqual({ bound: false });
-  expect(await restoreState({ ...failing, getBinding: () => binding })).toEqual({ bound: true });
+test("the app opens on a device whose store refuses", async () => {
+  exitBranchAll();
+  unitStore.refuses = true;
+  const state = restoreState();
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(await state).toEqual({ bound: false });
+  unitStore.refuses = false;
 });

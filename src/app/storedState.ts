@@ -5,15 +5,6 @@ import { parseDeviceRole } from "../session/device/terminalTag";
 import { loadServerState } from "../session/server";
 import { getSession, subscribeSession } from "../session/session";
 import { hydrateTerminalState } from "../session/terminal";
-import type { StateServices } from "./services";
-
-export const stateServices: StateServices = {
-  loadServerState,
-  hydrateTerminalState,
-  getSession,
-  subscribeSession,
-  getBinding,
-};
 
 /** How long the first screen waits for a stored session. */
 const SESSION_WAIT_MS = 1000;
@@ -23,16 +14,10 @@ const SESSION_WAIT_MS = 1000;
  * fails, since the app must open whatever happens. `onWait` is called when only a stored session is
  * still waited for.
  */
-export async function restoreState(
-  services: StateServices,
-  onWait?: () => void,
-): Promise<{ bound: boolean }> {
+export async function restoreState(onWait?: () => void): Promise<{ bound: boolean }> {
   try {
-    const [{ binding }] = await Promise.all([
-      services.hydrateTerminalState(),
-      services.loadServerState(),
-    ]);
-    const session = waitForSession(services);
+    const [{ binding }] = await Promise.all([hydrateTerminalState(), loadServerState()]);
+    const session = waitForSession();
     onWait?.();
     await session;
     if (binding && parseDeviceRole(binding.tag)) {
@@ -40,12 +25,12 @@ export async function restoreState(
     }
     return { bound: !!binding?.terminalId };
   } catch {
-    return { bound: services.getBinding() !== null };
+    return { bound: getBinding() !== null };
   }
 }
 
 /** Until the first session event, or for a second on a device where nobody is signed in. */
-function waitForSession({ subscribeSession, getSession }: StateServices): Promise<void> {
+function waitForSession(): Promise<void> {
   return new Promise((resolve) => {
     let unsubscribe = () => {};
     const timer = setTimeout(finish, SESSION_WAIT_MS);

@@ -2,10 +2,7 @@ import type { TerminalBinding } from "../session/types";
 import { isTakeoverForMe } from "./takeover";
 
 const binding = { terminalId: "T1", terminalCode: "K01", deviceId: "d1" } as TerminalBinding;
-const device = {
-  getSession: () => ({ userId: "u-7", username: "sari" }),
-  getBinding: () => binding,
-};
+const session = { userId: "u-7", username: "sari" };
 
 test.each([
   [{ terminalId: "T1", userId: "u-7", deviceId: "d1" }, false, ""],
@@ -17,5 +14,5 @@ test.each([
   [{ kickedUserId: "u-9", userId: "u-8" }, false, "u-9"],
   [undefined, false, ""],
 ])("%j", (data, forMe, kickedUserId) => {
-  expect(isTakeoverForMe(device, data)).toEqual({ forMe, kickedUserId });
+  expect(isTakeoverForMe(session, binding, data)).toEqual({ forMe, kickedUserId });
 });

@@ -1,31 +1,36 @@
 import { getApiMode } from "../backend/api/apiMode";
+import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
 import type { SseEvent } from "../backend/realtime/sseParser";
 import { tr } from "../base/i18n/lookup";
 import { ignoreFailure, type Unsubscribe } from "../base/listeners";
 import { readRecord, readText } from "../base/reading";
-import type { RootServices } from "./services";
+import { getBinding } from "../session/binding";
+import { revokeKickedSession } from "../session/forcedEnd";
+import { setKickNotice } from "../session/kickNotice";
+import { getSession } from "../session/session";
+import type { Session, TerminalBinding } from "../session/types";
 
 /** Follows the terminal's events: when somebody else takes the terminal over, the session ends. */
-export function startTakeoverWatch(services: RootServices): Unsubscribe {
+export function startTakeoverWatch(): Unsubscribe {
   const none = () => {};
   try {
     if (getApiMode() !== "real") return none;
-    const session = services.getSession();
-    const terminalId = textOf(services.getBinding()?.terminalId ?? session?.terminalId);
+    const session = getSession();
+    const terminalId = textOf(getBinding()?.terminalId ?? session?.terminalId);
     if (!session || terminalId === "") return none;
-    return services.subscribeTerminalEvents(terminalId, (event) =>
-      ignoreFailure(() => handleTerminalEvent(services, event)),
+    return subscribeTerminalEvents(terminalId, (event) =>
+      ignoreFailure(() => handleTerminalEvent(event)),
     );
   } catch {
     return none;
   }
 }
 
-function handleTerminalEvent(services: RootServices, event: SseEvent): void {
+function handleTerminalEvent(event: SseEvent): void {
   if (!textOf(event.type).includes("takeover")) return;
-  const { forMe, kickedUserId } = isTakeoverForMe(services, event.data);
-  if (!forMe || !services.revokeKickedSession(kickedUserId || undefined)) return;
-  services.setKickNotice(tr("kicked_msg"));
+  const { forMe, kickedUserId } = isTakeoverForMe(getSession(), getBinding(), event.data);
+  if (!forMe || !revokeKickedSession(kickedUserId || undefined)) return;
+  setKickNotice(tr("kicked_msg"));
 }
 
 export type Takeover = { forMe: boolean; kickedUserId: string };
@@ -35,13 +40,12 @@ export type Takeover = { forMe: boolean; kickedUserId: string };
  * websocket's messages, where it is the user to sign out.
  */
 export function isTakeoverForMe(
-  { getSession, getBinding }: Pick<RootServices, "getSession" | "getBinding">,
+  session: Session | null,
+  binding: TerminalBinding | null,
   eventData: unknown,
 ): Takeover {
-  const session = getSession();
   if (!session) return { forMe: false, kickedUserId: "" };
   const data = readRecord(eventData);
-  const binding = getBinding();
 
   const terminal = textOf(data.terminalId ?? data.terminalCode);
   const ownTerminal = textOf(binding?.terminalId ?? session.terminalId);

@@ -1,17 +1,28 @@
 import { renderHook } from "@testing-library/react-native";
-import { saveSession } from "../session/session";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
+import { onWsMessage } from "../backend/realtime/messages";
 import { useBackground } from "./useBackground";
-import { rootServices } from "./wiring";
 
-test("live channels wait for the address of the server, and open once", () => {
-  saveSession({ username: "bima" });
-  const startRealtime = jest.spyOn(rootServices, "startRealtime");
+test("live channels wait for the address of the server, and open once", async () => {
+  const backend = await connectDevice();
+  signIn(backend);
+  const heard = jest.fn();
+  const stop = onWsMessage(heard);
   const { rerender, unmount } = renderHook(useBackground, {
     initialProps: { ready: false, loggedIn: true, bound: true },
   });
-  expect(startRealtime).not.toHaveBeenCalled();
+  const pause = () => new Promise((resolve) => setTimeout(resolve, 150));
+  await pause();
+  expect(getWsConnected()).toBe(false);
   rerender({ ready: true, loggedIn: true, bound: true });
   rerender({ ready: true, loggedIn: true, bound: true });
-  expect(startRealtime).toHaveBeenCalledTimes(1);
+  await pause();
+  backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: { message: "Ya" } });
+  await pause();
+  expect(heard).toHaveBeenCalledTimes(1);
+  stop();
   unmount();
+  stopRealtime();
+  await backend.close();
 });

@@ -1,46 +1,68 @@
 import { useCallback, useEffect, useState } from "react";
 import { restoreBranchSettings } from "../backend/merchant/currencyAndZone";
 import { restoreMerchantSettings } from "../backend/merchant/syncMerchant";
+import { registerPushToken } from "../backend/notifications/pushRegistration";
 import { queueOwedSales } from "../backend/outbox/owedSales";
-import { initDb } from "../base/db/database";
+import { startRealtime, stopRealtime } from "../backend/realtime/channels";
+import { onWsMessage } from "../backend/realtime/messages";
+import { beginNewFile, initDb, isDamaged } from "../base/db/database";
 import { ignoreFailure } from "../base/listeners";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/server";
+import { getSession } from "../session/session";
+import { pullMaster } from "../sync/pull/pullMaster";
+import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { flushPendingRevokes } from "../sync/push/revokes";
+import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
+import type { DatabaseProblem } from "./DatabaseTrouble";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
-import { rootServices as services } from "./wiring";
+import "./wiring";
 
-/**
- * Starts all that runs for the whole life of the app. Gives a way to try again when another browser
- * tab holds the database: nothing could be kept here.
- */
+export type Background = {
+  /** Why nothing could be kept here; null when all is well. */
+  problem: DatabaseProblem | null;
+  openAgain: () => void;
+  /** Leaves a damaged file behind. */
+  beginAnew: () => void;
+};
+
+/** Starts all that runs for the whole life of the app. */
 export function useBackground({
   ready,
   loggedIn,
   bound,
-}: Omit<StoredState, "restored">): (() => void) | null {
-  const [isTaken, setIsTaken] = useState(false);
+}: Omit<StoredState, "restored">): Background {
+  const [problem, setProblem] = useState<DatabaseProblem | null>(null);
 
-  const openDatabase = useCallback(async () => {
+  const open = useCallback(async (openFile: () => Promise<void>) => {
     try {
-      await prepareData();
-      setIsTaken(false);
+      await openFile();
     } catch (error) {
-      // Whoever needs the database next tries to open it again.
-      setIsTaken(isOpenElsewhere(error));
+      const isElsewhere = isOpenElsewhere(error);
+      setProblem(isElsewhere ? "elsewhere" : isDamaged(error) ? "damaged" : "closed");
+      return;
     }
+    setProblem(null);
+    await prepareData();
   }, []);
 
+  const openAgain = useCallback(() => void open(initDb), [open]);
+  const beginAnew = useCallback(async () => {
+    await open(beginNewFile);
+    pullMaster().catch(() => {});
+  }, [open]);
+
   useEffect(() => {
-    void openDatabase();
-    return services.onWsMessage((message) => handleNotice(services, message));
-  }, [openDatabase]);
+    openAgain();
+    return onWsMessage(handleNotice);
+  }, [openAgain]);
 
   useEffect(() => {
     if (!ready) return;
-    services.flushPendingRevokes().catch(() => {});
-    services.restoreAutoSyncPrefs().catch(() => {});
+    flushPendingRevokes().catch(() => {});
+    restoreAutoSyncPrefs().catch(() => {});
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
@@ -48,30 +70,27 @@ export function useBackground({
     // A stored session can be there before the address of the server that it belongs to.
     if (!ready) return;
     if (!loggedIn) {
-      services.stopRealtime();
+      stopRealtime();
       return;
     }
-    services.startRealtime();
-    const session = services.getSession();
-    if (session) {
-      void services.registerPushToken(session.username ?? "", getTerminal().terminalCode);
-    }
-    const stopWatch = startTakeoverWatch(services);
+    startRealtime();
+    const session = getSession();
+    if (session) void registerPushToken(session.username ?? "", getTerminal().terminalCode);
+    const stopWatch = startTakeoverWatch();
     return () => ignoreFailure(stopWatch);
   }, [ready, loggedIn, bound]);
 
-  return isTaken ? openDatabase : null;
+  return { problem, openAgain, beginAnew };
 }
 
-/** Opens the database and makes sure of its first data. Rejects when the database can't be opened. */
+/** Makes sure of the database's first data. Never fails. */
 async function prepareData(): Promise<void> {
-  await initDb();
-  await restoreBranchSettings();
+  await restoreBranchSettings().catch(() => {});
   void restoreMerchantSettings();
   // Sales that an earlier run could not queue any more.
   queueOwedSales().catch(() => {});
   try {
-    await services.seedIfEmpty();
+    await seedIfEmpty();
   } catch (error) {
     console.warn("[seed] seedIfEmpty failed", error);
   }

@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 import { ignoreFailure } from "../base/listeners";
-import { restoreState, stateServices as services } from "./storedState";
+import { getBinding } from "../session/binding";
+import { getSession, subscribeSession } from "../session/session";
+import { restoreState } from "./storedState";
 
 export type StoredState = {
   /** What is stored has been read; at most a stored session is still waited for. */
@@ -15,14 +17,14 @@ export type StoredState = {
 export function useStoredState(): StoredState {
   const [restored, setRestored] = useState(false);
   const [ready, setReady] = useState(false);
-  const [loggedIn, setLoggedIn] = useState(() => services.getSession() !== null);
-  const [bound, setBound] = useState(() => services.getBinding() !== null);
+  const [loggedIn, setLoggedIn] = useState(() => getSession() !== null);
+  const [bound, setBound] = useState(() => getBinding() !== null);
 
   useEffect(
     () =>
-      services.subscribeSession(() => {
-        setLoggedIn(services.getSession() !== null);
-        ignoreFailure(() => setBound(services.getBinding() !== null));
+      subscribeSession(() => {
+        setLoggedIn(getSession() !== null);
+        ignoreFailure(() => setBound(getBinding() !== null));
       }),
     [],
   );
@@ -33,7 +35,7 @@ export function useStoredState(): StoredState {
       if (mounted) action();
     };
     const markRestored = whileMounted(() => setRestored(true));
-    void restoreState(services, markRestored).then((state) => {
+    void restoreState(markRestored).then((state) => {
       markRestored();
       whileMounted(() => {
         setBound(state.bound);

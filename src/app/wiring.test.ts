@@ -2,13 +2,15 @@ import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
-import { subscribeWsStatus } from "../backend/realtime/channels";
+import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realtime/channels";
+import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
+import { onWsMessage } from "../backend/realtime/messages";
 import { setJSON } from "../base/store";
 import { consumeKickNotice } from "../session/kickNotice";
 import { getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
 import { SYNC_OPTS_KEY } from "../sync/push/autoPush";
-import { rootServices } from "./wiring";
+import "./wiring";
 
 let backend: DemoBackend;
 let heard: string[] = [];
@@ -17,12 +19,12 @@ let stopListening = () => {};
 beforeEach(async () => {
   backend = await connectDevice();
   heard = [];
-  stopListening = rootServices.onWsMessage(({ type }) => heard.push(type));
+  stopListening = onWsMessage(({ type }) => heard.push(type));
 });
 
 afterEach(async () => {
   stopListening();
-  rootServices.stopRealtime();
+  stopRealtime();
   await backend.close();
 });
 
@@ -70,7 +72,7 @@ test("the channels come back with the backend, catch up once, and end with a tak
   const unsubscribe = onReconnected(catchUp);
   signIn(backend);
   const start = opened();
-  rootServices.startRealtime();
+  startRealtime();
   await start;
   backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: {} });
   backend.merchant.events.publish({ type: "NEW_SELF_ORDER", payload: {} });
@@ -95,12 +97,10 @@ test("the channels come back with the backend, catch up once, and end with a tak
 test("an order for the customers reaches the display of the terminal, and no colleague", async () => {
   signIn(backend);
   const start = opened();
-  rootServices.startRealtime();
+  startRealtime();
   await start;
   const shown: unknown[] = [];
-  const stop = rootServices.subscribeTerminalEvents("11", ({ type, data }) =>
-    shown.push([type, data]),
-  );
+  const stop = subscribeTerminalEvents("11", ({ type, data }) => shown.push([type, data]));
   await until(() => backend.requests.some(({ path }) => path.endsWith("/events")));
   const items = [{ name: "Kopi", qty: 1, price: 18000 }];
   // The first one only opens the way for the others.

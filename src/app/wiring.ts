@@ -1,20 +1,11 @@
 import { onTokensRenewed } from "../backend/api/tokenRefresh";
-import { notifyLocal } from "../backend/notifications/notifyLocal";
-import {
-  notifyPushSyncSuccess,
-  registerPushToken,
-} from "../backend/notifications/pushRegistration";
+import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
-import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
-import { onWsMessage } from "../backend/realtime/messages";
-import { getBinding } from "../session/binding";
-import { revokeKickedSession } from "../session/forcedEnd";
-import { setKickNotice } from "../session/kickNotice";
 import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
-import { getSession, subscribeSession } from "../session/session";
+import { subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
@@ -24,31 +15,12 @@ import { pushIfAllowed, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
-import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
-import type { RootServices } from "./services";
 
 /**
- * The one place where modules meet that must not know each other. Here stands what the root calls;
- * later modules also register with each other in this file.
+ * The one place where modules meet that must not know each other: what happens in one is told to the
+ * other here, by a registration.
  */
-
-export const rootServices: RootServices = {
-  getSession,
-  getBinding,
-  revokeKickedSession,
-  setKickNotice,
-  seedIfEmpty,
-  flushPendingRevokes,
-  restoreAutoSyncPrefs,
-  pullMaster,
-  startRealtime,
-  stopRealtime,
-  onWsMessage,
-  subscribeTerminalEvents,
-  registerPushToken,
-  notifyLocal,
-};
 
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);

@@ -44,6 +44,20 @@ export async function logApp(
   } catch {}
 }
 
+/**
+ * For troubles that may come back with every run: one line when they are others than the time before. What
+ * is refused for days would soon have pushed everything else out of the log. Without a message there was
+ * no trouble.
+ */
+export function createTroubleLog(tag: string) {
+  let last = "";
+  return async (message: string, detail = ""): Promise<void> => {
+    const isNews = message !== "" && detail !== last;
+    last = message === "" ? "" : detail;
+    if (isNews) await logApp("WARN", tag, message, detail);
+  };
+}
+
 let lastLogTime = 0;
 
 /** Now, or the next free millisecond: it is the record's name. */

@@ -35,6 +35,23 @@ export async function readItem(key: string): Promise<string | null> {
   return text;
 }
 
+const READ_PAUSES_MS = [50, 200];
+
+/**
+ * For those who are about to change what is stored. A device whose store doesn't answer for a moment gets
+ * two more chances; then it rejects, and nothing may be written.
+ */
+export async function readForChange(key: string): Promise<string | null> {
+  for (const pause of READ_PAUSES_MS) {
+    try {
+      return await readItem(key);
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, pause));
+    }
+  }
+  return readItem(key);
+}
+
 export async function setItem(key: string, text: string): Promise<void> {
   noteChange(key);
   mirror.set(key, text);
@@ -54,7 +71,10 @@ export async function removeItem(key: string): Promise<void> {
 export async function getJSON<T>(key: string, fallback: T): Promise<T>;
 export async function getJSON<T>(key: string): Promise<T | undefined>;
 export async function getJSON<T>(key: string, fallback?: T): Promise<T | undefined> {
-  const text = await getItem(key);
+  return parseOr(await getItem(key), fallback);
+}
+
+function parseOr<T>(text: string | null, fallback: T): T {
   if (text === null) return fallback;
   try {
     return JSON.parse(text) as T;
@@ -73,7 +93,8 @@ export async function setJSON(key: string, value: unknown): Promise<void> {
 
 /**
  * Reads a JSON value, changes it and writes it back, one change at a time for each key, so that two
- * changes at once both last. Gives what was written. When `change` fails, nothing is written.
+ * changes at once both last. Gives what was written. When the read or `change` fails, it rejects and
+ * nothing is written.
  */
 export function updateJSON<T>(
   key: string,
@@ -81,7 +102,7 @@ export function updateJSON<T>(
   change: (value: T) => T | Promise<T>,
 ): Promise<T> {
   return inTurn(key, async () => {
-    const value = await change(await getJSON(key, fallback));
+    const value = await change(parseOr(await readForChange(key), fallback));
     await setJSON(key, value);
     return value;
   });

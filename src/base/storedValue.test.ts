@@ -42,3 +42,17 @@ test("a stored text without a meaning is ignored", async () => {
   await count.load();
   expect(count.get()).toBe(0);
 });
+
+test("a change that comes while the store refuses is made to what is stored, once it answers", async () => {
+  unitStore.values.set("count", "5");
+  const count = createNumber();
+  unitStore.refuses = true;
+  await count.update((value) => value + 1);
+  expect(count.get()).toBe(1);
+  await count.load();
+  unitStore.refuses = false;
+  expect(unitStore.values.get("count")).toBe("5");
+  await count.load();
+  expect(count.get()).toBe(6);
+  expect(unitStore.values.get("count")).toBe("6");
+});

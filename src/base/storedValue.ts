@@ -1,13 +1,21 @@
-import { getItem, removeItem, setItem } from "./store";
+import { readItem, removeItem, setItem } from "./store";
 
 export type StoredValue<T> = {
   /** The value in memory. The first call starts the read of the stored one. */
   get: () => T;
   /** Changes the value at once, and stores it in the background. Resolves when that is done. */
   set: (value: T) => Promise<void>;
+  /**
+   * As `set`, for a change that builds on what is there. While the stored value isn't known, nothing is
+   * written over it: the change is made to it as soon as it can be read.
+   */
+  update: (change: (value: T) => T) => Promise<void>;
   /** Back to the start value, and out of the store. */
   clear: () => void;
-  /** Resolves when the stored value is in force. As long as there is none, each call looks again. */
+  /**
+   * Resolves when the stored value is in force. As long as there is none, or it couldn't be read, each
+   * call looks again.
+   */
   load: () => Promise<void>;
 };
 
@@ -26,37 +34,68 @@ export function createStoredValue<T>(options: {
 }): StoredValue<T> {
   const { key, initial, parse, format, onLoaded } = options;
   let value = initial;
-  let changed = false;
+  /** Whether the value in memory is the one that counts: it was read, or has replaced what is stored. */
+  let isKnown = false;
+  let isReplaced = false;
   let loading: Promise<void> | undefined;
   let found = true;
+  let early: ((value: T) => T)[] = [];
 
   async function read(): Promise<void> {
-    const text = await getItem(key);
+    let text: string | null;
+    try {
+      text = await readItem(key);
+    } catch {
+      loading = undefined;
+      return;
+    }
     found = text !== null;
-    if (text === null || changed) return;
-    const stored = parse(text, value);
-    if (stored === undefined) return;
-    value = stored;
-    onLoaded?.(value, text);
+    isKnown = true;
+    if (isReplaced) return;
+    const stored = text === null ? undefined : parse(text, value);
+    const changes = early;
+    early = [];
+    if (changes.length > 0) {
+      value = changes.reduce((before, change) => change(before), stored ?? initial);
+      await setItem(key, format(value));
+    } else if (stored !== undefined) value = stored;
+    if (stored !== undefined && text !== null) onLoaded?.(value, text);
   }
 
+  function replace(next: T): void {
+    isReplaced = true;
+    isKnown = true;
+    early = [];
+    value = next;
+  }
+
+  const load = () => {
+    if (!loading || !(found || isReplaced)) loading = read();
+    return loading;
+  };
+
   return {
-    load: () => {
-      if (!loading || !(found || changed)) loading = read();
-      return loading;
-    },
+    load,
     get: () => {
       loading ??= read();
       return value;
     },
     set: (next) => {
-      changed = true;
-      value = next;
+      replace(next);
       return setItem(key, format(next));
     },
+    update: (change) => {
+      value = change(value);
+      if (isKnown) {
+        isReplaced = true;
+        return setItem(key, format(value));
+      }
+      early.push(change);
+      loading ??= read();
+      return loading;
+    },
     clear: () => {
-      changed = true;
-      value = initial;
+      replace(initial);
       void removeItem(key);
     },
   };

@@ -47,7 +47,7 @@ export function saveGrant(grant: OfflineGrant): OfflineGrant {
   if (!isGrant(grant)) throw new Error("[session] saveGrant: grant tak lengkap");
   const saved = { ...grant, ...trimmedIds(grant), pinVersion: pinVersionOf(grant.pinVersion) };
   const key = grantKeyOf(saved);
-  update({ grants: { ...grants.get().grants, [key]: saved }, active: key });
+  update((store) => ({ grants: { ...store.grants, [key]: saved }, active: key }));
   return saved;
 }
 
@@ -109,19 +109,30 @@ export function touchGrant(): OfflineGrant | null {
 
 /** A user who has a new PIN comes back with it, and no longer with the old one. */
 export function changeGrantPin(userId: string, pin: string): void {
-  const store = grants.get();
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
-  const changed = Object.entries(store.grants).map(([key, grant]) => [
-    key,
-    grant.userId === userId ? { ...grant, staffPinHash } : grant,
-  ]);
-  update({ ...store, grants: Object.fromEntries(changed) });
+  update(({ active, grants: stored }) => ({
+    active,
+    grants: mapGrants(stored, (grant) =>
+      grant.userId === userId ? { ...grant, staffPinHash } : grant,
+    ),
+  }));
 }
+
+const mapGrants = (
+  stored: GrantStore["grants"],
+  change: (grant: OfflineGrant) => OfflineGrant,
+): GrantStore["grants"] =>
+  Object.fromEntries(Object.entries(stored).map(([key, grant]) => [key, change(grant)]));
 
 /** Without ids it removes all grants. */
 export function clearGrant(ids?: GrantIds): void {
-  keepGrants((grant) => !!ids && grantKeyOf(grant) !== grantKeyOf(ids));
+  if (ids) {
+    keepGrants((grant) => grantKeyOf(grant) !== grantKeyOf(ids));
+    return;
+  }
+  grants.clear();
+  sessionListeners.notify();
 }
 
 export function clearGrantsForDevice(deviceId: string): void {
@@ -132,11 +143,10 @@ export function clearGrantsForDevice(deviceId: string): void {
 }
 
 function keepGrants(isKept: (grant: OfflineGrant) => boolean): void {
-  const { grants: stored, active } = grants.get();
-  const kept = Object.fromEntries(Object.entries(stored).filter(([, grant]) => isKept(grant)));
-  if (Object.keys(kept).length === 0) grants.clear();
-  else grants.set({ grants: kept, ...(active && kept[active] ? { active } : {}) });
-  sessionListeners.notify();
+  update(({ active, grants: stored }) => {
+    const kept = Object.fromEntries(Object.entries(stored).filter(([, grant]) => isKept(grant)));
+    return { grants: kept, ...(active && kept[active] ? { active } : {}) };
+  });
 }
 
 export function getGrantPinVersion(ids: GrantIds): number | null {
@@ -147,13 +157,12 @@ export function setGrantPinVersion(ids: GrantIds, version: unknown): OfflineGran
   const grant = getGrant(ids);
   if (!grant) return null;
   const changed = { ...grant, pinVersion: pinVersionOf(version) };
-  const store = grants.get();
-  update({ ...store, grants: { ...store.grants, [grantKeyOf(ids)]: changed } });
+  update((store) => ({ ...store, grants: { ...store.grants, [grantKeyOf(ids)]: changed } }));
   return changed;
 }
 
-function update(store: GrantStore): void {
-  grants.set(store);
+function update(change: (store: GrantStore) => GrantStore): void {
+  void grants.update(change);
   sessionListeners.notify();
 }
 

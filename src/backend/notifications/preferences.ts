@@ -31,7 +31,11 @@ export function getNotif(): NotifPrefs {
 /** Fields that are not given stay. */
 export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
   changed = { ...changed, ...changes };
-  void updateJSON<unknown>(KEY, {}, (record) => ({ ...DEFAULTS, ...flagsOf(record), ...changes }));
+  updateJSON<unknown>(KEY, {}, (record) => ({
+    ...DEFAULTS,
+    ...flagsOf(record),
+    ...changes,
+  })).catch(() => {});
   return getNotif();
 }
 

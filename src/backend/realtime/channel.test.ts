@@ -34,8 +34,8 @@ const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
-test("waits longer from try to try, gives up after twelve, and starts anew in the foreground", async () => {
-  const { channel, sockets, last } = createTestChannel();
+test("waits longer from try to try, after twelve a minute, and tries at once in the foreground", async () => {
+  const { channel, events, sockets, last } = createTestChannel();
   channel.start();
   await pass(0);
   for (const seconds of [2, 4, 8, 16, 30, 30, 30, 30, 30, 30, 30, 30]) {
@@ -49,30 +49,41 @@ test("waits longer from try to try, gives up after twelve, and starts anew in th
   }
   last().lose();
   expect(channel.hasGivenUp()).toBe(true);
-  expect(jest.getTimerCount()).toBe(0);
+  await pass(60_000);
+  expect(sockets).toHaveLength(13);
+  await pass(499);
+  expect(sockets).toHaveLength(14);
+  last().lose();
 
   channel.revive();
   await pass(0);
-  expect(sockets).toHaveLength(14);
-  last().lose();
-  await pass(2499);
   expect(sockets).toHaveLength(15);
+  expect(channel.hasGivenUp()).toBe(true);
+  last().open();
+  expect(channel.hasGivenUp()).toBe(false);
+  expect(events.at(-2)).toBe("reconnect");
+});
+
+test("a connection that is never finished is given up after 15 seconds", async () => {
+  const { channel, sockets } = createTestChannel();
+  channel.start();
+  await pass(15_000 + 2499);
+  expect(sockets).toHaveLength(2);
+  channel.stop();
 });
 
 test.each([
   ["in the background", { active: false }],
   ["without a network", { up: false }],
-])("%s each try counts, and only the foreground brings the channel back", async (_, state) => {
+])("%s each try counts, and the channel comes back by itself", async (_, state) => {
   const { channel, device, sockets } = createTestChannel();
   Object.assign(device, state);
   channel.start();
   await pass(310_000);
   expect(channel.hasGivenUp()).toBe(true);
   Object.assign(device, { active: true, up: true });
-  await pass(600_000);
   expect(sockets).toHaveLength(0);
-  channel.revive();
-  await pass(0);
+  await pass(61_000);
   expect(sockets).toHaveLength(1);
 });
 

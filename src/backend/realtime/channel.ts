@@ -5,6 +5,7 @@ import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
 
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
+const SLOW_RETRY_MS = 60_000;
 const PING = { type: "PING", payload: {} };
 
 /** What a channel needs of the device that it runs on. */
@@ -34,15 +35,17 @@ export type Channel = {
   /** Leaves a channel alone that is open or on its way. */
   start: () => void;
   stop: () => void;
-  /** Starts a channel again that has given up. */
+  /** Lets a channel that has given up try at once. */
   revive: () => void;
   isOpen: () => boolean;
+  /** From the twelfth try in vain until one succeeds. */
   hasGivenUp: () => boolean;
 };
 
 /**
- * Keeps a connection to the backend: comes back after each loss, waits longer from try to try, and
- * gives up after twelve, to spare the battery.
+ * Keeps a connection to the backend: comes back after each loss and waits longer from try to try. After
+ * twelve it counts as given up, and tries once a minute: a till is in front all day, and nobody touches
+ * the screen in the kitchen.
  */
 export function createChannel(owner: ChannelOwner, device: ChannelDevice): Channel {
   // At most one of these is there at any time.
@@ -51,9 +54,9 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Tries since the last connection that opened. */
   let tries = 0;
+  let isSlow = false;
 
   const isResting = () => !probe && !link && timer === undefined;
-  const hasGivenUp = () => isResting() && tries >= MAX_TRIES;
 
   async function open(): Promise<void> {
     if (!device.hasBackend()) return;
@@ -101,28 +104,41 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
 
   function noteOpen(): void {
     const isReconnect = tries > 0;
-    tries = 0;
+    beginAnew();
     owner.onIdle();
     if (isReconnect) owner.onReconnect();
     owner.onStatus();
   }
 
+  function beginAnew(): void {
+    tries = 0;
+    isSlow = false;
+  }
+
   function retry(): void {
-    if (tries < MAX_TRIES) {
-      tries += 1;
-      const delayMs = retryDelayMs(tries) + Math.floor(device.random() * JITTER_MS);
-      timer = setTimeout(() => {
+    isSlow = tries >= MAX_TRIES;
+    if (!isSlow) tries += 1;
+    const delayMs = isSlow ? SLOW_RETRY_MS : retryDelayMs(tries);
+    timer = setTimeout(
+      () => {
         timer = undefined;
         void open();
-      }, delayMs);
-    }
+      },
+      delayMs + Math.floor(device.random() * JITTER_MS),
+    );
     owner.onIdle();
   }
 
-  function start(): void {
-    if (!isResting()) return;
-    tries = 0;
+  function revive(): void {
+    if (!isSlow || timer === undefined) return;
+    clearTimeout(timer);
+    timer = undefined;
     void open();
+  }
+
+  function start(): void {
+    if (isSlow) revive();
+    else if (isResting()) void open();
   }
 
   return {
@@ -133,12 +149,10 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
       link = undefined;
       clearTimeout(timer);
       timer = undefined;
-      tries = 0;
+      beginAnew();
     },
-    revive: () => {
-      if (hasGivenUp()) start();
-    },
+    revive,
     isOpen: () => link?.isOpen() ?? false,
-    hasGivenUp,
+    hasGivenUp: () => isSlow,
   };
 }

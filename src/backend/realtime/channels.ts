@@ -1,3 +1,5 @@
+import { logApp } from "../../base/appLog";
+import { tr } from "../../base/i18n/lookup";
 import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
 import { appState } from "../../platform/appState";
 import { readNetworkState } from "../../platform/network";
@@ -74,7 +76,7 @@ export function getWsConnected(): boolean {
 
 export const subscribeWsStatus = statusListeners.subscribe;
 
-/** Whether a channel has given up until the app comes to the foreground: what is shown may be old. */
+/** Whether a channel has given up hope of coming back soon: what is shown may be old. */
 export function isRealtimeIdle(): boolean {
   return channels.some((channel) => channel.hasGivenUp());
 }
@@ -90,6 +92,11 @@ function tellStatus(): void {
   statusListeners.notify(getWsConnected());
 }
 
+let wasIdle = false;
+
 function tellIdle(): void {
-  idleListeners.notify(isRealtimeIdle());
+  const isIdle = isRealtimeIdle();
+  if (isIdle && !wasIdle) void logApp("WARN", "live", tr("disp_offline_banner"));
+  wasIdle = isIdle;
+  idleListeners.notify(isIdle);
 }

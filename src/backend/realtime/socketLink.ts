@@ -3,6 +3,9 @@ import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
 
 const HEARTBEAT_MS = 30_000;
 
+/** Some networks take a connection and never finish it. */
+const CONNECT_MS = 15_000;
+
 export type Socket = Pick<
   WebSocket,
   "onopen" | "onmessage" | "onclose" | "onerror" | "readyState" | "send" | "close"
@@ -32,6 +35,7 @@ export type LinkOwner = {
 export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket): SocketLink {
   const socket = openSocket(url);
   let timer: ReturnType<typeof setInterval> | undefined;
+  const connecting = setTimeout(end, CONNECT_MS);
   let isOver = false;
 
   const isOpen = () => !isOver && socket.readyState === 1;
@@ -39,6 +43,7 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
 
   function drop(): void {
     isOver = true;
+    clearTimeout(connecting);
     clearInterval(timer);
     ignoreFailure(() => socket.close());
   }
@@ -59,6 +64,7 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
   socket.onopen = () => {
     // Android can't close a socket that is still connecting: it opens all the same.
     if (isOver) return drop();
+    clearTimeout(connecting);
     timer = setInterval(beat, HEARTBEAT_MS);
     owner.onOpen();
   };

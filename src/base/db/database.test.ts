@@ -1,5 +1,5 @@
 import { openDatabase } from "../../platform/database";
-import { DB_NAME, exec, initDb, query, run, withTransaction } from "./database";
+import { exec, initDb, query, run, withTransaction } from "./database";
 import { getBranchCurrency, getRoundingSetting } from "./merchantSettings";
 import { countDirty, markClean, markDirty } from "./syncMarks";
 
@@ -114,7 +114,7 @@ test("an unknown stored currency leaves the choice to the caller, with one warni
 
 test("data survives a restart", async () => {
   await run(insertSale, ["TRX-9", "c9"]);
-  const reopened = await openDatabase(DB_NAME);
+  const reopened = await openDatabase("mervado.db");
   expect(await reopened.first("SELECT salesNum FROM tr_saleshead", [])).toEqual({
     salesNum: "TRX-9",
   });

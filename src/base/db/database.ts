@@ -1,11 +1,10 @@
 import { openDatabase } from "../../platform/database";
 import type { Database, RunResult, SqlValue } from "../../platform/database.types";
 import { createConnectionQueue, type RunInside } from "./connectionQueue";
+import { chooseNewFile, readFileName } from "./fileName";
 import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
 
 export type { RunResult, SqlValue } from "../../platform/database.types";
-
-export const DB_NAME = "mervado.db";
 
 /**
  * The statement functions. Whatever is called inside a transaction takes them as an argument, since
@@ -32,16 +31,18 @@ let initialising: Promise<void> | undefined;
 
 /** Opens the one connection of this run. After a failure the next statement tries again. */
 function connect(): Promise<Database> {
-  opening ??= openDatabase(DB_NAME).then(
-    (opened) => {
-      database = opened;
-      return opened;
-    },
-    (error) => {
-      opening = undefined;
-      throw error;
-    },
-  );
+  opening ??= readFileName()
+    .then(openDatabase)
+    .then(
+      (opened) => {
+        database = opened;
+        return opened;
+      },
+      (error) => {
+        opening = undefined;
+        throw error;
+      },
+    );
   return opening;
 }
 
@@ -73,6 +74,21 @@ export function initDb(): Promise<void> {
     throw error;
   });
   return initialising;
+}
+
+/** Whether SQLite says that what lies in the file is no database, or one with holes. */
+export function isDamaged(error: unknown): boolean {
+  const message = error instanceof Error ? error.message : String(error);
+  return /file is not a database|disk image is malformed/i.test(message);
+}
+
+/** Leaves a damaged file where it is, and goes on with an empty one. */
+export async function beginNewFile(): Promise<void> {
+  await chooseNewFile();
+  opening = undefined;
+  database = undefined;
+  initialising = undefined;
+  await initDb();
 }
 
 async function createTables(): Promise<void> {

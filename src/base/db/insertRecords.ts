@@ -7,9 +7,13 @@ export type WhenTaken = {
   onConflict?: string;
 };
 
+/** SQLite takes 32,766 values with one statement. */
+const MAX_VALUES = 30_000;
+
 /**
- * Writes rows with one statement, which takes a fraction of the time of one for each, and tells how
- * many were written. All of them name the same columns; the others get what the table has for them.
+ * Writes rows with as few statements as can be, which takes a fraction of the time of one for each, and
+ * tells how many were written. All of them name the same columns; the others get what the table has for
+ * them.
  */
 export async function insertRecords<Column extends string>(
   on: Pick<Statements, "run">,
@@ -20,17 +24,19 @@ export async function insertRecords<Column extends string>(
   const [first] = records;
   if (!first) return 0;
   const columns = Object.keys(first) as Column[];
-  const values: SqlValue[] = [];
-  for (const record of records) {
-    for (const column of columns) values.push(record[column]);
+  const atOnce = Math.floor(MAX_VALUES / columns.length);
+  let written = 0;
+  for (let start = 0; start < records.length; start += atOnce) {
+    const rows = records.slice(start, start + atOnce);
+    const { changes } = await on.run(
+      `INSERT ${or ? `OR ${or}` : ""} INTO ${table} (${columns.join(", ")})
+       ${valuesSql(rows.length, columns.length)}
+       ${onConflict ? `ON CONFLICT ${onConflict}` : ""}`,
+      rows.flatMap((record) => columns.map((column) => record[column])),
+    );
+    written += changes;
   }
-  const { changes } = await on.run(
-    `INSERT ${or ? `OR ${or}` : ""} INTO ${table} (${columns.join(", ")})
-     ${valuesSql(records.length, columns.length)}
-     ${onConflict ? `ON CONFLICT ${onConflict}` : ""}`,
-    values,
-  );
-  return changes;
+  return written;
 }
 
 /** Places for the values of some rows. */

@@ -1,5 +1,4 @@
 import { openDatabase } from "../../platform/database";
-import { DB_NAME } from "./database";
 
 /** A start of the app on the file as it is, which it then hands out. */
 async function start() {
@@ -19,7 +18,7 @@ async function contentOf({ query }: typeof import("./database")) {
 }
 
 test("a file of an older version is brought up to date, and a second start changes nothing", async () => {
-  const old = await openDatabase(DB_NAME);
+  const old = await openDatabase("mervado.db");
   await old.exec(`
     CREATE TABLE tr_saleshead
       (salesNum TEXT PRIMARY KEY, branchId TEXT, grandTotal REAL, status TEXT);

@@ -9,6 +9,7 @@ import { recordPendingCashClose } from "./pendingCashCloses";
 import { drawerOf, keepDrawer } from "./shiftDrawer";
 import { clockInBe, clockOutBe } from "./workforce";
 import {
+  cashClosePayload,
   cashOpenPayload,
   clockInPayload,
   clockOutPayload,
@@ -44,25 +45,28 @@ export async function tellOfOpening({ shiftId, openingCash, note }: OpenedDrawer
 export type CountedDrawer = { shiftId: string; countedCash: number; note: string };
 
 export async function tellOfClosing({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
-  try {
-    const { sessionId, place } = await drawerOf(shiftId);
-    const at = new Date().toISOString();
-    // Before anything is asked: an app that ends meanwhile must not lose the count.
-    await recordPendingCashClose({
-      sessionId,
-      shiftId,
-      actualCash: countedCash,
-      note: toNote(note) || null,
-      at,
-      place,
-    });
-    if (sessionId) await clearCashSessionId(sessionId);
-  } catch {}
+  // Before anything is asked: an app that ends meanwhile must not lose the count.
+  await keepCount({ shiftId, countedCash, note }).catch(() =>
+    enqueueSync("other", { ...cashClosePayload(countedCash, note), shiftId }),
+  );
   await attempt(clockOutPayload(), () => clockOutBe());
   // The sales first, then the payments that the first push has queued: the count has all in it.
   await push().catch(() => {});
   await push().catch(() => {});
   await flushPendingCashCloses().catch(() => {});
+}
+
+async function keepCount({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
+  const { sessionId, place } = await drawerOf(shiftId);
+  await recordPendingCashClose({
+    sessionId,
+    shiftId,
+    actualCash: countedCash,
+    note: toNote(note) || null,
+    at: new Date().toISOString(),
+    place,
+  });
+  if (sessionId) await clearCashSessionId(sessionId);
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe>;

@@ -111,6 +111,22 @@ test("a failure ends the pull, and what came before it lasts", async () => {
   ]);
 });
 
+test("a clock that runs ahead misses no change", async () => {
+  const now = Date.now();
+  jest.spyOn(Date, "now").mockReturnValue(now + 3_600_000);
+  await pullMaster(["member"]);
+  jest.restoreAllMocks();
+  expect(Date.parse((await getWatermark("member")).pull)).toBeLessThan(now + 1000);
+});
+
+test("another server's branch of the same number is another branch", async () => {
+  await pullMaster(["member"]);
+  await backend.close();
+  backend = await connectDevice();
+  signIn(backend);
+  expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
+});
+
 test("without a merchant's backend nothing happens", async () => {
   setServerEnv("prod");
   expect(await pullMaster()).toEqual({ total: 0, per: {}, at: expect.any(String) });

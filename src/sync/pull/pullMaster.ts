@@ -1,6 +1,8 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { noteContactTime, setWatermark } from "../../backend/outbox/syncState";
-import { initDb } from "../../base/db/database";
+import { createTroubleLog } from "../../base/appLog";
+import { initDb, queryFirst } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { getItem, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
@@ -25,10 +27,14 @@ export type PullResult = {
   at: string;
 };
 
-/** For which branch the device has pulled so far. */
-const BRANCH_KEY = "tamboru.sync.pullBranch";
+/** Of which server and which branch the device's master data are. */
+const PLACE_KEY = "tamboru.sync.pullBranch";
+
+const placeOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
 
 const waiting = new Map<string, Promise<PullResult>>();
+
+const logTrouble = createTroubleLog("sync");
 
 const pulled = createListeners();
 
@@ -49,7 +55,7 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   if (shared) return shared;
   const pull = inTurn("master pull", () => {
     waiting.delete(name);
-    return pullDomains(wanted).finally(pulled.notify);
+    return pullDomains(wanted).then(noteEnd, noteFailure);
   });
   waiting.set(name, pull);
   return pull;
@@ -57,7 +63,21 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
 
 /** A device that has just come to this branch knows neither its tables nor its staff's rights. */
 export async function pullUnlessPulled(): Promise<void> {
-  if ((await getItem(BRANCH_KEY)) !== getBranchId()) await pullMaster();
+  await initDb();
+  const pulled = await queryFirst("SELECT 1 FROM tr_sync WHERE pullDateTime <> '' LIMIT 1");
+  if (!pulled || (await getItem(PLACE_KEY)) !== placeOf(getBranchId())) await pullMaster();
+}
+
+function noteEnd(result: PullResult): PullResult {
+  void logTrouble("");
+  pulled.notify();
+  return result;
+}
+
+function noteFailure(error: unknown): never {
+  void logTrouble(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
+  pulled.notify();
+  throw error;
 }
 
 async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
@@ -90,16 +110,17 @@ function resultOf(per: Record<string, number>): PullResult {
 }
 
 /**
- * The backend sends what has changed since the last pull. For a branch that the device has just come
- * to, that would leave out nearly everything.
+ * The backend sends what has changed since the last pull. For a branch or a server that the device has
+ * just come to, that would leave out nearly everything.
  */
 async function startAnewForBranch(branchId: string): Promise<void> {
-  const former = await getItem(BRANCH_KEY);
-  if (former === branchId) return;
+  const former = await getItem(PLACE_KEY);
+  const place = placeOf(branchId);
+  if (former === place) return;
   if (former !== null) {
     for (const { key } of PULL_DOMAINS) await setWatermark(key, { pull: "" });
   }
-  await setItem(BRANCH_KEY, branchId);
+  await setItem(PLACE_KEY, place);
 }
 
 const isCatalogue = ({ key }: PullDomain) => key === "menu" || key === "branchmenu";

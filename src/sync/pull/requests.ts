@@ -21,9 +21,10 @@ export type Answer = {
 
 export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
   const request = new AbortController();
-  const askedAt = new Date().toISOString();
+  const begun = Date.now();
   const answer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
+    const askedAt = timeOfQuestion(begun, response.headers.get("Date"));
     if (!response.ok) throw refusal(response.status);
     return { body: await response.json(), askedAt };
   };
@@ -32,6 +33,17 @@ export async function ask({ path, params, terminal, refusal }: Question): Promis
   } finally {
     request.abort();
   }
+}
+
+/**
+ * By the backend's clock where the device's runs ahead: the next pull asks for what has changed since, and
+ * from a time that the backend hasn't reached yet it would miss changes for good.
+ */
+function timeOfQuestion(begun: number, date: string | null): string {
+  const there = Date.parse(date ?? "") - (Date.now() - begun);
+  // The answer tells its time in whole seconds.
+  const isAhead = begun > there + 1000;
+  return new Date(isAhead ? there : begun).toISOString();
 }
 
 /**

@@ -1,0 +1,14 @@
+import { getItem, setItem } from "../store";
+
+/** Which file holds the till's data. A damaged one is left where it is, and another takes its place. */
+
+const KEY = "tamboru.db.file";
+const FIRST_FILE = "mervado.db";
+
+export const readFileName = async (): Promise<string> => (await getItem(KEY)) ?? FIRST_FILE;
+
+/** Named after the moment, so that whoever looks for the old data finds them apart. */
+export async function chooseNewFile(now: Date = new Date()): Promise<void> {
+  const stamp = now.toISOString().slice(0, 19).replace(/\D/g, "");
+  await setItem(KEY, `mervado-${stamp}.db`);
+}
