@@ -6,7 +6,7 @@ import { type DemoOrder, newOrder } from "./orders";
 import { billOf } from "./priceSettings";
 import { isOwner } from "./staff";
 
-/** What a branch has done in the two weeks before today. */
+/** What a branch has done in the two weeks before today, and what its other till has sold today. */
 export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 
 export type DemoPastShift = {
@@ -39,8 +39,16 @@ export function createBooks(
   const books: DemoBooks = { sales: [], shifts: [] };
   for (const branch of branches) {
     const cashiers = staff.filter((each) => !isOwner(each) && each.branchIds.includes(branch.id));
-    for (let daysAgo = DAYS; daysAgo > 0; daysAgo -= 1) {
+    for (let daysAgo = DAYS; daysAgo >= 0; daysAgo -= 1) {
       const sales = sellForADay(branch, catalogue, daysAgo, books.sales.length);
+      if (daysAgo === 0) {
+        const now = new Date().toISOString();
+        const soFar = sales.filter(({ createdAt }) => createdAt < now);
+        // Whoever tries the app is most likely the first of them.
+        for (const sale of soFar) sale.userId = cashiers.at(-1)?.id ?? "";
+        books.sales.push(...soFar);
+        continue;
+      }
       const half = Math.ceil(sales.length / 2);
       const shifts = [sales.slice(0, half), sales.slice(half)];
       shifts.forEach((sold, index) => {
@@ -62,7 +70,8 @@ function sellForADay(
 ): DemoOrder[] {
   const { id: branchId, terminals, timezone } = branch;
   const offered = items.filter((item) => item.branchId === branchId && item.isActive);
-  const terminalCode = terminals[0]?.code ?? "";
+  const tills = terminals.filter(({ tag }) => ["kasir", "full_access"].includes(tag));
+  const terminalCode = (daysAgo === 0 ? tills.at(-1) : tills[0])?.code ?? "";
   const tablePrefix = branch.currency === "IDR" ? "A" : "";
   const day = dbNowInTz(new Date(Date.now() - daysAgo * 86_400_000), timezone).slice(0, 10);
   const midnight = new Date(`${day}T00:00:00Z`);

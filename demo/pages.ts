@@ -1,3 +1,4 @@
+import { expectedCash } from "./cashRegister";
 import { type Faults, TROUBLES } from "./faults";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
@@ -50,6 +51,8 @@ function drawPage(merchant: Merchant, faults: Faults): string {
     ${branches.map((branch) => drawTotal(branch, sales))}
     <div class="total"><b>${received.length}</b> messages accepted</div>
   </section>
+  <h2>Cash drawers</h2>
+  ${drawDrawers(merchant)}
   <h2>Sales</h2>
   ${sales.length ? sales.slice(0, MAX_SHOWN).map((order) => drawSale(order, merchant)) : html`<p class="none">None yet. Sell something, then push it from the sync screen.</p>`}
   <h2>Everything, as it came</h2>
@@ -74,6 +77,31 @@ function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
   const total = paid.reduce((sum, order) => sum + order.total, 0);
   return html`<div class="total"><b>${money(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
 }
+
+/** The newest first. What is still open has no count yet. */
+function drawDrawers(merchant: Merchant): Html {
+  const { branches, cashRegister } = merchant;
+  const rows = [...cashRegister.sessions].reverse().map((session) => {
+    const branch = branches.find(({ id }) => id === session.branchId);
+    if (!branch) return html``;
+    const { id, openingCash, actualCash, status, terminalId, approvedBy } = session;
+    const terminal = branch.terminals.find((each) => each.id === terminalId);
+    const expected = expectedCash(session, merchant);
+    const difference = actualCash === undefined ? undefined : actualCash - expected;
+    return html`<tr><td>${id}<small>${terminal?.code ?? ""}</small><td>${money(openingCash, branch)}<td>${money(expected, branch)}<td>${actualCash === undefined ? "–" : money(actualCash, branch)}<td>${difference === undefined ? "–" : money(difference, branch)}<td><mark class="${status}">${DRAWER_STATES[status]}</mark>${approvedBy ? html`<small>${approvedBy}</small>` : ""}</tr>`;
+  });
+  if (rows.length === 0) return html`<p class="none">None yet. Open a shift on a till.</p>`;
+  return html`<article class="wide"><table class="drawers">
+    <tr><th>Drawer<th>Float<th>Expected<th>Counted<th>Difference<th>State</tr>
+    ${rows}
+  </table></article>`;
+}
+
+const DRAWER_STATES = {
+  OPEN: "Open",
+  PENDING_REVIEW: "Awaits a manager",
+  CLOSED: "Closed",
+} as const;
 
 function drawSale(order: DemoOrder, { branches, staff }: Merchant): Html {
   const branch = branches.find(({ id }) => id === order.branchId);
@@ -145,6 +173,8 @@ const STYLE = `
   .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) }
   mark { padding: 2px 8px; border-radius: 10px; font-size: 12px; font-weight: 600; background: #f5dfb8; color: #5b3d05 }
   mark.PAID { background: #cfe8d2; color: #14491d } mark.VOIDED, mark.REFUNDED { background: #f3cfd0; color: #6b1519 }
+  .wide { overflow-x: auto } .drawers th { padding: 3px 0 3px 16px; text-align: right; font-weight: 500; color: var(--soft) } .drawers th:first-child { padding-left: 0; text-align: left }
+  mark.CLOSED { background: #cfe8d2; color: #14491d } mark.OPEN { background: #d5e2f7; color: #123a75 }
   summary { cursor: pointer; overflow-wrap: anywhere } summary span, summary time, code { color: var(--soft) } code { font-size: 12px }
   pre { margin: 10px 0 0; overflow-x: auto; font-size: 13px }`;
 

@@ -23,7 +23,9 @@ export function judgePin(owner: PinOwner, isRight: boolean): "right" | "wrong" |
 
 export const isNewPin = (pin: string) => /^\d{4,12}$/.test(pin);
 
+/** A new PIN counts from the first try, however often the old one was missed. */
 export function setPin(owner: PinOwner, pin: string): void {
+  locks.delete(owner);
   owner.pinVersion = pinVersionOf(owner) + 1;
   owner.pin = pin;
 }

@@ -20,16 +20,24 @@ function welcome({ url, merchant }: DemoBackend): string {
   const [branch] = merchant.branches;
   const terminal = branch?.terminals.find(({ tag }) => tag === "kasir");
   const cashier = merchant.staff.find(({ role }) => role === "Merchant Staff");
+  const owner = merchant.staff.find(({ role }) => role === "Merchant Owner");
   return `
 Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
-What its tills send is shown at ${url}/demo, where the server can also be made to fail.
 
-  Branch        ${branch?.name}
-  Terminal      ${terminal?.name} (${terminal?.code})
-  Terminal PIN  ${terminal?.pin}
-  User          ${cashier?.username}
-  Password      ${cashier?.password}
-  Staff PIN     ${cashier?.pin}
+  1. Make this device a till
+     Branch        ${branch?.name}
+     Terminal      ${terminal?.name} (${terminal?.code})
+     Terminal PIN  ${terminal?.pin}
+
+  2. Sign in as the cashier
+     User          ${cashier?.username}
+     Password      ${cashier?.password}
+     Staff PIN     ${cashier?.pin}   also to clock in, under Attendance
+
+  3. Open a shift, and close it in the evening
+     Owner's PIN   ${owner?.pin}   without a network the cashier's own will do
+
+What the tills send is shown at ${url}/demo, where the server can also be made to fail.
 `;
 }
 

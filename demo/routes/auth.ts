@@ -1,8 +1,9 @@
 import { readRecord, readText } from "../../src/base/reading";
-import type { Merchant, StaffMember } from "../merchant";
+import type { Merchant, StaffMember, Terminal } from "../merchant";
+import { judgePin, type PinOwner } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";
-import { findStaff } from "../staff";
+import { findStaff, isOwner, staffOf } from "../staff";
 import {
   describeTerminal,
   findPlace,
@@ -83,7 +84,37 @@ export const authRoutes: Route[] = [
       return ok({ loggedOut: true, deviceStillBound });
     },
   },
+  {
+    method: "POST",
+    path: "auth/supervisor-approve",
+    // No token comes with it: the terminal tells whose owners may consent.
+    handle({ headers, body }, merchant) {
+      const place = findPlace(merchant, readText(headers["x-terminal-code"]));
+      if (!place) return refuse(404, "TERMINAL_NOT_FOUND", "Terminal tidak ditemukan.");
+      const pin = readText(readRecord(body).pin);
+      const owner = staffOf(merchant, place.branch).find(
+        (each) => isOwner(each) && each.pin === pin,
+      );
+      if (judgePin(approvalsAt(place.terminal), owner !== undefined) === "locked") {
+        return refuse(423, "SUPERVISOR_PIN_LOCKED", "Terlalu banyak percobaan.");
+      }
+      return ok(
+        owner
+          ? { approved: true, approver: owner.name, approverId: owner.id }
+          : { approved: false },
+      );
+    },
+  },
 ];
+
+const approvals = new WeakMap<Terminal, PinOwner>();
+
+/** Wrong PINs count for the terminal, as nobody says whose PIN they try. */
+function approvalsAt(terminal: Terminal): PinOwner {
+  const known = approvals.get(terminal) ?? { pin: "" };
+  approvals.set(terminal, known);
+  return known;
+}
 
 /** For a device that belongs to no terminal yet. */
 function offerTerminals({ branches }: Merchant, { branchIds }: StaffMember) {

@@ -53,14 +53,14 @@ const drawers = () =>
   }));
 
 async function open(openingCash: number): Promise<void> {
-  const result = await openShift({ pin: "222333", openingCash, note: "" });
+  const result = await openShift({ pin, openingCash, note: "" });
   expect(result).toEqual({ ok: true });
   await settled();
 }
 
 async function close(countedCash: number): Promise<void> {
   const cash = await loadShiftCash();
-  expect(await closeShift({ pin: "222333", cash, countedCash, note: "" })).toEqual({ ok: true });
+  expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
   await settled();
 }
 
@@ -80,7 +80,17 @@ async function sell(total: number): Promise<void> {
   recordSale({ ...sale, salesNum });
 }
 
-const cutNetwork = () => backend.answerAlways("*", { drop: "before" });
+/** Ratna's PIN, which the backend accepts. Without a network Bima's own will do. */
+let pin = "111222";
+
+function cutNetwork(): () => void {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  pin = "222333";
+  return () => {
+    pin = "111222";
+    mend();
+  };
+}
 
 test("a day without network arrives as it was counted", async () => {
   const mend = cutNetwork();
@@ -132,7 +142,9 @@ test("a drawer belongs to its branch", async () => {
   await open(300_000);
   setTerminal({ terminalCode: "FRM1", branchId: "B018", branchName: "Fremantle" });
   expect(await getCashSessionId()).toBeNull();
+  pin = "222333";
   await close(300_000);
+  pin = "111222";
   expect(drawers()).toMatchObject([{ status: "OPEN" }]);
   expect(await loadPendingCashCloses()).toEqual([]);
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "Kemang" });
