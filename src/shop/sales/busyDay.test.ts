@@ -106,7 +106,7 @@ const EVENTS = {
     await save({ ...(await newSale()), ...bill, memberId, payments: pay(bill.grandTotal) });
   },
   async openTable() {
-    const bill = billOf(order());
+    const bill = billOf(order(), chance(0.2) ? oneOf(VOUCHERS) : undefined);
     const sale = { ...(await newSale()), ...bill, payments: pay(Math.floor(bill.grandTotal / 3)) };
     await save(sale);
     openBills.push(sale.salesNum);
@@ -196,8 +196,9 @@ test("in the evening everything adds up", async () => {
        (SELECT SUM(subtotal) FROM tr_salesmenu WHERE salesNum = head.salesNum) AS lines,
        (SELECT SUM(amount) FROM tr_salespayment WHERE salesNum = head.salesNum) AS paid
      FROM tr_saleshead AS head
-     WHERE subtotal + IIF(voucherCode IS NULL, 0, ${VOUCHER}) <> COALESCE(lines, 0)
-       OR paidAmount <> COALESCE(paid, 0) OR (status = 'paid' AND paidAmount < grandTotal)`,
+     WHERE subtotal NOT IN (COALESCE(lines, 0), IIF(voucherCode IS NULL, 0, lines - ${VOUCHER}))
+       OR paidAmount <> COALESCE(paid, 0) OR (status = 'paid' AND paidAmount < grandTotal)
+       OR (status = 'open' AND paidAmount >= grandTotal AND grandTotal > 0)`,
   );
   await expectNone(
     "a row of a sale that was refused",

@@ -1,5 +1,5 @@
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { keepOwed, settlementItemId } from "../../backend/outbox/owedSales";
+import { keepOwed, orderItemId, settlementItemId } from "../../backend/outbox/owedSales";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
@@ -10,14 +10,17 @@ import { announceSale } from "./announce";
 import { ledgerMember, payFromDeposits, queueWithdrawals, type Withdrawal } from "./deposits";
 import { settlementOf } from "./groupSettlement";
 import { isTerminalBound, terminalUnboundError } from "./numbering";
+import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments } from "./salePayments";
+import { readStoredSale } from "./storedOrder";
 import { burnVouchers, checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
 
 /**
- * Guests pay their shares of a bill one after the other. The first share saves the whole sale; each
- * later one is added to it here, and the one that completes it settles the sale at the backend.
+ * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
+ * the bill was opened for dishes from another one. Each later share is added to it here, and the one
+ * that completes it settles the sale at the backend.
  */
 
 export type GroupLeg = {
@@ -43,13 +46,14 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
   const payments = readPayments(leg);
   if (payments.length === 0) throw new Error("nominal kosong");
   const [cashSession] = await Promise.all([getCashSessionId(), initDb(), whenRestored()]);
-  const { clientId, withdrawals, vouchers, report, settlement } = await withTransaction((tx) =>
+  const saved = await withTransaction((tx) =>
     writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
   );
+  const { clientId, withdrawals, vouchers, report, reportKey, settlement } = saved;
 
   for (const step of [
     () => queueWithdrawals(withdrawals),
-    () => enqueueSync("order", report),
+    () => enqueueSync("order", report, reportKey),
     () => clientId && burnVouchers(vouchers, clientId),
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
   ]) {
@@ -70,7 +74,7 @@ function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
 }
 
 type Head = Record<
-  "client_id" | "branchId" | "memberId" | "voucherCode" | "status" | "onlineOrderId",
+  "client_id" | "branchId" | "memberId" | "voucherCode" | "status" | "onlineOrderId" | "owedOrder",
   string | null
 > &
   Record<
@@ -82,7 +86,9 @@ type SavedLeg = {
   clientId: string | null;
   withdrawals: Withdrawal[];
   vouchers: VoucherUse[];
+  /** For the backend: the share, or the whole sale when it has never heard of it. */
   report: JsonRecord;
+  reportKey: string | undefined;
   settlement: JsonRecord | null;
 };
 
@@ -145,21 +151,29 @@ async function writeLeg(
     ? settlementOf(paidSale, recorded, { customerId, cashSessionId })
     : null;
   if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
-  return {
-    clientId,
-    withdrawals,
-    vouchers,
-    settlement,
-    report: {
-      op: "group-payment",
-      salesNum,
-      ...(clientId && { clientId, client_id: clientId }),
-      payments: recorded.map(describePayment),
-      method: leg.method,
-      paidTotal,
-      fullyPaid,
-    },
+  const saved = { clientId, withdrawals, vouchers, settlement };
+  if (clientId && isUnknown(head)) {
+    const stored = await readStoredSale(salesNum, tx);
+    const order = { ...stored, clientId, method: leg.method, payments: recorded };
+    const report = buildSalePayload(order);
+    await keepOwed("order", salesNum, report, tx);
+    return { ...saved, report, reportKey: orderItemId(clientId) };
+  }
+  const report = {
+    op: "group-payment",
+    salesNum,
+    ...(clientId && { clientId, client_id: clientId }),
+    payments: recorded.map(describePayment),
+    method: leg.method,
+    paidTotal,
+    fullyPaid,
   };
+  return { ...saved, report, reportKey: undefined };
+}
+
+/** Nobody has paid on the bill yet, so no sale has been recorded. */
+function isUnknown({ paidAmount, onlineOrderId, owedOrder }: Head): boolean {
+  return readCount(paidAmount) === 0 && !onlineOrderId && !owedOrder;
 }
 
 function describePayment(payment: SalePaymentEntry): JsonRecord {

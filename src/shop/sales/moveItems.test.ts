@@ -2,6 +2,7 @@ import { enqueueSync, findOutboxItem, keepOnly, listOutbox } from "../../backend
 import { queueOwedSales } from "../../backend/outbox/owedSales";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
+import { appendGroupPayment } from "./groupPayment";
 import { moveSaleItems } from "./moveItems";
 
 beforeEach(async () => {
@@ -104,8 +105,8 @@ test("a part of a line joins the bill of the other table, with its share of the 
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Telur", qty: 2, subtotal: 4_000 },
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Nasi", qty: 1, subtotal: 5_000 },
   ]);
-  // 60,000 of 99,300, so 3,000 of the service charge and 21 of the rounding.
-  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 3_500, grandTotal: 73_521 });
+  // 60,000 of the 128,000 that all lines come to, so 2,327 of the service charge and 16 of the rounding.
+  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_843 });
 });
 
 test("a whole bill takes along what has been paid, and what the backend must still hear", async () => {
@@ -153,6 +154,53 @@ test("a whole bill takes along what has been paid, and what the backend must sti
 
 const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 1 }] };
 
+const totalsNow = () => query("SELECT grandTotal, status FROM tr_saleshead ORDER BY rowid");
+
+test("a voucher has paid for most of the bill: guests who leave owe no more than it came to", async () => {
+  await exec(`UPDATE tr_saleshead SET subtotal = 5300, serviceCharge = 265, tax = 0, rounding = 35,
+    voucherAmount = 94000, grandTotal = 5600`);
+  await moveSaleItems(REQUEST);
+  expect(await totalsNow()).toEqual([
+    { grandTotal: 0, status: "paid" },
+    { grandTotal: 5_600, status: "open" },
+  ]);
+});
+
+test("what is left on a bill was paid before: it is closed, and settled at the backend", async () => {
+  await exec(`UPDATE tr_saleshead SET paidAmount = 39913, onlineOrderId = '57';
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES ('p1', 'S1', 'qris', 39913)`);
+  const { toSalesNum } = await moveSaleItems(REQUEST);
+  expect(await totalsNow()).toEqual([
+    { grandTotal: 39_913, status: "paid" },
+    { grandTotal: 64_387, status: "open" },
+  ]);
+  const settlement = { op: "pos-settle", serverId: 57, method: "QRIS", amountPaid: 39_913 };
+  expect(listOutbox().at(-1)?.payload).toMatchObject(settlement);
+  keepOnly([]);
+  await queueOwedSales();
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement]);
+
+  // The backend has never heard of the other bill, so its first share brings the whole of it.
+  keepOnly([]);
+  await appendGroupPayment(toSalesNum, {
+    method: "cash",
+    payments: [{ method: "cash", amount: 60_000 }],
+  });
+  const bill = {
+    salesNum: toSalesNum,
+    grandTotal: 64_387,
+    serviceTotal: 3_065,
+    tableId: "B2",
+    items: [{ menuId: "m1", name: "Rendang", qty: 1, price: 61_300 }],
+    payments: [{ method: "Tunai", amount: 60_000 }],
+  };
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([bill]);
+  const [order] = listOutbox();
+  keepOnly([]);
+  await queueOwedSales();
+  expect(listOutbox()).toMatchObject([{ payload: settlement }, { id: order?.id, payload: bill }]);
+});
+
 test.each([
   ["no quantity", { moves: [{ id: "l1", qty: 0 }] }, "", /butuh bill asal/],
   ["no table", { toTableNo: " " }, "", /butuh bill asal/],
@@ -165,6 +213,25 @@ test.each([
     { toSalesNum: "S2" },
     "INSERT INTO tr_saleshead (salesNum, status) VALUES ('S2', 'paid')",
     /^Bill tujuan S2 sudah lunas/,
+  ],
+  ["a cancelled bill", {}, "UPDATE tr_saleshead SET status = 'void'", /^Bill S1 was cancelled/],
+  [
+    "a cancelled bill to go to",
+    { toSalesNum: "S2" },
+    "INSERT INTO tr_saleshead (salesNum, status) VALUES ('S2', 'void')",
+    /^Bill S2 was cancelled/,
+  ],
+  [
+    "dishes that have been paid",
+    {},
+    "UPDATE tr_saleshead SET paidAmount = 40000",
+    /^Rp 40\.000 of this bill has been paid/,
+  ],
+  [
+    "a part-paid bill that joins another one",
+    { toSalesNum: "S2", moves: ["l1", "l2"].map((id) => ({ id, qty: 2 })) },
+    "UPDATE tr_saleshead SET paidAmount = 1; INSERT INTO tr_saleshead (salesNum) VALUES ('S2')",
+    /^Rp 1 of this bill has been paid/,
   ],
   ["an empty line", {}, "UPDATE tr_salesmenu SET qty = 0", /Tidak ada item yang berhasil/],
   [

@@ -1,11 +1,14 @@
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { enqueueSync, isUnsent, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { settlementItemId } from "../../backend/outbox/owedSales";
 import { getDb, initDb, withTransaction } from "../../base/db/database";
-import type { JsonRecord } from "../../base/reading";
+import { type JsonRecord, readId } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
+import { getCashSessionId } from "../shifts/cashSession";
 import { announceSale } from "./announce";
-import { readBills, writeMove } from "./movedBills";
+import { writeMove } from "./movedBills";
+import { planMove } from "./movePlan";
 import { nextSalesNumRetry } from "./numbering";
 
 /**
@@ -38,15 +41,15 @@ export async function moveSaleItems(request: MoveRequest): Promise<MovedItems> {
     throw new Error("Pindah item butuh bill asal, meja tujuan, dan item.");
   }
   const order = { from, to: request.toSalesNum?.trim() ?? "", tableNo, wanted };
-  await initDb();
+  const [cashSession] = await Promise.all([getCashSessionId(), initDb()]);
   // A move that is refused uses up no number, and the transaction can't issue one.
-  await readBills(order, getDb());
+  await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();
-  const written = await withTransaction((tx) => writeMove(order, tx));
+  const written = await withTransaction((tx) => writeMove(order, readId(cashSession), tx));
 
   if (written.isWholeBill) renameWaiting(from, order.to);
   for (const change of written.changes) enqueueSync("other", change);
-  const { movedIds, clientId, at } = written;
+  const { movedIds, clientId, at, settlement } = written;
   const moved = { fromSalesNum: from, toSalesNum: order.to, movedIds };
   await Promise.all([
     announceSale(order.to),
@@ -62,6 +65,8 @@ export async function moveSaleItems(request: MoveRequest): Promise<MovedItems> {
       at,
     ),
   ]);
+  // Once the backend has heard of the move, the order comes to what was paid for it.
+  if (settlement) enqueueSync("other", settlement, settlementItemId(from));
   return moved;
 }
 

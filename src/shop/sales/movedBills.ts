@@ -2,62 +2,21 @@ import { enqueueOutboxPhysical, type RowChange } from "../../backend/outbox/chan
 import { keepOwed } from "../../backend/outbox/owedSales";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { isRecord, parseJson, readText } from "../../base/reading";
+import { isRecord, type JsonRecord, parseJson, readId, readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { divideBill } from "./billShares";
+import { settlementOf } from "./groupSettlement";
 import { newSaleClientId, queueNoOf } from "./ids";
-import { type BillLine, type MovedLine, moveLine } from "./movedLines";
+import { type BillLine, moveLine } from "./movedLines";
+import {
+  type Bill,
+  clientIdOf,
+  type MoveOrder,
+  type MovePlan,
+  planMove,
+  readLines,
+} from "./movePlan";
 
 /** The two bills between which guests take something along, and what is written to both. */
-
-export type MoveOrder = {
-  from: string;
-  /** The empty text for a bill that has no number yet. */
-  to: string;
-  tableNo: string;
-  /** How much of which line. */
-  wanted: ReadonlyMap<string, number>;
-};
-
-/** A row of `tr_saleshead`. */
-type Bill = Readonly<Record<string, SqlValue>>;
-
-/** Throws a message for the user when nothing can be moved. */
-export async function readBills({ from, to, wanted }: MoveOrder, on: Statements) {
-  const source = await readBill(from, on);
-  if (!source) throw new Error(`Bill asal ${from} tidak ditemukan.`);
-  if (source.status === "paid") {
-    throw new Error(`Bill ${from} sudah lunas - tidak bisa dipindah.`);
-  }
-  const lines = new Map((await readLines(from, on)).map((line) => [line.id, line]));
-  const chosen = [...wanted].flatMap(([id, qty]) => {
-    const line = lines.get(id);
-    return line ? [{ line, qty: Math.min(qty, line.qty) }] : [];
-  });
-  if (chosen.length === 0) throw new Error("Item yang dipilih tidak ada di bill asal.");
-
-  if (to === from) throw new Error("Bill tujuan sama dengan bill asal.");
-  const target = to === "" ? null : await readBill(to, on);
-  if (target?.status === "paid") {
-    throw new Error(`Bill tujuan ${to} sudah lunas - pilih bill lain.`);
-  }
-  const moves = chosen.filter(({ qty }) => qty > 0);
-  if (moves.length === 0) throw new Error("Tidak ada item yang berhasil dipindah.");
-  return { source, target, moves };
-}
-
-function readBill(salesNum: string, on: Statements): Promise<Bill | null> {
-  return on.queryFirst("SELECT * FROM tr_saleshead WHERE salesNum = ?", [salesNum]);
-}
-
-function readLines(salesNum: string, on: Statements): Promise<BillLine[]> {
-  return on.query<BillLine>(
-    `SELECT id, menuId, menuName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price,
-       COALESCE(discount, 0) AS discount, COALESCE(subtotal, 0) AS subtotal, note, stationId, status
-     FROM tr_salesmenu WHERE salesNum = ?`,
-    [salesNum],
-  );
-}
 
 export type RowNotice = { table: string; rowId: string; op: RowChange };
 
@@ -69,11 +28,18 @@ export type WrittenMove = {
   changes: RowNotice[];
   /** The other bill is the first one under a new number. */
   isWholeBill: boolean;
+  /** Of the first bill, when what is left on it has been paid before. */
+  settlement: JsonRecord | null;
 };
 
-export async function writeMove(order: MoveOrder, tx: Statements): Promise<WrittenMove> {
+export async function writeMove(
+  order: MoveOrder,
+  cashSessionId: number | null,
+  tx: Statements,
+): Promise<WrittenMove> {
   const { from, to, tableNo } = order;
-  const { source, target, moves } = await readBills(order, tx);
+  const plan = await planMove(order, tx);
+  const { source, target, isWholeBill } = plan;
   const at = new Date().toISOString();
   const changes: RowNotice[] = [];
   const queue = async (table: string, rowId: string, op: RowChange) => {
@@ -81,26 +47,19 @@ export async function writeMove(order: MoveOrder, tx: Statements): Promise<Writt
     changes.push({ table, rowId, op });
   };
 
-  const clientId = readText(target?.client_id).trim() || newSaleClientId();
+  const clientId = clientIdOf(target) || newSaleClientId();
   if (target) {
     await updateBill(to, { tableNo, client_id: clientId }, tx);
   } else {
     await openBill({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
     await queue("tr_saleshead", to, "insert");
   }
-  const moved: MovedLine[] = [];
-  for (const { line, qty } of moves) {
-    moved.push(await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue }));
+  const movedIds: string[] = [];
+  for (const { line, qty } of plan.moves) {
+    movedIds.push(await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue }));
   }
-
-  const left = await readLines(from, tx);
-  // Dishes that were cancelled stay as lines of no quantity.
-  const isWholeBill = !target && left.every(({ qty }) => qty <= 0);
-  const money = divideBill(source, target ?? {}, sum(moved, "subtotal"));
-  await updateBill(from, { ...sumsOf(left), ...money.source, updatedAt: at }, tx);
-  const joined = await readLines(to, tx);
-  await updateBill(to, { ...sumsOf(joined), ...money.target, updatedAt: at }, tx);
-  if (isWholeBill) await takePaymentsAlong(source, from, to, tx);
+  if (isWholeBill) await moveMoney(source, from, to, at, tx);
+  else await divideMoney(plan, from, to, at, tx);
   await queue("tr_saleshead", from, "update");
   await queue("tr_saleshead", to, "update");
 
@@ -119,7 +78,8 @@ export async function writeMove(order: MoveOrder, tx: Statements): Promise<Writt
       [`kt-${to}`, to, to, clientId, at, at],
     );
   }
-  return { movedIds: moved.map(({ id }) => id), clientId, at, changes, isWholeBill };
+  const settlement = plan.isPaidOff ? await closeBill(plan, from, cashSessionId, tx) : null;
+  return { movedIds, clientId, at, changes, isWholeBill, settlement };
 }
 
 /** What belongs to a bill and not to one of its lines. */
@@ -153,13 +113,35 @@ async function openBill(
   ]);
 }
 
-/** What has been paid and agreed for a whole bill, and what stands there once it has moved. */
-const PAYMENT_COLUMNS = {
+async function divideMoney(
+  { money }: MovePlan,
+  from: string,
+  to: string,
+  updatedAt: string,
+  tx: Statements,
+): Promise<void> {
+  const left = await readLines(from, tx);
+  await updateBill(from, { ...sumsOf(left), ...money.source, updatedAt }, tx);
+  const joined = await readLines(to, tx);
+  await updateBill(to, { ...sumsOf(joined), ...money.target, updatedAt }, tx);
+}
+
+/** What a bill comes to and what has been paid and agreed for it; and what stays of a moved one. */
+const MONEY_COLUMNS = {
+  subtotal: 0,
+  discount: 0,
+  discountName: null,
+  tax: 0,
+  serviceCharge: 0,
+  platformFee: 0,
+  rounding: 0,
   grandTotal: 0,
   paidAmount: 0,
   changeAmount: 0,
   paymentMethod: null,
+  paymentType: null,
   voucherCode: null,
+  promotionVoucherCode: null,
   voucherAmount: 0,
   tip: 0,
   ongkir: 0,
@@ -169,17 +151,46 @@ const PAYMENT_COLUMNS = {
 };
 
 /** Guests who have paid a part must not be asked for it again. */
-async function takePaymentsAlong(
+async function moveMoney(
   source: Bill,
   from: string,
   to: string,
+  updatedAt: string,
   tx: Statements,
 ): Promise<void> {
-  await updateBill(to, pick(source, ...Object.keys(PAYMENT_COLUMNS)), tx);
-  await updateBill(from, PAYMENT_COLUMNS, tx);
+  await updateBill(to, { ...pick(source, ...Object.keys(MONEY_COLUMNS)), updatedAt }, tx);
+  // The backend knows the guests' sale by the old id. What is sold at their first table from now on is
+  // another one.
+  const clientId = newSaleClientId();
+  await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
+  await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
   // The backend's answer to it is kept with the bill whose number it names.
   const order = parseJson(readText(source.owedOrder));
   if (isRecord(order)) await keepOwed("order", to, { ...order, salesNum: to, displayNo: to }, tx);
+}
+
+/** As after the last share of a bill; null when the backend has nothing to hear of it. */
+async function closeBill(
+  { source, money }: MovePlan,
+  salesNum: string,
+  cashSessionId: number | null,
+  tx: Statements,
+): Promise<JsonRecord | null> {
+  await updateBill(salesNum, { status: "paid" }, tx);
+  const payments = await tx.query<{ method: string; amount: number }>(
+    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
+     FROM tr_salespayment WHERE salesNum = ?`,
+    [salesNum],
+  );
+  const bill = {
+    salesNum,
+    clientId: clientIdOf(source) || null,
+    serverId: readId(source.onlineOrderId),
+    total: money.source.grandTotal,
+  };
+  const settlement = settlementOf(bill, payments, { cashSessionId });
+  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
+  return settlement;
 }
 
 function pick(row: Bill, ...columns: string[]): Record<string, SqlValue> {
@@ -195,9 +206,9 @@ async function updateBill(salesNum: string, values: Bill, tx: Statements): Promi
 }
 
 function sumsOf(lines: readonly BillLine[]) {
-  return { subtotal: sum(lines, "subtotal"), discount: sum(lines, "discount") };
-}
-
-function sum<Name extends string>(rows: readonly Record<Name, number>[], column: Name): number {
-  return roundHalfUp(rows.reduce((total, row) => total + row[column], 0));
+  const sum = (amounts: number[]) => roundHalfUp(amounts.reduce((all, amount) => all + amount, 0));
+  return {
+    subtotal: sum(lines.map(({ subtotal }) => subtotal)),
+    discount: sum(lines.map(({ discount }) => discount)),
+  };
 }

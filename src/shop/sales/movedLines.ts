@@ -36,10 +36,13 @@ export type Move = {
   queue: (table: string, key: string, op: RowChange) => Promise<void>;
 };
 
-/** What stands on the other bill afterwards. */
-export type MovedLine = { id: string; subtotal: number };
+/** What goes along of what the line comes to. */
+export function worthOf({ subtotal, qty: all }: BillLine, qty: number): number {
+  return qty >= all ? subtotal : roundHalfUp((subtotal * qty) / all);
+}
 
-export async function moveLine(line: BillLine, qty: number, move: Move): Promise<MovedLine> {
+/** Gives the id under which the dishes stand on the other bill afterwards. */
+export async function moveLine(line: BillLine, qty: number, move: Move): Promise<string> {
   const extras = await move.tx.query<LineExtra>(
     `SELECT id, extraId, extraName, COALESCE(qty, 0) AS qty, COALESCE(price, 0) AS price
      FROM tr_salesmenuextra WHERE salesMenuId = ?`,
@@ -52,10 +55,10 @@ export async function moveLine(line: BillLine, qty: number, move: Move): Promise
 }
 
 async function moveWhole(
-  { id, subtotal }: BillLine,
+  { id }: BillLine,
   extras: readonly LineExtra[],
   { tx, to, queue }: Move,
-): Promise<MovedLine> {
+): Promise<string> {
   const bill = [to.salesNum, to.clientId];
   await tx.run("UPDATE tr_salesmenu SET salesNum = ?, client_id = ? WHERE id = ?", [...bill, id]);
   await tx.run("UPDATE tr_salesmenuextra SET salesNum = ?, client_id = ? WHERE salesMenuId = ?", [
@@ -63,7 +66,7 @@ async function moveWhole(
     id,
   ]);
   for (const extra of extras) await queue("tr_salesmenuextra", extra.id, "update");
-  return { id, subtotal };
+  return id;
 }
 
 async function splitOff(
@@ -71,12 +74,12 @@ async function splitOff(
   extras: readonly LineExtra[],
   qty: number,
   move: Move,
-): Promise<MovedLine> {
+): Promise<string> {
   const { tx, to, at, queue } = move;
   const part = qty / line.qty;
   const id = newRowId();
   const discount = roundHalfUp(line.discount * part);
-  const subtotal = roundHalfUp(line.subtotal * part);
+  const subtotal = worthOf(line, qty);
   await tx.run("UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?", [
     line.qty - qty,
     roundHalfUp(line.discount - discount),
@@ -99,7 +102,7 @@ async function splitOff(
   ]);
   await queue("tr_salesmenu", id, "insert");
   for (const extra of extras) await splitExtra(extra, part, id, move);
-  return { id, subtotal };
+  return id;
 }
 
 /** Extras stay whole: half of one goes along. */
