@@ -80,7 +80,8 @@ export function saveSaleSafe(sale: SaleInput): void {
   saveSale(sale).catch(() => {});
 }
 
-type SaleKeys = {
+/** Under which number a sale stands, who has sold it, where and when. */
+export type SaleKeys = {
   salesNum: string;
   clientId: string;
   branchId: string;
@@ -97,7 +98,12 @@ type SavedSale = {
   status: "paid" | "open";
 };
 
-async function writeSale(sale: SaleInput, keys: SaleKeys, tx: Statements): Promise<SavedSale> {
+/** For a sale of which nobody has to hear. */
+export async function writeSale(
+  sale: SaleInput,
+  keys: SaleKeys,
+  tx: Statements,
+): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
   const given = sale.payments?.length ? sale.payments : [{ method, amount: grandTotal }];
   const memberId = given.some(isDeposit)

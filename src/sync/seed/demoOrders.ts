@@ -121,7 +121,7 @@ export function seedSaleInput(order: SeedOrder, bill: TotalsResult): SaleInput {
     ...(bill.packaging > 0 && { packagingFee: bill.packaging }),
     ...(bill.rounding !== 0 && { rounding: bill.rounding }),
     ...(cash !== undefined && { cash }),
-    change: changeOf(order, bill),
+    change: Math.max(0, (cash ?? bill.total) - bill.total),
     mode,
     ...(tableId && { tableId }),
     ...(memberId && { memberId }),
@@ -132,8 +132,4 @@ export function seedSaleInput(order: SeedOrder, bill: TotalsResult): SaleInput {
     ...(bill.ongkirNet > 0 && { ongkir: bill.ongkirNet }),
     ...(bill.ongkirCut > 0 && { ongkirCut: bill.ongkirCut }),
   };
-}
-
-export function changeOf({ cash }: SeedOrder, { total }: TotalsResult): number {
-  return Math.max(0, (cash ?? total) - total);
 }

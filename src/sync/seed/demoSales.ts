@@ -5,11 +5,11 @@ import {
   DEMO_CASHIER_ID,
   DEMO_TERMINAL_ID,
 } from "../../base/seedIds";
+import { newSaleClientId } from "../../shop/sales/ids";
 import { isTerminalBound } from "../../shop/sales/numbering";
-import { saveSale } from "../../shop/sales/saleWriter";
+import { saveSale, writeSale } from "../../shop/sales/saleWriter";
 import { AUD_ORDER, DEMO_ORDERS, type SeedOrder, seedCanon, seedSaleInput } from "./demoOrders";
 import { findDemoSalesShift } from "./demoShift";
-import { seedSaleDirect } from "./seedSaleDirect";
 import { yesterdayAt } from "./seedTimes";
 import { warnOf } from "./warnOf";
 
@@ -29,7 +29,7 @@ export async function seedDemoSales(now: string): Promise<void> {
 export async function seedAudSampleOrder(now: string): Promise<void> {
   const [order] = await findMissing([AUD_ORDER]);
   if (!order) return;
-  await seedSaleDirect(order, seedCanon(order), now);
+  await seedSaleDirect(order, now);
   await assign(order.salesNum, AUD_TEST_BRANCH_ID);
 }
 
@@ -43,16 +43,22 @@ async function findMissing(orders: readonly SeedOrder[]): Promise<SeedOrder[]> {
 }
 
 async function saveDemoSale(order: SeedOrder, now: string): Promise<void> {
-  const bill = seedCanon(order);
-  if (isTerminalBound()) {
-    try {
-      await saveSale(seedSaleInput(order, bill));
-      return;
-    } catch (error) {
-      warnOf(`saveSale ${order.salesNum} gagal, fallback direct`, error);
-    }
-  }
-  await seedSaleDirect(order, bill, now);
+  if (isTerminalBound()) await saveSale(seedSaleInput(order, seedCanon(order)));
+  else await seedSaleDirect(order, now);
+}
+
+/** Writes a sale on a device that may not sell yet, since it is no terminal. */
+async function seedSaleDirect(order: SeedOrder, now: string): Promise<void> {
+  const keys = {
+    salesNum: order.salesNum,
+    clientId: newSaleClientId(),
+    branchId: order.branchId ?? DEMO_BRANCH_ID,
+    terminalId: DEMO_TERMINAL_ID,
+    userId: DEMO_CASHIER_ID,
+    cashierName: "kasir",
+    at: now,
+  };
+  await withTransaction((tx) => writeSale(seedSaleInput(order, seedCanon(order)), keys, tx));
 }
 
 /** Whoever is signed in meanwhile has not made this sale. */

@@ -191,10 +191,6 @@ test.each([false, true])("the demo sales add up (on a terminal: %p)", async (isT
   expect(await listOf(app, "SELECT infoValue FROM tr_salesinfo")).toEqual(["8000"]);
   expect(await listOf(app, "SELECT quota FROM ms_voucher ORDER BY id")).toEqual([49, 100]);
   expect(await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu")).toEqual([8]);
-  // A terminal sells as it always does.
-  expect(
-    await listOf(app, "SELECT COUNT(*) FROM tr_salesmenu WHERE id LIKE 'SEED-00_-seed-_'"),
-  ).toEqual([isTerminal ? 0 : 8]);
   expect(await listOf(app, "SELECT id FROM tr_kitchenticket ORDER BY id LIMIT 1")).toEqual([
     "kt-SEED-001",
   ]);
