@@ -1,10 +1,10 @@
 import { dbNowInTz } from "../src/base/time/format";
 import { tzOffsetMinutes } from "../src/base/time/zone";
+import type { Branch } from "./branches";
 import { type DemoCatalogue, priceOf } from "./menu/catalogue";
-import type { Branch, StaffMember } from "./merchant";
 import { type DemoOrder, newOrder } from "./orders";
 import { billOf } from "./priceSettings";
-import { isOwner } from "./staff";
+import { isOwner, type StaffMember } from "./staff";
 
 /** What a branch has done in the two weeks before today, and what its other till has sold today. */
 export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };

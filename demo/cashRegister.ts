@@ -1,6 +1,6 @@
 import { dbNowInTz } from "../src/base/time/format";
-import type { Branch, Merchant } from "./merchant";
-import { say } from "./terminals";
+import { type Branch, say } from "./branches";
+import type { DemoOrder } from "./orders";
 
 /** Who is at work, and what should be in the drawers. */
 export type CashRegister = {
@@ -50,7 +50,10 @@ export function createCashRegister(): CashRegister {
 }
 
 /** What a drawer should hold after its movements and the orders that were paid into it. */
-export function expectedCash(session: DemoCashSession, { orders }: Merchant): number {
+export function expectedCash(
+  session: DemoCashSession,
+  { orders }: { orders: readonly DemoOrder[] },
+): number {
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,
   );
@@ -69,7 +72,13 @@ export function expectedCash(session: DemoCashSession, { orders }: Merchant): nu
 export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);
 
 /** Lets the terminals know what is open at them. */
-export function noteOpenDrawers({ branches, cashRegister }: Merchant): void {
+export function noteOpenDrawers({
+  branches,
+  cashRegister,
+}: {
+  branches: readonly Branch[];
+  cashRegister: CashRegister;
+}): void {
   const { shifts, sessions } = cashRegister;
   for (const terminal of branches.flatMap(({ terminals }) => terminals)) {
     const isHere = ({ terminalId }: { terminalId: string }) => terminalId === terminal.id;

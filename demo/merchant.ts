@@ -1,6 +1,6 @@
-import type { TerminalTag } from "../src/session/device/terminalTag";
-import type { AccessKey } from "../src/staff/access/accessKeys";
+import type { JsonRecord } from "../src/base/reading";
 import { createBooks, type DemoBooks } from "./books";
+import { type Branch, createBranches } from "./branches";
 import { type CashRegister, createCashRegister } from "./cashRegister";
 import { createChangeLog } from "./changes";
 import { createCustomers, type DemoCustomer } from "./customers";
@@ -12,50 +12,22 @@ import { createCatalogue, type DemoCatalogue } from "./menu/catalogue";
 import { FREMANTLE_MENU } from "./menu/fremantle";
 import { KEMANG_MENU } from "./menu/kemang";
 import { createOrders, type DemoOrder } from "./orders";
-import type { PinOwner } from "./pins";
-import { createPosConfig } from "./posConfig";
-import { createPriceSettings } from "./priceSettings";
-import type { Received } from "./received";
 import type { DemoSession } from "./sessions";
-import { createStaff } from "./staff";
+import { createStaff, type StaffMember } from "./staff";
 
-/** Its PIN binds a device to it. */
-export type Terminal = PinOwner & {
-  id: string;
-  code: string;
-  name: string;
-  tag: TerminalTag;
-  /** The device that is this terminal now. */
-  deviceId?: string;
-  /** Kept by whatever opens and closes shifts and cash drawers there. */
-  isShiftOpen?: boolean;
-  isCashOpen?: boolean;
-  /** On a customer display: the cashier terminal that it follows. */
-  pairedKasirId?: string;
-  /** Lets one more device know the terminal, once. */
-  qrTicket?: { token: string; expiresAt: string };
-};
-
-export type Branch = {
-  id: string;
-  name: string;
-  currency: "IDR" | "AUD";
-  timezone: string;
-  posConfig: ReturnType<typeof createPosConfig>;
-  priceSettings: ReturnType<typeof createPriceSettings>;
-  terminals: Terminal[];
-};
-
-export type StaffMember = PinOwner & {
-  id: string;
-  name: string;
-  role: "Merchant Owner" | "Merchant Staff";
-  username: string;
-  email: string;
-  password: string;
-  branchIds: string[];
-  /** Where they may do more or less than others of their role. */
-  access?: Partial<Record<AccessKey, boolean>>;
+/** Something that a device has told the merchant, once for each idempotency key and address. */
+export type Received = {
+  method: string;
+  path: string;
+  key: string;
+  body: JsonRecord;
+  /** Of the terminal that the device says it is. */
+  terminalCode: string;
+  branchId: string;
+  /** ISO time. */
+  at: string;
+  /** What it was told back. */
+  answer: unknown;
 };
 
 export type Merchant = {
@@ -103,53 +75,4 @@ export function createMerchant(): Merchant {
     changes: createChangeLog(),
     events: createDemoEvents(),
   };
-}
-
-function createBranches(): Branch[] {
-  return [
-    {
-      id: "B001",
-      name: "Kopi Lembayung Kemang",
-      currency: "IDR",
-      timezone: "Asia/Jakarta",
-      posConfig: createPosConfig("IDR"),
-      priceSettings: createPriceSettings("IDR"),
-      terminals: [
-        { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
-        { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
-        {
-          id: "13",
-          code: "KMGVIEW1",
-          name: "Layar Pelanggan",
-          tag: "view_pelanggan",
-          pin: "246812",
-          pairedKasirId: "11",
-        },
-        { id: "14", code: "KMGANT1", name: "Layar Antrean", tag: "view_queue", pin: "246813" },
-        { id: "15", code: "KMGBAR1", name: "Bar Kopi", tag: "full_access", pin: "246814" },
-      ],
-    },
-    {
-      id: "B004",
-      name: "Kopi Lembayung Fremantle",
-      currency: "AUD",
-      timezone: "Australia/Perth",
-      posConfig: createPosConfig("AUD"),
-      priceSettings: createPriceSettings("AUD"),
-      terminals: [
-        { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
-        { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
-        {
-          id: "43",
-          code: "FREVIEW1",
-          name: "Customer Display",
-          tag: "view_pelanggan",
-          pin: "135792",
-          pairedKasirId: "41",
-        },
-        { id: "44", code: "FREQUE1", name: "Pickup Screen", tag: "view_queue", pin: "135793" },
-        { id: "45", code: "FREBAR1", name: "Coffee Bar", tag: "full_access", pin: "135794" },
-      ],
-    },
-  ];
 }

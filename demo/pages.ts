@@ -1,11 +1,11 @@
+import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
 import { type Faults, TROUBLES } from "./faults";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import { drawItem } from "./menu/pictures";
-import type { Branch, Merchant } from "./merchant";
+import type { Merchant, Received } from "./merchant";
 import type { DemoOrder } from "./orders";
-import type { Received } from "./received";
 import { matchPath } from "./route";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */

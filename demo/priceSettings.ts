@@ -1,5 +1,5 @@
 import { type TotalsResult, totals } from "../src/shop/sales/totals";
-import type { Branch } from "./merchant";
+import type { createPosConfig } from "./posConfig";
 
 /** What a branch adds to its prices and prints on its receipts, as the app is told of it. */
 export function createPriceSettings(currency: "IDR" | "AUD") {
@@ -23,8 +23,13 @@ export function createPriceSettings(currency: "IDR" | "AUD") {
   };
 }
 
+type Prices = {
+  priceSettings: ReturnType<typeof createPriceSettings>;
+  posConfig: ReturnType<typeof createPosConfig>;
+};
+
 /** What guests pay in the branch for things of these prices. */
-export function billOf(gross: number, { priceSettings, posConfig }: Branch): TotalsResult {
+export function billOf(gross: number, { priceSettings, posConfig }: Prices): TotalsResult {
   return totals({
     gross,
     taxRate: priceSettings.taxPercentage,

@@ -1,6 +1,7 @@
 import { readCount, readText } from "../src/base/reading";
 import { dbNowInTz } from "../src/base/time/format";
-import type { Branch, Merchant } from "./merchant";
+import type { Branch } from "./branches";
+import type { Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";
 import { findPlace } from "./terminals";
 

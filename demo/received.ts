@@ -1,22 +1,7 @@
-import { type JsonRecord, readRecord, readText } from "../src/base/reading";
-import type { Merchant } from "./merchant";
+import { readRecord, readText } from "../src/base/reading";
+import type { Merchant, Received } from "./merchant";
 import { idempotencyKeyOf } from "./orderRequest";
 import { type Answer, ok, type Route, type RouteRequest } from "./route";
-
-/** Something that a device has told the merchant, once for each idempotency key and address. */
-export type Received = {
-  method: string;
-  path: string;
-  key: string;
-  body: JsonRecord;
-  /** Of the terminal that the device says it is. */
-  terminalCode: string;
-  branchId: string;
-  /** ISO time. */
-  at: string;
-  /** What it was told back. */
-  answer: unknown;
-};
 
 /** Lets the route answer, and keeps what came with an idempotency key and was accepted. */
 export function receive(merchant: Merchant, route: Route, request: RouteRequest): Answer {

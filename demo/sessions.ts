@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import type { Merchant, StaffMember } from "./merchant";
+import type { StaffMember } from "./staff";
 
 /** A staff member who is signed in on a terminal. */
 export type DemoSession = {
@@ -17,8 +17,10 @@ export type DemoSession = {
   successorId?: string;
 };
 
+type Sessions = { sessions: DemoSession[] };
+
 export function openSession(
-  merchant: Merchant,
+  merchant: Sessions,
   staff: StaffMember,
   place: { terminalId?: string; deviceId?: string } = {},
 ): DemoSession {
@@ -37,7 +39,7 @@ export function openSession(
 
 /** Ends those that the question fits, and gives them back. */
 export function endSessions(
-  { sessions }: Merchant,
+  { sessions }: Sessions,
   isMeant: (session: DemoSession) => boolean,
 ): DemoSession[] {
   const ended = sessions.filter((session) => !session.endedAt && isMeant(session));
@@ -47,7 +49,7 @@ export function endSessions(
 
 /** The session in force that a request's bearer token belongs to. */
 export function findSession(
-  merchant: Merchant,
+  merchant: Sessions,
   headers: { authorization?: string },
 ): DemoSession | undefined {
   const token = /^Bearer (\S+)$/.exec(headers.authorization ?? "")?.[1];
@@ -55,7 +57,7 @@ export function findSession(
 }
 
 /** New tokens for a refresh token, which is good for one renewal. */
-export function renewSession(merchant: Merchant, refreshToken: string): DemoSession | undefined {
+export function renewSession(merchant: Sessions, refreshToken: string): DemoSession | undefined {
   const session = merchant.sessions.find(
     (each) => !each.endedAt && each.refreshToken === refreshToken,
   );

@@ -1,6 +1,21 @@
 import { ROLE_OWNER, ROLE_STAFF } from "../src/session/roles";
 import { ACCESS_WILDCARD, type AccessKey } from "../src/staff/access/accessKeys";
-import type { Branch, Merchant, StaffMember } from "./merchant";
+import type { Branch } from "./branches";
+import type { PinOwner } from "./pins";
+
+export type StaffMember = PinOwner & {
+  id: string;
+  name: string;
+  role: "Merchant Owner" | "Merchant Staff";
+  username: string;
+  email: string;
+  password: string;
+  branchIds: string[];
+  /** Where they may do more or less than others of their role. */
+  access?: Partial<Record<AccessKey, boolean>>;
+};
+
+type Staff = { staff: readonly StaffMember[] };
 
 export function createStaff(): StaffMember[] {
   return [
@@ -70,12 +85,12 @@ const ROLE_ACCESS: readonly (readonly [role: string, key: AccessKey | "*", isAll
     [ROLE_STAFF, "petty.approve", true],
   ];
 
-export function staffOf({ staff }: Merchant, branch: Branch): StaffMember[] {
+export function staffOf({ staff }: Staff, branch: Branch): StaffMember[] {
   return staff.filter(({ branchIds }) => branchIds.includes(branch.id));
 }
 
 /** The subject of a rule is a role or a person. */
-export function accessRulesOf(merchant: Merchant, branch: Branch) {
+export function accessRulesOf(merchant: Staff, branch: Branch) {
   const own = staffOf(merchant, branch).flatMap(({ id, access = {} }) =>
     Object.entries(access).map(([key, isAllowed]) => [id, key, isAllowed] as const),
   );
@@ -83,7 +98,7 @@ export function accessRulesOf(merchant: Merchant, branch: Branch) {
 }
 
 /** By id, user name or e-mail, however it is written. */
-export function findStaff({ staff }: Merchant, name: string): StaffMember | undefined {
+export function findStaff({ staff }: Staff, name: string): StaffMember | undefined {
   const wanted = name.trim().toLowerCase();
   return staff.find(({ id, username, email }) => [id, username, email].includes(wanted));
 }

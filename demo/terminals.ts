@@ -1,8 +1,10 @@
 import { type JsonRecord, readRecord, readText } from "../src/base/reading";
-import type { Branch, Merchant, StaffMember, Terminal } from "./merchant";
+import { type Branch, say, type Terminal } from "./branches";
+import type { Merchant } from "./merchant";
 import { judgePin } from "./pins";
 import { type Answer, type Route, type RouteRequest, refuse } from "./route";
 import { endSessions } from "./sessions";
+import type { StaffMember } from "./staff";
 
 export type Place = { branch: Branch; terminal: Terminal };
 
@@ -84,11 +86,6 @@ export function takeTerminal(merchant: Merchant, terminal: Terminal, deviceId: s
     });
   }
   return kickedUserId;
-}
-
-/** The words that staff read, in the language of their branch. */
-export function say({ currency }: Branch, indonesian: string, english: string): string {
-  return currency === "AUD" ? english : indonesian;
 }
 
 export function refuseTerminalPin({ branch, terminal }: Place, typed: unknown): Answer | undefined {

@@ -1,8 +1,10 @@
 import { type JsonRecord, readRecord, readText } from "../src/base/reading";
+import type { Branch } from "./branches";
 import { type DemoCashSession, noteOpenDrawers } from "./cashRegister";
-import type { Branch, Merchant, StaffMember } from "./merchant";
+import type { Merchant } from "./merchant";
 import { remember, replay } from "./orderRequest";
 import { type Answer, type Route, refuse } from "./route";
+import type { StaffMember } from "./staff";
 import { findPlace } from "./terminals";
 
 /** Who asks, and where. The terminal's id is empty when the till names none. */

@@ -1,9 +1,10 @@
 import { readRecord, readText } from "../../src/base/reading";
-import type { Merchant, StaffMember, Terminal } from "../merchant";
+import type { Terminal } from "../branches";
+import type { Merchant } from "../merchant";
 import { judgePin, type PinOwner } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import { type DemoSession, endSessions, openSession, renewSession } from "../sessions";
-import { findStaff, isOwner, staffOf } from "../staff";
+import { findStaff, isOwner, type StaffMember, staffOf } from "../staff";
 import {
   describeTerminal,
   findPlace,

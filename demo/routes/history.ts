@@ -1,5 +1,6 @@
 import { dbNowInTz } from "../../src/base/time/format";
-import type { Branch, Merchant } from "../merchant";
+import type { Branch } from "../branches";
+import type { Merchant } from "../merchant";
 import type { DemoOrder } from "../orders";
 import { billOf } from "../priceSettings";
 import { pull } from "../pull";

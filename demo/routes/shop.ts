@@ -1,7 +1,7 @@
-import type { Branch, Merchant } from "../merchant";
+import { type Branch, say } from "../branches";
+import type { Merchant } from "../merchant";
 import { flagOf, pull } from "../pull";
 import type { Route } from "../route";
-import { say } from "../terminals";
 
 /** How the branch is set up. */
 export const shopRoutes: Route[] = [

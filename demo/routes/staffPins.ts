@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { readRecord, readText } from "../../src/base/reading";
-import type { Merchant, StaffMember } from "../merchant";
+import { say } from "../branches";
+import type { Merchant } from "../merchant";
 import { isNewPin, judgePin, pinVersionOf, setPin } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import type { DemoSession } from "../sessions";
-import { findStaff, isOwner } from "../staff";
-import { forStaff, say, tooManyTries } from "../terminals";
+import { findStaff, isOwner, type StaffMember } from "../staff";
+import { forStaff, tooManyTries } from "../terminals";
 
 export const staffPinRoutes: Route[] = [
   {

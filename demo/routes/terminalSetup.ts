@@ -1,6 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "../../src/base/reading";
 import { isViewOnlyTag, parseTerminalTag } from "../../src/session/device/terminalTag";
-import type { Merchant, Terminal } from "../merchant";
+import type { Terminal } from "../branches";
+import type { Merchant } from "../merchant";
 import { isNewPin, setPin } from "../pins";
 import { type Answer, ok, type Route, refuse } from "../route";
 import { isOwner } from "../staff";

@@ -26,8 +26,8 @@ export function readList(value: unknown): unknown[] {
   return Array.isArray(value) ? value : [];
 }
 
-/** The member under the first of the names that holds anything, even when it is of no use. */
-export function readFirst(record: JsonRecord, ...names: string[]): unknown {
+/** What stands under the first of the names that holds anything, even when it is of no use. */
+export function firstNonNull(record: JsonRecord, ...names: string[]): unknown {
   return names.map((name) => record[name]).find((value) => value !== undefined && value !== null);
 }
 
@@ -92,7 +92,7 @@ function valuesUnder(places: readonly unknown[], names: readonly string[]): unkn
 }
 
 /** The first value under any of the names, null included; undefined when there is none. */
-export function findPresent(places: readonly unknown[], names: readonly string[]): unknown {
+export function firstDefined(places: readonly unknown[], names: readonly string[]): unknown {
   return valuesUnder(places, names).find((value) => value !== undefined);
 }
 
@@ -106,11 +106,19 @@ export function findYesNo(places: readonly unknown[], names: readonly string[]):
 }
 
 /** The first text under any of the names that fits, trimmed; the empty text when none does. */
-export function findText(
+export function firstText(
   places: readonly unknown[],
   names: readonly string[],
   fits: RegExp = /./,
 ): string {
   const texts = valuesUnder(places, names).filter((value) => typeof value === "string");
   return texts.map((text) => text.trim()).find((text) => fits.test(text)) ?? "";
+}
+
+/** The first text or number under any of the names, as a text; the empty text when there is none. */
+export function firstTextOrNumber(places: readonly unknown[], names: readonly string[]): string {
+  const usable = valuesUnder(places, names).find(
+    (value) => (typeof value === "string" && value.trim() !== "") || Number.isFinite(value),
+  );
+  return readText(usable).trim();
 }

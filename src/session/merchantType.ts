@@ -1,4 +1,4 @@
-import { findText, readRecord, readText } from "../base/reading";
+import { firstText, readRecord, readText } from "../base/reading";
 
 /** What a merchant sells decides which ways of selling a device offers. */
 export type MerchantType = "RESTAURANT" | "PRODUCT" | "SERVICE";
@@ -53,5 +53,5 @@ export function readMerchantTypeFromLoginBody(body: unknown): string {
   const answer = readRecord(body);
   const { session, merchant, branch, terminal } = answer;
   const names = ["merchantType", "merchant_type", "merchanttype"];
-  return findText([answer, session, merchant, branch, terminal], names);
+  return firstText([answer, session, merchant, branch, terminal], names);
 }

@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readRecord } from "../../base/reading";
+import { firstTextOrNumber, isRecord, readRecord } from "../../base/reading";
 
 /** Opening the backend's answers. */
 
@@ -33,19 +33,16 @@ export function beErrorOf(body: unknown): BackendError {
   const places = [readRecord(body.error), data, body];
   return {
     code:
-      firstUsable(places, ["code", "errorCode", "error_code", "name"]) ||
-      firstUsable([data, body], ["error"]),
-    message: firstUsable(places, ["message", "msg", "errorMessage", "error_message", "detail"]),
+      firstTextOrNumber(places, ["code", "errorCode", "error_code", "name"]) ||
+      firstTextOrNumber([data, body], ["error"]),
+    message: firstTextOrNumber(places, [
+      "message",
+      "msg",
+      "errorMessage",
+      "error_message",
+      "detail",
+    ]),
   };
-}
-
-/** The first text or number under any of the names, as a text. */
-export function firstUsable(places: JsonRecord[], names: string[]): string {
-  const values = places.flatMap((place) => names.map((name) => place[name]));
-  const usable = values.find(
-    (value) => (typeof value === "string" && value.trim() !== "") || Number.isFinite(value),
-  );
-  return String(usable ?? "").trim();
 }
 
 const REPLAY =

@@ -1,4 +1,4 @@
-import { type JsonRecord, readFirst, readList, readRecord, readText } from "../../base/reading";
+import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
 import { unwrap } from "./answers";
@@ -81,8 +81,8 @@ export function fetchMyBranches(): Promise<TerminalApiResult<{ branches: BranchI
 export function readBranch(entry: unknown): BranchInfo {
   const branch = readRecord(entry);
   return {
-    id: readText(readFirst(branch, "id", "branchId")),
-    name: readText(readFirst(branch, "name", "branchName")),
+    id: readText(firstNonNull(branch, "id", "branchId")),
+    name: readText(firstNonNull(branch, "name", "branchName")),
   };
 }
 
@@ -119,7 +119,7 @@ export async function fetchBranchTerminals(
 
 export function readTerminal(entry: unknown): TerminalInfo {
   const terminal = readRecord(entry);
-  const text = (...names: string[]) => readText(readFirst(terminal, ...names));
+  const text = (...names: string[]) => readText(firstNonNull(terminal, ...names));
   const pairedKasirId = text("pairedKasirId", "pairedKasir");
   const pairedViewId = text("pairedViewId", "pairedView");
   return {

@@ -1,7 +1,7 @@
 import {
+  firstNonNull,
   isDecimalId,
   type JsonRecord,
-  readFirst,
   readList,
   readRecord,
   readText,
@@ -66,12 +66,12 @@ async function fetchList(path: string, member: string) {
 function readTerminal(entry: unknown): ContractTerminal {
   const terminal = readRecord(entry);
   return {
-    terminalId: readText(readFirst(terminal, "terminalId", "id")),
-    terminalCode: readText(readFirst(terminal, "terminalCode", "code")),
+    terminalId: readText(firstNonNull(terminal, "terminalId", "id")),
+    terminalCode: readText(firstNonNull(terminal, "terminalCode", "code")),
     name: readText(terminal.name),
     tag: readTag(terminal.tag),
     pinSet: terminal.pinSet === true,
-    pairedKasirId: readText(readFirst(terminal, "pairedKasirId", "pairedKasir")),
+    pairedKasirId: readText(firstNonNull(terminal, "pairedKasirId", "pairedKasir")),
   };
 }
 
@@ -118,8 +118,8 @@ export function terminalLogin(body: Readonly<JsonRecord>): Promise<ContractResul
     tag: readTag(data.tag),
     authKey: readText(data.authKey),
     grantExpiresAt: readText(readRecord(data.grant).expiresAt),
-    sessionId: readText(readFirst(data, "sessionId", "session_id")),
-    authToken: readText(readFirst(data, "authToken", "token", "authKey")),
+    sessionId: readText(firstNonNull(data, "sessionId", "session_id")),
+    authToken: readText(firstNonNull(data, "authToken", "token", "authKey")),
     tookOverKickedUserId: readText(readRecord(data.tookOver).kickedUserId ?? data.kickedUserId),
     pinRequired: data.pinRequired === true,
     terminalPinVerified: data.terminalPinVerified === true,

@@ -4,7 +4,7 @@ import {
   restoreCachedCurrency,
   setCachedCurrency,
 } from "../../base/money/currency";
-import { findText } from "../../base/reading";
+import { firstText } from "../../base/reading";
 import { normalizeTz, restoreCachedTimezone, setCachedTimezone } from "../../base/time/zone";
 import { fetchProfilePlaces, keep, readKept } from "./profile";
 
@@ -40,5 +40,5 @@ export async function restoreBranchSettings(): Promise<void> {
 }
 
 async function readProfileText(field: "currency" | "timezone"): Promise<string> {
-  return findText(await fetchProfilePlaces(), [field]);
+  return firstText(await fetchProfilePlaces(), [field]);
 }

@@ -1,5 +1,5 @@
 import { initDb } from "../../base/db/database";
-import { findPresent, findText } from "../../base/reading";
+import { firstDefined, firstText } from "../../base/reading";
 import { getBinding, loadBinding, saveBinding } from "../../session/binding";
 import type { MerchantType } from "../../session/merchantType";
 import {
@@ -43,11 +43,11 @@ export async function syncMerchantTypeFromProfile(): Promise<MerchantType> {
   await loadBinding();
   const terminalId = getBinding()?.terminalId;
   const places = await fetchProfilePlaces();
-  const delivery = findPresent(places, ["isDeliveryEnabled", "is_delivery_enabled"]);
+  const delivery = firstDefined(places, ["isDeliveryEnabled", "is_delivery_enabled"]);
   if (delivery !== undefined) await keepFlag("Delivery", deliveryFlag.set(delivery));
-  const tip = findPresent(places, ["tipEnabled", "tip_enabled"]);
+  const tip = firstDefined(places, ["tipEnabled", "tip_enabled"]);
   if (tip !== undefined) await keepFlag("Tip", tipFlag.set(tip));
-  const text = findText(places, ["merchantType", "merchant_type", "type"]);
+  const text = firstText(places, ["merchantType", "merchant_type", "type"]);
   if (text === "") return setCachedMerchantType(await readKnownType());
   const type = setCachedMerchantType(text);
   if (getBinding()?.terminalId === terminalId) correctBinding(type);

@@ -2,7 +2,7 @@ import type { OutboxItem } from "../../backend/outbox/outbox";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { type JsonRecord, readFirst, readNumber, readText } from "../../base/reading";
+import { firstNonNull, type JsonRecord, readNumber, readText } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 
 /** What people read of something that the backend must hear of. */
@@ -50,10 +50,10 @@ function describeOther(payload: JsonRecord, lang: Lang): string {
   const kind = readText(payload.kind);
   const op = readText(payload.op);
   const about = (word: string) => [kind, op].some((name) => name.toLowerCase().includes(word));
-  const first = (...names: string[]) => readText(readFirst(payload, ...names));
+  const first = (...names: string[]) => readText(firstNonNull(payload, ...names));
 
   if (DEPOSIT_KINDS.includes(kind)) {
-    const amount = readNumber(readFirst(payload, "nominal", "amount"));
+    const amount = readNumber(firstNonNull(payload, "nominal", "amount"));
     return join(tr("sync_kind_deposit", lang), first("memberId"), amount > 0 ? rp(amount) : "");
   }
   if ([kind, op].some((name) => name === "shift-open" || name === "shift-close")) {

@@ -9,9 +9,9 @@ import {
 import type { WireResult } from "../../backend/api/wire";
 import { uuidv7 } from "../../base/ids";
 import {
+  firstNonNull,
   isRecord,
   type JsonRecord,
-  readFirst,
   readId,
   readRecord,
   readText,
@@ -40,15 +40,15 @@ export function pullServerReservations(limit = 100): Promise<WireResult<ServerRe
 }
 
 function readReservation(row: JsonRecord): ServerReservation | null {
-  const id = readId(readFirst(row, "id", "reservationId", "reservation_id"));
+  const id = readId(firstNonNull(row, "id", "reservationId", "reservation_id"));
   if (id === null) return null;
-  const text = (...names: string[]) => readText(readFirst(row, ...names));
+  const text = (...names: string[]) => readText(firstNonNull(row, ...names));
   const customer = readRecord(isRecord(row.customer) ? row.customer : row.Customer);
   return {
     id,
     status: text("status", "Status"),
     displayStatus: text("displayStatus", "display_status", "displayStatusText"),
-    partySize: readWhole(readFirst(row, "partySize", "party_size", "pax")),
+    partySize: readWhole(firstNonNull(row, "partySize", "party_size", "pax")),
     date: text("reservationDate", "reservation_date", "date"),
     time: text("reservationTime", "reservation_time", "time"),
     table: text("tableNumber", "table_number", "table"),
@@ -56,7 +56,7 @@ function readReservation(row: JsonRecord): ServerReservation | null {
     phone: readText(customer.phone ?? text("customerPhone", "customer_phone")),
     note: text("notes", "note"),
     email: readText(customer.email ?? text("customerEmail", "customer_email")),
-    orderId: readId(readRecord(row.order).id ?? readFirst(row, "orderId", "order_id")),
+    orderId: readId(readRecord(row.order).id ?? firstNonNull(row, "orderId", "order_id")),
   };
 }
 

@@ -1,4 +1,4 @@
-import { readFirst, readList, readRecord, readText } from "../../base/reading";
+import { firstNonNull, readList, readRecord, readText } from "../../base/reading";
 
 /** An update of the board that shows which tickets are being prepared and which can be picked up. */
 export type QueuePayload = {
@@ -26,7 +26,7 @@ export function parseQueuePayload(data: unknown, fallbackStatus = ""): QueuePayl
 }
 
 export function readTicket(data: Record<string, unknown>): string {
-  return readText(readFirst(data, "ticket", "code", "no", "salesNum")).trim();
+  return readText(firstNonNull(data, "ticket", "code", "no", "salesNum")).trim();
 }
 
 function readTickets(value: unknown): string[] {

@@ -1,4 +1,4 @@
-import { firstUsable, unwrap } from "../../backend/api/answers";
+import { unwrap } from "../../backend/api/answers";
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
@@ -6,7 +6,7 @@ import {
   refusalOrSilence,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
-import { findText, readRecord } from "../../base/reading";
+import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 
 /** Money that has left the drawer for something other than a sale. */
@@ -60,7 +60,7 @@ function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {
   const data = readRecord(unwrap(body).data);
   const places = [readRecord(data.data), data];
   return {
-    id: firstUsable(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
-    photoUrl: findText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),
+    id: firstTextOrNumber(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
+    photoUrl: firstText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),
   };
 }

@@ -1,8 +1,8 @@
 import {
+  firstNonNull,
   isRecord,
   type JsonRecord,
   readCount,
-  readFirst,
   readId,
   readRecord,
   readText,
@@ -57,12 +57,12 @@ export function parseSettleMemberBlock(answer: unknown): SettleMemberBlock | nul
 }
 
 function parseMember(member: JsonRecord): SettleMemberBlock["member"] {
-  const customerId = parseCustomerId(readFirst(member, "customerId", "customer_id"));
+  const customerId = parseCustomerId(firstNonNull(member, "customerId", "customer_id"));
   if (customerId === null) return undefined;
-  const countOf = (...names: string[]) => readCount(readFirst(member, ...names));
+  const countOf = (...names: string[]) => readCount(firstNonNull(member, ...names));
   return {
     customerId,
-    nameMasked: readText(readFirst(member, "nameMasked", "name_masked")),
+    nameMasked: readText(firstNonNull(member, "nameMasked", "name_masked")),
     pointsBalance: countOf("pointsBalance", "points_balance"),
     vouchersValid: countOf("vouchersValid", "vouchers_valid"),
   };

@@ -3,9 +3,9 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { mapRows, offline, pullRows, rejected } from "../../backend/api/merchantLane";
 import { askInTime, type WireResult } from "../../backend/api/wire";
 import {
+  firstNonNull,
   type JsonRecord,
   readCount,
-  readFirst,
   readId,
   readRecord,
   readText,
@@ -30,14 +30,14 @@ export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
   return pullRows(ApiPath.merchantOrdersActive, {}, "orders", (row) => {
     const id = readId(row.id);
     if (id === null) return null;
-    const text = (...names: string[]) => readText(readFirst(row, ...names));
+    const text = (...names: string[]) => readText(firstNonNull(row, ...names));
     return {
       id,
       orderNumber: text("orderNumber", "order_number") || `SRV-${id}`,
       orderType: text("orderType", "order_type"),
       tableNumber: text("tableNumber", "table_number"),
       status: text("status", "Status").toUpperCase(),
-      total: readWhole(readFirst(row, "totalAmount", "total_amount", "total")),
+      total: readWhole(firstNonNull(row, "totalAmount", "total_amount", "total")),
       customerName:
         readText(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
       createdAt: text("createdAt", "created_at", "placedAt", "placed_at"),
@@ -71,8 +71,8 @@ export type ServerHistoryItem = { name: string; qty: number; price: number; note
 export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
   const params = { limit: Math.min(500, Math.max(1, readWhole(limit))) };
   return pullRows(ApiPath.merchantPosHistory, params, "entries", (row) => {
-    const text = (...names: string[]) => readText(readFirst(row, ...names));
-    const amount = (...names: string[]) => readWhole(readFirst(row, ...names));
+    const text = (...names: string[]) => readText(firstNonNull(row, ...names));
+    const amount = (...names: string[]) => readWhole(firstNonNull(row, ...names));
     const id = text("id", "orderId", "order_id");
     if (id === "") return null;
     return {
@@ -96,11 +96,11 @@ export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistory
 }
 
 function readHistoryItem(item: JsonRecord): ServerHistoryItem {
-  const note = readText(readFirst(item, "notes", "note"));
+  const note = readText(firstNonNull(item, "notes", "note"));
   return {
-    name: readText(readFirst(item, "menuName", "menu_name", "name")) || "-",
-    qty: Math.max(1, readWhole(readFirst(item, "quantity", "qty"))),
-    price: readWhole(readFirst(item, "unitPrice", "unit_price", "price")),
+    name: readText(firstNonNull(item, "menuName", "menu_name", "name")) || "-",
+    qty: Math.max(1, readWhole(firstNonNull(item, "quantity", "qty"))),
+    price: readWhole(firstNonNull(item, "unitPrice", "unit_price", "price")),
     ...(note && { note }),
   };
 }
@@ -137,9 +137,9 @@ function readCustomer(row: JsonRecord): ServerCustomer | null {
     name: readText(row.name),
     email: readText(row.email),
     phone: readText(row.phone),
-    orderCount: readWhole(readFirst(row, "orderCount", "order_count")),
-    totalSpent: readWhole(readFirst(row, "totalSpent", "total_spent")),
-    pointsBalance: readCount(readFirst(row, "pointsBalance", "points_balance")),
-    loyaltyMember: readFirst(row, "loyaltyMember", "loyalty_member") === true,
+    orderCount: readWhole(firstNonNull(row, "orderCount", "order_count")),
+    totalSpent: readWhole(firstNonNull(row, "totalSpent", "total_spent")),
+    pointsBalance: readCount(firstNonNull(row, "pointsBalance", "points_balance")),
+    loyaltyMember: firstNonNull(row, "loyaltyMember", "loyalty_member") === true,
   };
 }

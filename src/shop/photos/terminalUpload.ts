@@ -2,7 +2,7 @@ import type { ApiResult } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { failure, refusal, type TerminalApiResult } from "../../backend/api/terminalApi";
-import { findText, readRecord } from "../../base/reading";
+import { firstText, readRecord } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { appendLocalFile } from "../../platform/localFile";
 import { apiUrl, getTerminal } from "../../session/server";
@@ -30,7 +30,7 @@ export async function uploadTerminalFile(
     const answer = await withTimeout(send(path, uri), UPLOAD_MS);
     const body = readRecord(answer.data);
     const names = ["url", "fileUrl", "file_url", "location"];
-    const url = findText([body.data, body], names, isWebAddress).slice(0, URL_LENGTH);
+    const url = firstText([body.data, body], names, isWebAddress).slice(0, URL_LENGTH);
     return answer.ok && url ? { ok: true, data: { url }, fromDummy: false } : refusal(answer);
   } catch {
     return notSent(0);

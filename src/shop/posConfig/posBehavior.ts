@@ -1,7 +1,7 @@
 import {
+  firstNonNull,
   isRecord,
   type JsonRecord,
-  readFirst,
   readRecord,
   readText,
   readYesNo,
@@ -30,9 +30,9 @@ export type PosFlags = {
  */
 export function parsePosFlags(config: unknown): PosFlags {
   const source = readRecord(config);
-  const nested = readRecord(readFirst(source, "posBehavior", "pos_behavior", "settings"));
+  const nested = readRecord(firstNonNull(source, "posBehavior", "pos_behavior", "settings"));
   const read = (otherwise: boolean, ...names: string[]) =>
-    readSwitch(readFirst(source, ...names) ?? readFirst(nested, ...names), otherwise);
+    readSwitch(firstNonNull(source, ...names) ?? firstNonNull(nested, ...names), otherwise);
   return {
     payImmediately: read(
       false,
@@ -63,12 +63,14 @@ export type PaymentTabs = Partial<Record<PaymentTab, boolean>>;
 
 export function parsePayTabs(behavior: unknown): PaymentTabs {
   const section = readRecord(behavior);
-  const together = readRecord(readFirst(section, "paymentTabs", "payTabs", "enabledPaymentTabs"));
+  const together = readRecord(
+    firstNonNull(section, "paymentTabs", "payTabs", "enabledPaymentTabs"),
+  );
   const tabs: PaymentTabs = {};
   for (const tab of TABS) {
     const ownName = `show${tab.charAt(0).toUpperCase()}${tab.slice(1)}Tab`;
     const value =
-      together[tab] ?? readFirst(section, ownName, `paymentTab_${tab}`, `payTab_${tab}`) ?? null;
+      together[tab] ?? firstNonNull(section, ownName, `paymentTab_${tab}`, `payTab_${tab}`) ?? null;
     if (value !== null) tabs[tab] = readSwitch(value, true);
   }
   return tabs;
@@ -79,15 +81,15 @@ export type PromoGate = { posDiscountsEnabled: boolean; customerVouchersEnabled:
 /** Reads the behaviour settings, or what was stored of them. A section for vouchers decides alone. */
 export function parsePromoGate(behavior: unknown): PromoGate {
   const settings = readRecord(behavior);
-  const vouchers = readFirst(settings, "orderVouchers", "promo", "vouchers");
+  const vouchers = firstNonNull(settings, "orderVouchers", "promo", "vouchers");
   const [discounts, customerVouchers] = isRecord(vouchers)
     ? [
-        readFirst(vouchers, "posDiscountsEnabled", "posEnabled"),
-        readFirst(vouchers, "customerVouchersEnabled", "customerEnabled"),
+        firstNonNull(vouchers, "posDiscountsEnabled", "posEnabled"),
+        firstNonNull(vouchers, "customerVouchersEnabled", "customerEnabled"),
       ]
     : [
-        readFirst(settings, "posDiscountsEnabled", "posDiscounts", "discountsEnabled"),
-        readFirst(settings, "customerVouchersEnabled", "customerVouchers"),
+        firstNonNull(settings, "posDiscountsEnabled", "posDiscounts", "discountsEnabled"),
+        firstNonNull(settings, "customerVouchersEnabled", "customerVouchers"),
       ];
   return {
     posDiscountsEnabled: readSwitch(discounts, true),
@@ -98,5 +100,5 @@ export function parsePromoGate(behavior: unknown): PromoGate {
 /** Whether the receipt prints by itself once a sale is paid. */
 export function parseAutoPrint(behavior: JsonRecord): boolean {
   const names = ["autoPrint", "autoPrintOnPaymentConfirm", "autoPrintOnOrderCreated"];
-  return readSwitch(readFirst(behavior, ...names), false);
+  return readSwitch(firstNonNull(behavior, ...names), false);
 }

@@ -1,6 +1,6 @@
 import {
+  firstNonNull,
   isRecord,
-  readFirst,
   readList,
   readNumber,
   readOptionalNumber,
@@ -37,7 +37,7 @@ function readDestination(entry: unknown): PrintDestination | null {
     name: readText(entry.name).trim(),
     role: readText(entry.role).trim().toLowerCase(),
     copies: Math.max(1, readWhole(entry.copies)),
-    templateType: readText(readFirst(entry, "templateType", "template_type")).trim(),
+    templateType: readText(firstNonNull(entry, "templateType", "template_type")).trim(),
     selected: entry.selected === true,
     receiptTemplateId: template === null ? null : roundHalfUp(template),
   };

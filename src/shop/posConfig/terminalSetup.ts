@@ -10,7 +10,7 @@ import {
   type TerminalApiResult,
   type TerminalInfo,
 } from "../../backend/api/terminalApi";
-import { isRecord, readFirst, readRecord, readText } from "../../base/reading";
+import { firstNonNull, isRecord, readRecord, readText } from "../../base/reading";
 import { type PosConfig, readPosConfig } from "./posConfig";
 
 /** What terminals a branch has, how they are set, and who is at them. */
@@ -63,7 +63,7 @@ export function pairTerminalView(
     { body: { kasirId } },
     (data) => ({
       paired: true,
-      pairedKasirId: readText(readFirst(data, "pairedKasirId", "kasirId") ?? kasirId),
+      pairedKasirId: readText(firstNonNull(data, "pairedKasirId", "kasirId") ?? kasirId),
     }),
     refusal,
   );

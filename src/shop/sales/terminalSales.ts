@@ -4,7 +4,7 @@ import {
   refusalOrSilence,
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
-import { readFirst, readText, readWhole } from "../../base/reading";
+import { firstNonNull, readText, readWhole } from "../../base/reading";
 
 /** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
 
@@ -68,7 +68,7 @@ export function burnTerminalVoucher(
     { body: { code, orderClientId, idempotencyKey }, idempotencyKey },
     (data) => ({
       ok: data.ok !== false,
-      redemptionId: readText(readFirst(data, "redemptionId", "id")),
+      redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
     }),
     refusalOrSilence,
   );

@@ -1,8 +1,8 @@
 import type { WireResult } from "../../backend/api/wire";
 import {
+  firstNonNull,
   type JsonRecord,
   readCount,
-  readFirst,
   readOptionalNumber,
   readText,
   readWhole,
@@ -113,10 +113,10 @@ export async function cashCloseBe(
 }
 
 function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
-  const amount = (...names: string[]) => readOptionalNumber(readFirst(payload, ...names)) ?? 0;
+  const amount = (...names: string[]) => readOptionalNumber(firstNonNull(payload, ...names)) ?? 0;
   return {
     status: readStatus(payload),
-    pendingManagerReview: readFirst(payload, "pendingManagerReview", "pending_review") === true,
+    pendingManagerReview: firstNonNull(payload, "pendingManagerReview", "pending_review") === true,
     expectedCash: amount("expectedCash", "expected_cash"),
     actualCash: amount("actualCash", "actual_cash"),
     variance: amount("variance"),
@@ -141,7 +141,7 @@ export async function cashApproveBe(
   if (!result.ok && !isConflict(result, "REVIEW_NOT_PENDING")) return result;
   await clearPendingReviewSid(id);
   const payload = result.ok ? result.payload : {};
-  const approvedBy = readText(readFirst(payload, "approvedBy", "approved_by")).trim();
+  const approvedBy = readText(firstNonNull(payload, "approvedBy", "approved_by")).trim();
   return {
     ok: true,
     data: {

@@ -1,5 +1,4 @@
-import { firstUsable } from "../../backend/api/answers";
-import { isRecord, readCount, readList, readText } from "../../base/reading";
+import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "./cashSession";
 import { placeHere } from "./place";
@@ -63,7 +62,7 @@ function readCloses(stored: unknown): PendingCashClose[] {
       sessionId: isServerSessionId(close.sessionId) ? readText(close.sessionId).trim() : "",
       actualCash: readCount(close.actualCash),
       note: typeof close.note === "string" ? toNote(close.note) || null : null,
-      at: firstUsable([close], ["at"]) || new Date(0).toISOString(),
+      at: firstTextOrNumber([close], ["at"]) || new Date(0).toISOString(),
       ...(typeof close.shiftId === "string" && { shiftId: close.shiftId }),
       ...(typeof close.place === "string" && { place: close.place }),
     }));

@@ -1,10 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
 import {
+  firstNonNull,
   isRecord,
   type JsonRecord,
   readCount,
-  readFirst,
   readList,
   readText,
 } from "../../base/reading";
@@ -62,7 +62,7 @@ export async function eodPreviewBe(date?: string): Promise<WireResult<EodPreview
   return {
     ok: true,
     data: {
-      businessDate: readText(readFirst(snapshot, "businessDate", "business_date")).trim(),
+      businessDate: readText(firstNonNull(snapshot, "businessDate", "business_date")).trim(),
       blockers,
       canClose: typeof canClose === "boolean" ? canClose : blockers.length === 0,
     },

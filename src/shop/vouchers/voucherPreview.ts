@@ -2,11 +2,11 @@ import { errorCodeOf, unwrap } from "../../backend/api/answers";
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import {
-  findText,
+  firstNonNull,
+  firstText,
   isRecord,
   type JsonRecord,
   readCount,
-  readFirst,
   readId,
   readList,
   readRecord,
@@ -65,7 +65,7 @@ export async function validatePosVoucherPreview(
   if (answer.fromDummy || status === 0) return { ...empty, offline: true, status };
   if (!answer.ok) {
     const error = errorCodeOf(answer.data);
-    const message = findText([answer.data], ["message"]) || error;
+    const message = firstText([answer.data], ["message"]) || error;
     const { minOrderAmount } = readRecord(readRecord(answer.data).details);
     return { ...empty, minSpend: readCount(minOrderAmount), message, error, status };
   }
@@ -115,16 +115,16 @@ export function mapSaleItemsToPreviewItems(lines: unknown): PreviewItem[] | null
     .filter(isRecord)
     .filter(({ voided }) => voided !== true)
     .map((line) => ({
-      menuId: readId(readFirst(line, "menuId", "id")) ?? 0,
+      menuId: readId(firstNonNull(line, "menuId", "id")) ?? 0,
       subtotal: subtotalOf(line),
     }));
   return items.length > 0 ? items : null;
 }
 
 function subtotalOf(line: JsonRecord): number {
-  const quantity = Math.max(1, readWhole(readFirst(line, "qty", "quantity")));
+  const quantity = Math.max(1, readWhole(firstNonNull(line, "qty", "quantity")));
   const prices = readList(line.modifiers).map((modifier) => readWhole(readRecord(modifier).price));
-  const unit = readWhole(readFirst(line, "basePrice", "price"));
+  const unit = readWhole(firstNonNull(line, "basePrice", "price"));
   const gross = prices.reduce((sum, price) => sum + price, unit) * quantity;
   return Math.max(0, gross - readWhole(line.discount));
 }

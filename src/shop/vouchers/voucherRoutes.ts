@@ -2,7 +2,7 @@ import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
 import { askInTime } from "../../backend/api/wire";
-import { findText, readNumber, readRecord, readWhole } from "../../base/reading";
+import { firstText, readNumber, readRecord, readWhole } from "../../base/reading";
 import { checkVoucherLocally, isForDelivery, type VoucherCheck } from "./localVoucherCheck";
 
 export type { VoucherCheck } from "./localVoucherCheck";
@@ -17,7 +17,7 @@ export async function validateVoucherCode(code: string, grandTotal: number): Pro
   if (!answer?.ok) return checkVoucherLocally(code, grandTotal);
   const data = readRecord(unwrap(answer.data).data);
   const amount = readWhole(data.amount);
-  const kind = findText([data], ["kind", "promoType"]);
+  const kind = firstText([data], ["kind", "promoType"]);
   const rate = readNumber(data.rate);
   const maxAmount = readWhole(data.maxAmount);
   return {

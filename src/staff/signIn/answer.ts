@@ -1,4 +1,4 @@
-import { type JsonRecord, readFirst, readList, readRecord, readText } from "../../base/reading";
+import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 
 /** What the backend's answers to a sign-in hold. */
 
@@ -73,5 +73,5 @@ export function normTerminals(list: unknown, branchId?: string): LoginTerminal[]
 }
 
 function textOf(record: JsonRecord, ...names: string[]): string {
-  return readText(readFirst(record, ...names));
+  return readText(firstNonNull(record, ...names));
 }

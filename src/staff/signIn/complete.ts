@@ -6,7 +6,13 @@ import {
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
 import { randomHex } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { type JsonRecord, readFirst, readNumber, readRecord, readText } from "../../base/reading";
+import {
+  firstNonNull,
+  type JsonRecord,
+  readNumber,
+  readRecord,
+  readText,
+} from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
 import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
@@ -69,7 +75,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const before = getSession();
   const same = before?.username === username ? before : null;
   const refreshToken = refreshTokenOf(answer);
-  const name = readText(readFirst(answer, "nama", "displayName", "name")) || username;
+  const name = readText(firstNonNull(answer, "nama", "displayName", "name")) || username;
   const role = readText(answer.role) || ROLE_STAFF;
   const branchId = normBranches(answer.branches)[0]?.id ?? context.branchId;
   saveSession({
@@ -79,7 +85,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
     userId,
     branchId,
     terminalCode: context.terminalCode,
-    terminalTag: readText(readFirst(answer, "tag", "terminalTag")) || context.tag,
+    terminalTag: readText(firstNonNull(answer, "tag", "terminalTag")) || context.tag,
     terminalId: context.terminalId,
     deviceId,
     ...(authToken ? { authToken } : {}),

@@ -1,4 +1,4 @@
-import { isRecord, parseJson, readFirst, readText } from "../../base/reading";
+import { firstNonNull, isRecord, parseJson, readText } from "../../base/reading";
 
 /** What a staff member's sign-in code says. */
 export type QrLoginPayload = { username: string; pin: string; terminalId?: string };
@@ -7,9 +7,9 @@ export type QrLoginPayload = { username: string; pin: string; terminalId?: strin
 export function parseQrLoginPayload(text: string): QrLoginPayload | null {
   const payload = parseJson(text);
   if (!isRecord(payload) || Array.isArray(payload)) return null;
-  const username = readText(readFirst(payload, "username", "user")).trim();
-  const pin = readText(readFirst(payload, "pin", "password", "passcode"));
-  const terminalId = readText(readFirst(payload, "terminalId", "terminal")).trim();
+  const username = readText(firstNonNull(payload, "username", "user")).trim();
+  const pin = readText(firstNonNull(payload, "pin", "password", "passcode"));
+  const terminalId = readText(firstNonNull(payload, "terminalId", "terminal")).trim();
   if (username === "" || pin === "") return null;
   return { username, pin, ...(terminalId && { terminalId }) };
 }

@@ -3,7 +3,7 @@ import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { LOCALE_BY_CURRENCY } from "../../base/money/currency";
-import { isRecord, type JsonRecord, readFirst, readRecord, readText } from "../../base/reading";
+import { firstNonNull, isRecord, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { BoundTerminal } from "../../session/server";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
@@ -102,7 +102,7 @@ function menuRecord(item: JsonRecord, syncDate: string) {
     id: readText(item.id),
     menuName: readText(item.name),
     categoryId: toText(item.categoryId),
-    price: toNumber(readFirst(item, "promoPrice", "price")),
+    price: toNumber(firstNonNull(item, "promoPrice", "price")),
     imageUrl: toText(item.imageUrl),
     flagActive: flagActiveOf(item),
     syncDate,

@@ -1,7 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { type JsonRecord, readFirst, readList, readRecord, readText } from "../../base/reading";
+import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { toFlag, toNumber, toText } from "./columnValues";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
@@ -32,13 +32,13 @@ export type Writing = { tx: Statements; syncDate: string; branchId: string };
 
 // Each reads the first of the fields that holds anything.
 const key = (...fields: string[]): ReadValue => {
-  return (row) => readText(readFirst(row, ...fields));
+  return (row) => readText(firstNonNull(row, ...fields));
 };
 const text = (...fields: string[]): ReadValue => {
-  return (row) => toText(readFirst(row, ...fields));
+  return (row) => toText(firstNonNull(row, ...fields));
 };
 const number = (...fields: string[]): ReadValue => {
-  return (row) => toNumber(readFirst(row, ...fields));
+  return (row) => toNumber(firstNonNull(row, ...fields));
 };
 const flag = (field: string, otherwise: 0 | 1): ReadValue => {
   return (row) => toFlag(row[field], otherwise);
@@ -321,7 +321,7 @@ async function warnOfKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing):
 }
 
 function clientIdOf(row: JsonRecord): string {
-  return readText(readFirst(row, "client_id", "clientId")) || readText(row.salesNum);
+  return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
 }
 
 /** The device knows these two words in small letters alone: in capitals a paid sale would be open. */
@@ -344,7 +344,7 @@ function saleLinesOf(sale: JsonRecord, syncDate: string) {
     .filter(({ menuId }) => readText(menuId) !== "")
     .map((item, n) => {
       const qty = toNumber(item.qty, 1);
-      const price = toNumber(readFirst(item, "unitPrice", "price"));
+      const price = toNumber(firstNonNull(item, "unitPrice", "price"));
       const discount = toNumber(item.discount);
       return {
         id: `${salesNum}:i${n}`,

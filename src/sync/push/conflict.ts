@@ -1,5 +1,4 @@
-import { firstUsable } from "../../backend/api/answers";
-import { findText, readRecord } from "../../base/reading";
+import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 
 /** Why the backend answers 409 to something that is booked once. */
 export type Conflict = {
@@ -26,7 +25,7 @@ const DUPLICATE =
 const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 
 export function classify409(body: unknown, clientId: string): Conflict {
-  const code = conflictField(body, CODES) || findText([readRecord(body).data, body], ["error"]);
+  const code = conflictField(body, CODES) || firstText([readRecord(body).data, body], ["error"]);
   const words = `${code} ${conflictField(body, MESSAGES)}`;
   const isKnown = clientId !== "" && clientId === conflictField(body, EXISTING_IDS);
   if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
@@ -42,5 +41,5 @@ export function conflictField(body: unknown, names: readonly string[]): string {
   if (typeof body === "string") return body.trim();
   const { data, error } = readRecord(body);
   const places = [body, data, error, readRecord(error).data].map(readRecord);
-  return names.map((name) => firstUsable(places, [name])).find((text) => text !== "") ?? "";
+  return names.map((name) => firstTextOrNumber(places, [name])).find((text) => text !== "") ?? "";
 }

@@ -1,11 +1,11 @@
-import { beErrorOf, firstUsable } from "../../backend/api/answers";
+import { beErrorOf } from "../../backend/api/answers";
 import type { OutboxItem, TerminalMark } from "../../backend/outbox/outbox";
 import { keepOwed } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
-import { type JsonRecord, readText } from "../../base/reading";
+import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
@@ -33,7 +33,7 @@ export async function pushSale(
   { send, terminal }: PushRun,
 ): Promise<PushOutcome> {
   const madeAt = item.madeAt ?? terminal;
-  const clientId = firstUsable([body], ["client_id", "clientId"]);
+  const clientId = firstTextOrNumber([body], ["client_id", "clientId"]);
   const id = clientId || item.id;
   const identity = identityOf(id, madeAt);
   const request: JsonRecord = { ...body, ...identity, clientId: id, outboxId: item.id };

@@ -2,9 +2,9 @@ import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/ou
 import { settlementItemId } from "../../backend/outbox/owedSales";
 import { queryFirst, run, withTransaction } from "../../base/db/database";
 import {
+  firstNonNull,
   type JsonRecord,
   readCount,
-  readFirst,
   readId,
   readList,
   readRecord,
@@ -87,7 +87,7 @@ export function operationAfter(
 ): MerchantOpPayload | null {
   const base = { serverId, salesNum: salesNumOf(payload), at: new Date().toISOString() };
   if (sale?.status === "void") return { op: KR_OP_CANCEL, ...base };
-  const total = readCount(readFirst(payload, "grandTotal", "total"));
+  const total = readCount(firstNonNull(payload, "grandTotal", "total"));
   const wasPartPaid = isPartPaid(payload, total);
   // Whoever pays the last share of a bill queues the payment of the whole.
   if (wasPartPaid && sale?.status !== "paid") return null;

@@ -55,7 +55,7 @@ export const textAreas = [
 type KeyOf<Area> = Area extends unknown ? keyof Area : never;
 export type TextKey = KeyOf<(typeof textAreas)[number]>;
 
-export function findText(key: string): TextEntry | undefined {
+export function findEntry(key: string): TextEntry | undefined {
   const area: Readonly<Record<string, TextEntry>> | undefined = textAreas.find((each) =>
     Object.hasOwn(each, key),
   );

@@ -1,9 +1,9 @@
 import { ApiPath, fillPath } from "../../../backend/api/apiPath";
 import type { OutboxItem } from "../../../backend/outbox/outbox";
 import {
+  firstNonNull,
   type JsonRecord,
   readCount,
-  readFirst,
   readId,
   readText,
   readWhole,
@@ -97,7 +97,7 @@ function settle(
   request: OperationRequest,
 ): OperationRequest | { blocked: string } {
   const paymentMethod = readText(payload.method).trim().toUpperCase();
-  const amountPaid = readCount(readFirst(payload, "amountPaid", "amount"));
+  const amountPaid = readCount(firstNonNull(payload, "amountPaid", "amount"));
   if (!BACKEND_METHODS.some((method) => method === paymentMethod) || amountPaid === 0) {
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }

@@ -1,0 +1,85 @@
+import type { TerminalTag } from "../src/session/device/terminalTag";
+import type { PinOwner } from "./pins";
+import { createPosConfig } from "./posConfig";
+import { createPriceSettings } from "./priceSettings";
+
+/** Its PIN binds a device to it. */
+export type Terminal = PinOwner & {
+  id: string;
+  code: string;
+  name: string;
+  tag: TerminalTag;
+  /** The device that is this terminal now. */
+  deviceId?: string;
+  /** Kept by whatever opens and closes shifts and cash drawers there. */
+  isShiftOpen?: boolean;
+  isCashOpen?: boolean;
+  /** On a customer display: the cashier terminal that it follows. */
+  pairedKasirId?: string;
+  /** Lets one more device know the terminal, once. */
+  qrTicket?: { token: string; expiresAt: string };
+};
+
+export type Branch = {
+  id: string;
+  name: string;
+  currency: "IDR" | "AUD";
+  timezone: string;
+  posConfig: ReturnType<typeof createPosConfig>;
+  priceSettings: ReturnType<typeof createPriceSettings>;
+  terminals: Terminal[];
+};
+
+export function createBranches(): Branch[] {
+  return [
+    {
+      id: "B001",
+      name: "Kopi Lembayung Kemang",
+      currency: "IDR",
+      timezone: "Asia/Jakarta",
+      posConfig: createPosConfig("IDR"),
+      priceSettings: createPriceSettings("IDR"),
+      terminals: [
+        { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
+        { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
+        {
+          id: "13",
+          code: "KMGVIEW1",
+          name: "Layar Pelanggan",
+          tag: "view_pelanggan",
+          pin: "246812",
+          pairedKasirId: "11",
+        },
+        { id: "14", code: "KMGANT1", name: "Layar Antrean", tag: "view_queue", pin: "246813" },
+        { id: "15", code: "KMGBAR1", name: "Bar Kopi", tag: "full_access", pin: "246814" },
+      ],
+    },
+    {
+      id: "B004",
+      name: "Kopi Lembayung Fremantle",
+      currency: "AUD",
+      timezone: "Australia/Perth",
+      posConfig: createPosConfig("AUD"),
+      priceSettings: createPriceSettings("AUD"),
+      terminals: [
+        { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
+        { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
+        {
+          id: "43",
+          code: "FREVIEW1",
+          name: "Customer Display",
+          tag: "view_pelanggan",
+          pin: "135792",
+          pairedKasirId: "41",
+        },
+        { id: "44", code: "FREQUE1", name: "Pickup Screen", tag: "view_queue", pin: "135793" },
+        { id: "45", code: "FREBAR1", name: "Coffee Bar", tag: "full_access", pin: "135794" },
+      ],
+    },
+  ];
+}
+
+/** The words that staff read, in the language of their branch. */
+export function say({ currency }: Branch, indonesian: string, english: string): string {
+  return currency === "AUD" ? english : indonesian;
+}
