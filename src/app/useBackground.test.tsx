@@ -2,6 +2,7 @@ import { renderHook } from "@testing-library/react-native";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
+import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import { useBackground } from "./useBackground";
 
 test("live channels wait for the address of the server, and open once", async () => {
@@ -24,5 +25,6 @@ test("live channels wait for the address of the server, and open once", async ()
   stop();
   unmount();
   stopRealtime();
+  applyAutoSyncPrefs({ auto: false, wifiOnly: false });
   await backend.close();
 });

@@ -5,6 +5,7 @@ import { pressSystemBack } from "../../platform/systemBack.unit";
 import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
+import { setTerminal } from "../../session/server";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 import { GuardedStacks } from "./GuardedStacks";
 
@@ -24,41 +25,59 @@ const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(reso
 
 beforeAll(initDb);
 beforeEach(async () => {
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   await exec("DELETE FROM tr_shiftlog");
   setDeviceRole("kasir");
 });
 
 test("a device that is bound or signed in gets a new stack without the old screens", async () => {
   const { rerender } = render(stacks(false, false));
-  await pause(0);
+  await pause(60);
   expect(openRoutes()).toEqual(["BranchPicker"]);
   act(() => openRoute("Install"));
   rerender(stacks(false, true));
-  await pause(0);
+  await pause(60);
   expect(openRoutes()).toEqual(["Login"]);
   rerender(stacks(true));
-  await pause(0);
+  await pause(60);
   expect(openRoutes()).toEqual(["Dashboard"]);
 });
 
 test("closing the last shift leads to the shift screen, opening one back home", async () => {
   render(stacks(true));
-  await pause(0);
+  await pause(60);
   act(() => openRoute("History"));
   await exec("INSERT INTO tr_shiftlog (id, status, clockOut) VALUES ('s', 'closed', 't')");
   act(notifyShiftChanged);
-  await pause(20);
+  await pause(60);
   expect(openRoutes()).toEqual(["Shift"]);
   await exec("UPDATE tr_shiftlog SET status = 'open', clockOut = NULL");
   act(notifyShiftChanged);
-  await pause(20);
+  await pause(60);
   expect(openRoutes()).toEqual(["Dashboard"]);
+});
+
+test.each([
+  ["first", "DELETE FROM tr_shiftlog"],
+  ["second", "INSERT INTO tr_shiftlog (id, status, clockOut) VALUES ('s', 'closed', 't')"],
+])("whoever opens the shift on the %s day stands at the cashier, above home", async (_day, log) => {
+  await exec(log);
+  render(stacks(true));
+  await pause(60);
+  act(() => openRoute("Shift"));
+  await exec("INSERT INTO tr_shiftlog (id, status) VALUES ('t', 'open')");
+  act(() => {
+    notifyShiftChanged();
+    startNewOrder();
+  });
+  await pause(60);
+  expect(openRoutes()).toEqual(["Dashboard", "Cashier"]);
 });
 
 test("a customer display returns to its only screen", async () => {
   setDeviceRole("view_pelanggan");
   render(stacks(true));
-  await pause(0);
+  await pause(60);
   act(() => openRoute("Settings"));
   expect(openRoutes()).toEqual(["CustomerDisplay", "Settings"]);
   await pause(80);
@@ -75,7 +94,7 @@ test("the route stored for after the sign-in opens once", async () => {
 
 test("an open route comes back to the front with new parameters; a new order leaves all behind", async () => {
   render(stacks(true));
-  await pause(0);
+  await pause(60);
   act(() => openRoute("TerminalPicker", { branchId: "B1", branchName: "Menteng" }));
   act(() => openRoute("Settings"));
   act(() => openRoute("TerminalPicker", { branchId: "B2", branchName: "Dago" }));
@@ -87,7 +106,7 @@ test("an open route comes back to the front with new parameters; a new order lea
 
 test("an open cashier is gone back to, but never past", async () => {
   render(stacks(true));
-  await pause(0);
+  await pause(60);
   act(startNewOrder);
   const cashier = navigationRef.getCurrentRoute()?.key;
   act(() => openRoute("Dashboard"));
@@ -99,7 +118,7 @@ test("an open cashier is gone back to, but never past", async () => {
 
 test("the system's back leads to the previous screen, and out of the first one", async () => {
   render(stacks(true));
-  await pause(0);
+  await pause(60);
   act(() => openRoute("History"));
   act(() => expect(pressSystemBack()).toBe(true));
   expect(openRoutes()).toEqual(["Dashboard"]);

@@ -174,10 +174,6 @@ export function listOutbox(): OutboxItem[] {
   return [...items.values()];
 }
 
-export function findOutboxItem(id: string): OutboxItem | undefined {
-  return items.get(id);
-}
-
 export function isUnsent({ status }: OutboxItem): boolean {
   return status !== "terkirim";
 }

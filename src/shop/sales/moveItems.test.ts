@@ -1,4 +1,4 @@
-import { enqueueSync, findOutboxItem, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { enqueueSync, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { queueOwedSales } from "../../backend/outbox/owedSales";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
@@ -109,6 +109,8 @@ test("a part of a line joins the bill of the other table, with its share of the 
   expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_843 });
 });
 
+const owedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payload;
+
 test("a whole bill takes along what has been paid, and what the backend must still hear", async () => {
   await run(
     `UPDATE tr_saleshead SET paidAmount = 60000, paymentMethod = 'QRIS', voucherCode = 'HEMAT',
@@ -136,7 +138,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
     },
   ]);
   expect(JSON.parse(bills[1]?.owedOrder ?? "")).toMatchObject({ salesNum: toSalesNum });
-  expect(findOutboxItem("order-c1")?.payload).toEqual({
+  expect(owedOrder()).toEqual({
     client_id: "c1",
     salesNum: toSalesNum,
     displayNo: toSalesNum,
@@ -149,7 +151,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
   keepOnly([]);
   enqueueSync("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
   await queueOwedSales();
-  expect(findOutboxItem("order-c1")?.payload).toMatchObject({ salesNum: toSalesNum });
+  expect(owedOrder()).toMatchObject({ salesNum: toSalesNum });
 });
 
 const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 1 }] };

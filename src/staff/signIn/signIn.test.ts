@@ -10,6 +10,7 @@ import { peekPostLoginRoute } from "../../session/postLoginRoute";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
+import { changePin } from "../pins/changePin";
 import { clearPinChangeRequired } from "../pins/pinChange";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { onSignedIn } from "./complete";
@@ -70,6 +71,23 @@ test("who has signed in with the backend comes back without it, also with a buil
   expect(await enterPin("222333")).toEqual(done);
   expect(getSession()).toMatchObject({ userId: "15", username: "KASIR", offline: true });
   expect(getSession()?.authToken).toBeUndefined();
+  backend = await connectDevice();
+});
+
+test("a changed PIN holds without the backend too, and the old one is dead everywhere", async () => {
+  await enter("sekar", "gayo-4");
+  await enterPin("444555");
+  const next = "7195";
+  expect(await changePin({ old: "444555", next, repeated: next })).toEqual({
+    ok: true,
+    message: "att_pin_changed_ok",
+  });
+  expect(backend.merchant.staff.find(({ username }) => username === "sekar")?.pin).toBe(next);
+  logout();
+  await backend.close();
+  await enter("sekar");
+  expect(await enterPin("444555")).toEqual(wrongPin);
+  expect(await enterPin(next)).toEqual(done);
   backend = await connectDevice();
 });
 
