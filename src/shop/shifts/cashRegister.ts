@@ -112,11 +112,15 @@ export async function cashCloseBe(
   return result;
 }
 
+/** Whether the backend's answer to a count asks for a manager. */
+export const needsReview = (payload: JsonRecord) =>
+  firstNonNull(payload, "pendingManagerReview", "pending_review") === true;
+
 function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
   const amount = (...names: string[]) => readOptionalNumber(firstNonNull(payload, ...names)) ?? 0;
   return {
     status: readStatus(payload),
-    pendingManagerReview: firstNonNull(payload, "pendingManagerReview", "pending_review") === true,
+    pendingManagerReview: needsReview(payload),
     expectedCash: amount("expectedCash", "expected_cash"),
     actualCash: amount("actualCash", "actual_cash"),
     variance: amount("variance"),

@@ -20,7 +20,11 @@ import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 import { getTerminal, setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
-import { clearCashSessionId, getCashSessionId } from "../../shop/shifts/cashSession";
+import {
+  clearCashSessionId,
+  getCashSessionId,
+  getPendingReviewSid,
+} from "../../shop/shifts/cashSession";
 import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
 import { onPushed, pushAll } from "./push";
 
@@ -375,6 +379,11 @@ test("cash goes into the drawer that was open when it moved", async () => {
   const second = await getCashSessionId();
   expect(second).toBe(String(sessions.at(-1)?.id));
   expect(second).not.toBe(first);
+
+  // Far more than there should be: the till offers a manager the review.
+  cash("be-cash-close", { actualCash: 50000 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
+  expect(await getPendingReviewSid()).toBe(second);
 });
 
 test("a drawer with unpaid orders is closed later", async () => {

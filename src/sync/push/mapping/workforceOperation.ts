@@ -1,11 +1,13 @@
 import { unwrap } from "../../../backend/api/answers";
 import { isUnsent, listOutbox, type OutboxItem } from "../../../backend/outbox/outbox";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
+import { needsReview } from "../../../shop/shifts/cashRegister";
 import {
   clearCashSessionId,
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/shifts/cashSession";
+import { offerReview } from "../../../shop/shifts/flushCashCloses";
 import type { PendingCashClose } from "../../../shop/shifts/pendingCashCloses";
 import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";
 import {
@@ -101,8 +103,11 @@ async function inSession(
       return {
         ...call,
         idempotencyKey,
-        // By now another session may be open.
-        afterSend: () => clearCashSessionId(sessionId),
+        afterSend: async (answer) => {
+          // By now another session may be open.
+          await clearCashSessionId(sessionId);
+          if (needsReview(readRecord(unwrap(answer).data))) await offerReview(sessionId);
+        },
         closes: {
           sessionId,
           actualCash: readWhole(actualCash),
