@@ -15,6 +15,8 @@ jest.spyOn(platform, "openDatabase").mockImplementation(async () => connection);
 
 async function openShop(name: string, storedSales: number): Promise<Database> {
   const database = await openDatabase(name);
+  // As on the device. Other tests keep nothing.
+  await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
   for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS]) {
     await database.exec(sql).catch(() => {});
   }
