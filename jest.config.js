@@ -16,5 +16,8 @@ module.exports = {
       "<rootDir>/node_modules/lucide-react-native/dist/cjs/icons/$1.js",
   },
   setupFiles: ["<rootDir>/tests/unit/keepNodeNetwork.js", ...preset.setupFiles],
-  setupFilesAfterEnv: ["<rootDir>/tests/unit/restoreNodeNetwork.js"],
+  setupFilesAfterEnv: [
+    "<rootDir>/tests/unit/restoreNodeNetwork.js",
+    "<rootDir>/tests/unit/loadComponents.js",
+  ],
 };

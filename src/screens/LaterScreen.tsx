@@ -7,11 +7,11 @@ import { useLang } from "../ui/useLang";
 import { canGoBack, goBack, openRoute } from "./navigation";
 
 /** Holds the place of a screen that is still to come: its title, a way back and one out. */
-export function LaterScreen({ title, hasBar }: { title: string; hasBar: boolean }) {
+export function LaterScreen({ title }: { title: string }) {
   const { t } = useLang();
   return (
     <View style={styles.screen}>
-      {hasBar ? null : <ScreenHeader title={title} onBack={canGoBack() ? goBack : undefined} />}
+      <ScreenHeader title={title} onBack={canGoBack() ? goBack : undefined} />
       {isLoggedIn() ? (
         <View style={styles.ways}>
           <AppButton title={t("settings.sync")} onPress={() => openRoute("Sync")} />
@@ -29,5 +29,5 @@ export function LaterScreen({ title, hasBar }: { title: string; hasBar: boolean 
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  ways: { alignSelf: "center", width: 280, marginTop: 24 },
+  ways: { alignSelf: "center", width: 280, gap: 16, marginTop: 24 },
 });

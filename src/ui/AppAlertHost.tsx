@@ -61,6 +61,6 @@ function press(button: AlertButton): void {
 const styles = StyleSheet.create({
   message: { marginTop: 8, lineHeight: 22 },
   // As wide as their words need, and one below the other where the row is too narrow for them.
-  buttons: { flexDirection: "row", flexWrap: "wrap", columnGap: 12, marginTop: 8 },
+  buttons: { flexDirection: "row", flexWrap: "wrap", gap: 12, marginTop: 24 },
   button: { flexGrow: 1 },
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useState } from "react";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from "react";
 import {
   type StyleProp,
   StyleSheet,
@@ -15,6 +15,8 @@ export type InputProps = TextInputProps & {
   required?: boolean;
   /** true only reddens the box; a text also stands below it. */
   error?: boolean | string;
+  /** What stands in it was refused: the field takes the focus, and the next key replaces it all. */
+  isRefused?: boolean;
   /** Stands at the end of the box. */
   right?: ReactNode;
   boxStyle?: StyleProp<ViewStyle>;
@@ -23,9 +25,15 @@ export type InputProps = TextInputProps & {
 
 /** A text field of one line with its label. */
 export function Input(props: InputProps) {
-  const { label, required, error, right, boxStyle, style, onFocus, onBlur, ...field } = props;
+  const { label, required, error, isRefused, right, boxStyle, style, ref, ...field } = props;
+  const { onFocus, onBlur, submitBehavior = "submit", ...rest } = field;
   const wide = useIsWide();
   const [focused, setFocused] = useState(false);
+  const input = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => input.current as TextInput);
+  useEffect(() => {
+    if (isRefused) input.current?.focus();
+  }, [isRefused]);
   return (
     <View>
       {label ? (
@@ -44,6 +52,11 @@ export function Input(props: InputProps) {
         ]}
       >
         <TextInput
+          ref={input}
+          submitBehavior={submitBehavior}
+          // The browser only knows the older name.
+          blurOnSubmit={submitBehavior === "blurAndSubmit"}
+          selection={isRefused ? { start: 0, end: rest.value?.length ?? 0 } : undefined}
           accessibilityLabel={label}
           placeholderTextColor={colors.faint}
           onFocus={(event) => {
@@ -54,7 +67,7 @@ export function Input(props: InputProps) {
             setFocused(false);
             onBlur?.(event);
           }}
-          {...field}
+          {...rest}
           style={[styles.field, wide && styles.fieldWide, style]}
         />
         {right}

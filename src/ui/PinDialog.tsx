@@ -7,7 +7,7 @@ import type { InputProps } from "./Input";
 import { PinInput } from "./PinInput";
 import { TextLink } from "./TextLink";
 
-export type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength" | "editable"> & {
+export type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength"> & {
   title: string;
   /** Stand above and below the field. */
   intro?: ReactNode;
@@ -27,7 +27,7 @@ export type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength" | "edi
 /** Asks for a PIN before anything goes on. */
 export function PinDialog(props: PinDialogProps) {
   const { title, intro, note, error, busy, button, cancelTitle, children } = props;
-  const { placeholder, maxLength, editable, onType, onSubmit, onClose } = props;
+  const { placeholder, maxLength, onType, onSubmit, onClose } = props;
   const [pin, setPin] = useState("");
   const canSubmit = !busy && pin.length >= MIN_PIN_DIGITS;
   return (
@@ -39,20 +39,25 @@ export function PinDialog(props: PinDialogProps) {
         accessibilityLabel={title}
         placeholder={placeholder}
         maxLength={maxLength}
-        editable={editable}
         value={pin}
+        // Switched off while the answer is awaited, the field would lose the focus.
         onChangeText={(typed) => {
+          if (busy) return;
           setPin(typed);
           onType();
         }}
         returnKeyType="go"
-        submitBehavior="submit"
         onSubmitEditing={() => canSubmit && onSubmit(pin)}
         error={error}
         boxStyle={styles.box}
       />
       {note}
-      <AppButton {...button} disabled={!canSubmit} onPress={() => onSubmit(pin)} />
+      <AppButton
+        {...button}
+        disabled={!canSubmit}
+        onPress={() => onSubmit(pin)}
+        style={styles.button}
+      />
       <TextLink title={cancelTitle} onPress={onClose} style={styles.cancel} />
       {children}
     </Dialog>
@@ -61,5 +66,6 @@ export function PinDialog(props: PinDialogProps) {
 
 const styles = StyleSheet.create({
   box: { marginTop: 16 },
+  button: { marginTop: 16 },
   cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
 });

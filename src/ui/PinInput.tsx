@@ -19,8 +19,7 @@ export function PinInput({ large, onChangeText, style, ...field }: PinInputProps
       autoComplete="one-time-code"
       importantForAutofill="no"
       selectTextOnFocus
-      // A refused PIN is typed anew: the next digit takes the place of them all.
-      selection={error && value ? { start: 0, end: value.length } : undefined}
+      isRefused={Boolean(error) && value !== ""}
       onChangeText={(text) => onChangeText?.(digitsOf(text))}
       {...field}
       style={[large && value !== "" && styles.large, style]}

@@ -1,8 +1,5 @@
 import { NavigationContainer } from "@react-navigation/native";
-import {
-  createNativeStackNavigator,
-  type NativeStackNavigationOptions,
-} from "@react-navigation/native-stack";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { useEffect, useMemo, useState } from "react";
 import { onSystemBack } from "../../platform/systemBack";
 import { LaterScreen } from "../../screens/LaterScreen";
@@ -14,7 +11,6 @@ import {
   navigationRef,
 } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
-import { colors, fonts } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
 import { startRouteFor } from "./startRoute";
@@ -22,13 +18,6 @@ import { useRouteGuards } from "./useRouteGuards";
 import { useShiftClosed } from "./useShiftClosed";
 
 const Stack = createNativeStackNavigator<AppRoutes>();
-
-const screenOptions: NativeStackNavigationOptions = {
-  headerStyle: { backgroundColor: colors.navy },
-  headerTintColor: colors.white,
-  headerTitleStyle: { fontFamily: fonts.bold, fontSize: 16 },
-  headerTitleAlign: "center",
-};
 
 const documentTitle = {
   formatter: (options: { title?: string } | undefined) =>
@@ -57,19 +46,9 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   }, [loggedIn, startRoute]);
   const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
 
-  const renderRoute = ({ name, titleKey, header, screen: Screen }: AppRoute) => (
-    <Stack.Screen
-      key={name}
-      name={name}
-      options={{
-        title: t(titleKey),
-        headerShown: header !== undefined,
-        headerBackVisible: header !== "shownWithoutBack",
-        // The browser's bar only knows this way to go without the arrow.
-        headerLeft: header === "shownWithoutBack" ? () => null : undefined,
-      }}
-    >
-      {() => (Screen ? <Screen /> : <LaterScreen title={t(titleKey)} hasBar={!!header} />)}
+  const renderRoute = ({ name, titleKey, screen: Screen }: AppRoute) => (
+    <Stack.Screen key={name} name={name} options={{ title: t(titleKey) }}>
+      {() => (Screen ? <Screen /> : <LaterScreen title={t(titleKey)} />)}
     </Stack.Screen>
   );
 
@@ -83,7 +62,7 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       onReady={announceNewStack}
       onStateChange={checkMove}
     >
-      <Stack.Navigator initialRouteName={startRoute} screenOptions={screenOptions}>
+      <Stack.Navigator initialRouteName={startRoute} screenOptions={{ headerShown: false }}>
         {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}
       </Stack.Navigator>
     </NavigationContainer>

@@ -22,8 +22,6 @@ import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 export type AppRoute = {
   name: RouteName;
   titleKey: TextKey;
-  /** The navigator's own bar; most screens draw one themselves. */
-  header?: "shown" | "shownWithoutBack";
   /** Absent while the screen is still to come: its place shows the title and a way back. */
   screen?: ComponentType;
 };
@@ -31,24 +29,14 @@ export type AppRoute = {
 /** The routes of a device on which nobody is signed in. */
 export const GUEST_ROUTES: readonly AppRoute[] = [
   { name: "Intro", titleKey: "title_welcome", screen: IntroScreen },
-  { name: "Install", titleKey: "title_claim", header: "shown", screen: InstallScreen },
+  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "SelectBranch", titleKey: "title_branch", screen: SelectBranchScreen },
   { name: "BranchPicker", titleKey: "title_branch", screen: SelectBranchScreen },
   { name: "TerminalPicker", titleKey: "terminal_pick_title", screen: TerminalPickerScreen },
   { name: "TerminalPin", titleKey: "terminal_pin_title", screen: TerminalPinScreen },
-  {
-    name: "InstallProgress",
-    titleKey: "title_setup",
-    header: "shownWithoutBack",
-    screen: InstallProgressScreen,
-  },
-  {
-    name: "CreatePin",
-    titleKey: "title_create_pin",
-    header: "shownWithoutBack",
-    screen: CreatePinScreen,
-  },
-  { name: "ForgotPin", titleKey: "title_forgot_pin", header: "shown", screen: ForgotPinScreen },
+  { name: "InstallProgress", titleKey: "title_setup", screen: InstallProgressScreen },
+  { name: "CreatePin", titleKey: "title_create_pin", screen: CreatePinScreen },
+  { name: "ForgotPin", titleKey: "title_forgot_pin", screen: ForgotPinScreen },
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "QrHow", titleKey: "g_qrhow_title", screen: QrHowScreen },
   { name: "WebView", titleKey: "title_web" },
@@ -81,7 +69,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
-  { name: "Install", titleKey: "title_claim", header: "shown", screen: InstallScreen },
+  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay" },
   { name: "Qris", titleKey: "title_qris" },
   { name: "Edc", titleKey: "title_edc" },

@@ -1,4 +1,5 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
+import { PATIENT_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { unwrap } from "./answers";
 import { apiFetch } from "./apiFetch";
 
@@ -13,7 +14,7 @@ export type OlderAnswer = {
  * on a device without a server.
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
-  const answer = await apiFetch(path, { body });
+  const answer = await withTimeout(apiFetch(path, { body }), PATIENT_TIMEOUT_MS);
   const { data } = unwrap(answer.data);
   if (data === null) throw new Error(`No answer from ${path}`);
   return { data: readRecord(data), fromDummy: answer.fromDummy };

@@ -79,10 +79,13 @@ export async function notifyTerminalVerification(status: string): Promise<Server
 /** Build numbers of the app: the oldest that may still sell, and the newest. */
 export type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
 
+/** Never fails: without an answer, all of it is 0. */
 export async function fetchPosVersion(): Promise<PosVersionInfo> {
   const { branchId, terminalCode } = getTerminal();
   const body = { branchId, terminalId: terminalCode, platform: "android" };
-  const { data, fromDummy } = await askOlderRoute(ApiPath.pullPosVersion, body);
+  const { data, fromDummy } = await askOlderRoute(ApiPath.pullPosVersion, body).catch(
+    (): OlderAnswer => ({ data: {}, fromDummy: true }),
+  );
   return {
     minVersion: readWhole(data.minVersion),
     latestVersion: readWhole(data.latestVersion),

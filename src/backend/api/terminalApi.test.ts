@@ -1,6 +1,11 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice } from "../../../tests/unit/device";
+import { stopTime, until } from "../../../tests/unit/standingTime";
 import { setServerEnv } from "../../session/server";
+import { exitBranchAll } from "../../session/terminal";
+import { createPin } from "../../staff/pins/createPin";
+import { claimTerminal } from "../../staff/terminal/claimTerminal";
 import { fetchBranchTerminals, fetchMyBranches } from "./terminalApi";
 import { bindTerminal, issueTerminalQr } from "./terminalBinding";
 
@@ -38,6 +43,29 @@ test.each<[string, ScriptedAnswer, object]>([
     reason: "offline",
     ...expected,
   });
+});
+
+const offline = expect.objectContaining({ ok: false, reason: "offline" });
+
+test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
+  ["branches", "GET api/v1/branches", fetchMyBranches, offline],
+  [
+    "a terminal's PIN",
+    "POST api/v1/terminals/{id}/bind",
+    () => bindTerminal("11", "246810", "d1"),
+    offline,
+  ],
+  ["a code", "POST main/validate-terminal", () => claimTerminal("KMGKSR1"), "inst_claim_invalid"],
+  ["a first PIN", "POST pos/create-pin", () => createPin("2", "7195"), false],
+])("a backend that accepts %s and never answers is given up", async (_, route, ask, outcome) => {
+  exitBranchAll();
+  stopTime();
+  backend.answerNext(route, { delayMs: Number.POSITIVE_INFINITY });
+  const answer = ask();
+  await until(() => backend.requests.length > 0);
+  jest.advanceTimersByTime(15_000);
+  expect(await answer).toEqual(outcome);
+  jest.useRealTimers();
 });
 
 test("a device without a backend is told so", async () => {

@@ -1,4 +1,5 @@
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import { PATIENT_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
 import { unwrap } from "./answers";
@@ -25,8 +26,10 @@ export type TerminalApiFailure = {
   serverMessage?: string;
 };
 
+const SILENCE: ApiResult = { ok: false, status: 0, data: null, fromDummy: true };
+
 /**
- * Sends one request, and waits as long as it takes. `read` makes the result from the answer; when it
+ * Sends one request, and gives up after a while. `read` makes the result from the answer; when it
  * gives undefined, the answer lacks what matters, and the request has failed.
  */
 export async function askTerminalApi<T>(
@@ -35,7 +38,9 @@ export async function askTerminalApi<T>(
   read: (data: JsonRecord) => T | undefined,
   toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
 ): Promise<TerminalApiResult<T>> {
-  const answer = await apiFetch(path, options);
+  const answer = await withTimeout(apiFetch(path, options), PATIENT_TIMEOUT_MS).catch(
+    () => SILENCE,
+  );
   const data = isAccepted(answer) ? read(readRecord(unwrap(answer.data).data)) : undefined;
   return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
 }

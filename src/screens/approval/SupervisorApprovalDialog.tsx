@@ -174,6 +174,6 @@ const styles = StyleSheet.create({
   fields: { gap: 14, marginTop: 16 },
   box: { height: 48 },
   warning: { lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 12, marginTop: 4 },
+  buttons: { flexDirection: "row", gap: 12, marginTop: 20 },
   button: { flex: 1 },
 });

@@ -53,7 +53,6 @@ export function LeaveBranchDialog({ onClose }: { onClose: () => void }) {
       }
       placeholder={t("cx_pin_ph")}
       maxLength={MAX_PIN_DIGITS}
-      editable={!busy}
       error={error}
       busy={busy}
       button={{ size: "md", variant: "danger", title: t("exit_branch") }}

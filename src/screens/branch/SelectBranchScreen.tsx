@@ -6,7 +6,7 @@ import { sessionListeners } from "../../session/listeners";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
-import { MapPin, Search } from "../../ui/icons";
+import { Search } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
@@ -34,8 +34,8 @@ export function SelectBranchScreen() {
   const branches = answer?.ok ? answer.data.branches : [];
   const listed = branches.length > 0 ? branches : BUILT_IN_BRANCHES;
   const found = findBranches(listed, search);
-  // Until somebody chooses one of these, the backend's first branch is the choice.
-  const selected = listed.find(({ id }) => id === chosenId) ?? branches[0];
+  // Until somebody chooses, it is the branch that the device stands in, else the backend's first.
+  const selected = listed.find(({ id }) => id === (chosenId ?? binding?.branchId)) ?? branches[0];
   const choose = () => {
     if (selected) {
       openRoute("TerminalPicker", { branchId: selected.id, branchName: selected.name });
@@ -45,7 +45,6 @@ export function SelectBranchScreen() {
   return (
     <SetupStep
       step={1}
-      icon={MapPin}
       title={t("branch_pick_title")}
       lead={t("sel_desc")}
       footer={

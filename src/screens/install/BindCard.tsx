@@ -72,6 +72,7 @@ export function BindCard() {
           title={t(busy ? "inst_loading" : binding ? "inst_rebind_btn" : "inst_bind_btn")}
           disabled={busy}
           onPress={() => goOn(listBranches)}
+          style={styles.button}
         />
       </View>
       {step.at === "start" && step.error ? (
@@ -107,5 +108,6 @@ export function BindCard() {
 
 const styles = StyleSheet.create({
   text: { marginTop: 6, lineHeight: 22 },
+  button: { marginTop: 16 },
   error: { marginTop: 12 },
 });

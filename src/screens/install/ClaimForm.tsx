@@ -68,6 +68,7 @@ export function ClaimForm({ scannedCode }: { scannedCode: string }) {
         title={busy ? t("inst_claim_checking") : `${t("inst_claim_btn")} ›`}
         disabled={busy}
         onPress={claim}
+        style={styles.claim}
       />
     </>
   );
@@ -87,4 +88,5 @@ const styles = StyleSheet.create({
   },
   glyph: { lineHeight: 52 },
   sample: { marginTop: 12 },
+  claim: { marginTop: 16 },
 });

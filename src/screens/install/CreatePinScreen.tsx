@@ -24,12 +24,9 @@ export function CreatePinScreen() {
   const repeats = isRepeating(entry);
   const typed = repeats ? entry.repeated : entry.first;
   return (
-    <SetupPage isCentred>
+    <SetupPage isCentred title={t("inst_pin_title")}>
       <View style={styles.prompt}>
-        <SetupTitle
-          title={t("inst_pin_title")}
-          lead={`${branch} · ${t(repeats ? "inst_pin_confirm" : "inst_pin_new")}`}
-        />
+        <SetupTitle lead={`${branch} · ${t(repeats ? "inst_pin_confirm" : "inst_pin_new")}`} />
       </View>
       <PinBoxes filled={typed.length} />
       <View style={styles.message}>
@@ -76,20 +73,25 @@ function Ready({ branch }: { branch: string }) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
-    <SetupPage isCentred>
+    <SetupPage isCentred title={t("title_create_pin")}>
       <ReadyArt height={wide ? 280 : 220} />
       <SetupTitle
         title={t("inst_pin_done_title")}
         lead={fill(t("inst_pin_done_desc"), { b: branch })}
       />
-      <AppButton size="md" title={t("inst_pin_enter")} onPress={() => openRoute("Login")} />
+      <AppButton
+        size="md"
+        title={t("inst_pin_enter")}
+        onPress={() => openRoute("Login")}
+        style={styles.enter}
+      />
     </SetupPage>
   );
 }
 
 const styles = StyleSheet.create({
   // This and the message have room for two lines at any time: no key may move under a finger.
-  prompt: { minHeight: 96 },
+  prompt: { minHeight: 56 },
   boxes: { flexDirection: "row", justifyContent: "center", gap: 12, marginTop: 16 },
   box: {
     width: 52,
@@ -107,4 +109,5 @@ const styles = StyleSheet.create({
   keypad: { width: "100%", maxWidth: 380, alignSelf: "center" },
   text: { lineHeight: 20, textAlign: "center" },
   footer: { marginTop: 20 },
+  enter: { marginTop: 24 },
 });

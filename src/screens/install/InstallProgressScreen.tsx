@@ -35,9 +35,9 @@ export function InstallProgressScreen() {
 
   const percent = Math.round((done / STEPS.length) * 100);
   return (
-    <SetupPage isCentred>
+    <SetupPage isCentred title={t("g_inst_title")}>
       <TillArt height={wide ? 230 : 190} />
-      <SetupTitle title={t("g_inst_title")} lead={`${branch} · ${t("g_inst_dont_close")}`} />
+      <SetupTitle lead={`${branch} · ${t("g_inst_dont_close")}`} />
       <View style={[panel, styles.steps]}>
         {STEPS.map((step, index) => (
           <View key={step} style={styles.step}>

@@ -6,7 +6,7 @@ import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
-import { openRoute, useRouteParams } from "../navigation";
+import { canGoBack, goBack, openRoute, useRouteParams } from "../navigation";
 import { ShopArt } from "./art/ShopArt";
 import { BindCard } from "./BindCard";
 import { ClaimForm } from "./ClaimForm";
@@ -21,9 +21,9 @@ export function InstallScreen() {
   const wide = useIsWide();
   const code = useRouteParams<"Install">()?.code ?? "";
   return (
-    <SetupPage>
+    <SetupPage title={t("inst_title")} onBack={canGoBack() ? goBack : undefined}>
       <ShopArt height={wide ? 230 : 120} />
-      <SetupTitle title={t("inst_title")} lead={t("inst_desc")} />
+      <SetupTitle lead={t("inst_desc")} />
       <VersionLine />
       <BindCard />
       <NumberedSteps steps={[t("inst_step1"), t("inst_step2"), t("inst_step3")]} />
@@ -37,18 +37,16 @@ export function InstallScreen() {
         variant="secondary"
         title={`${t("inst_web_btn")} ›`}
         onPress={() => openRoute("WebView", { url: WEB_URLS.register, title: t("inst_web_title") })}
+        style={styles.web}
       />
       <ClaimHelp />
     </SetupPage>
   );
 }
 
-const unknown = { latestVersion: 0, minVersion: 0, fromDummy: true };
-const askVersion = () => fetchPosVersion().catch(() => unknown);
-
 /** Which versions of the app the backend works with. Its place is kept until they are known. */
 function VersionLine() {
-  const [version] = useAnswer(askVersion);
+  const [version] = useAnswer(fetchPosVersion);
   const isKnown = version && !version.fromDummy && version.latestVersion !== 0;
   return (
     <AppText weight="medium" size={13} color={colors.muted} style={styles.version}>
@@ -60,4 +58,5 @@ function VersionLine() {
 const styles = StyleSheet.create({
   version: { height: 18, marginTop: 8, lineHeight: 18, textAlign: "center" },
   older: { marginTop: 28 },
+  web: { marginTop: 12 },
 });

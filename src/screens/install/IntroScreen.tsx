@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
   dot: { width: 8, height: 8, borderRadius: radius.pill, backgroundColor: "#D5D5D5" },
   currentDot: { width: 26, backgroundColor: colors.orange },
   footer: { gap: 12, paddingHorizontal: 20 },
-  button: { height: 52, marginTop: 0, borderRadius: 26 },
+  button: { height: 52, borderRadius: 26 },
   outlined: { borderWidth: 1.5, borderColor: BLUE, backgroundColor: colors.white },
   outlinedText: { fontSize: 16, color: BLUE },
 });

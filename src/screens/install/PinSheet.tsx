@@ -17,7 +17,6 @@ export function PinSheet({ terminalCode, error, busy, ...actions }: PinSheetProp
     <PinDialog
       title={`${t("inst_term_pin_title")}, ${terminalCode}`}
       placeholder={t("inst_term_pin_ph")}
-      editable={!busy}
       error={error && t(error)}
       busy={busy}
       button={{ title: t(busy ? "inst_loading" : "inst_do_bind") }}

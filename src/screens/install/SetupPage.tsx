@@ -1,19 +1,24 @@
 import type { ReactNode } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, wideCenterSm } from "../../ui/theme";
 
 type SetupPageProps = {
+  title: string;
+  /** Absent where there is no way back. */
+  onBack?: () => void;
   /** For a page that has room to spare on most devices. */
   isCentred?: boolean;
   children: ReactNode;
 };
 
-/** What stands below the bar of an install screen: one column that scrolls where it must. */
-export function SetupPage({ isCentred, children }: SetupPageProps) {
+/** An install screen: one column that scrolls where it must. */
+export function SetupPage({ title, onBack, isCentred, children }: SetupPageProps) {
   const { bottom } = useSafeAreaInsets();
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.page}>
+      <ScreenHeader title={title} onBack={onBack} />
       <ScrollView
         contentContainerStyle={[
           styles.content,

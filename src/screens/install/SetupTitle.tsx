@@ -2,18 +2,21 @@ import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
 
-export function SetupTitle({ title, lead }: { title: string; lead: string }) {
+/** What a page is about, where its bar doesn't say it already, and what there is to do. */
+export function SetupTitle({ title, lead }: { title?: string; lead: string }) {
   const wide = useIsWide();
   return (
     <View>
-      <AppText
-        accessibilityRole="header"
-        weight="bold"
-        size={wide ? 30 : 26}
-        style={styles.centred}
-      >
-        {title}
-      </AppText>
+      {title ? (
+        <AppText
+          accessibilityRole="header"
+          weight="bold"
+          size={wide ? 30 : 26}
+          style={styles.centred}
+        >
+          {title}
+        </AppText>
+      ) : null}
       <AppText size={wide ? 17 : 15} color={colors.muted} style={[styles.centred, styles.lead]}>
         {lead}
       </AppText>

@@ -9,6 +9,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { KeyRound } from "../../ui/icons";
 import { PinInput } from "../../ui/PinInput";
+import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -78,6 +79,7 @@ export function ForgotPinScreen() {
 
   return (
     <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      <ScreenHeader title={t("title_forgot_pin")} onBack={goBack} />
       <ScrollView
         contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
         keyboardShouldPersistTaps="handled"
@@ -86,14 +88,6 @@ export function ForgotPinScreen() {
           <View style={styles.art}>
             <KeyRound color={colors.orange} size={wide ? 52 : 40} />
           </View>
-          <AppText
-            accessibilityRole="header"
-            weight="bold"
-            size={wide ? 30 : 26}
-            style={styles.centred}
-          >
-            {t("g_forgot_title")}
-          </AppText>
           {isOver ? (
             <>
               <AppText size={wide ? 17 : 15} style={[styles.centred, styles.lead]}>
@@ -101,7 +95,7 @@ export function ForgotPinScreen() {
                   ? fill(t("forgot_reset_ok"), { user: user || t("g_forgot_cashier_fb") })
                   : t("g_forgot_offline")}
               </AppText>
-              <AppButton title={t("g_forgot_back")} onPress={goBack} />
+              <AppButton title={t("g_forgot_back")} onPress={goBack} style={styles.button} />
             </>
           ) : (
             <>
@@ -114,6 +108,7 @@ export function ForgotPinScreen() {
               </AppText>
               <View style={styles.fields}>
                 <AppInput
+                  autoFocus
                   label={t("g_forgot_label")}
                   value={user}
                   onChangeText={change(setUser)}
@@ -142,6 +137,7 @@ export function ForgotPinScreen() {
                 title={busy ? words.sending : t("g_forgot_send")}
                 disabled={!canSend}
                 onPress={send}
+                style={styles.button}
               />
             </>
           )}
@@ -164,4 +160,5 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   lead: { marginTop: 8, lineHeight: 24 },
   fields: { gap: 16, marginTop: 24 },
+  button: { marginTop: 24 },
 });

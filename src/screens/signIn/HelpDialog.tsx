@@ -45,7 +45,7 @@ export function HelpDialog({ onClose }: { onClose: () => void }) {
           {t("login_info_user")}
         </AppText>
       )}
-      <AppButton title={t("g_login_help_ok")} onPress={onClose} style={styles.ok} />
+      <AppButton title={t("g_login_help_ok")} onPress={onClose} />
     </Dialog>
   );
 }
@@ -64,5 +64,4 @@ const styles = StyleSheet.create({
   centred: { textAlign: "center" },
   code: { marginTop: 12, overflow: "hidden", borderRadius: radius.md },
   body: { marginBottom: 16, lineHeight: 22 },
-  ok: { marginTop: 0 },
 });

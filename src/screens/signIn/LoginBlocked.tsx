@@ -13,11 +13,18 @@ export function LoginBlocked({ block, onClose }: { block: LoginBlock; onClose: (
     <View>
       <ErrorRow text={t(block === "grant-expired" ? "grant_expired" : "terminal_unbound_hint")} />
       {block === "unbound" ? (
-        <AppButton title={t("login_claim")} onPress={() => openRoute("BranchPicker")} />
+        <AppButton
+          title={t("login_claim")}
+          onPress={() => openRoute("BranchPicker")}
+          style={styles.claim}
+        />
       ) : null}
       <TextLink title={t("c_back")} onPress={onClose} style={styles.back} />
     </View>
   );
 }
 
-const styles = StyleSheet.create({ back: { alignSelf: "center", marginTop: 8 } });
+const styles = StyleSheet.create({
+  claim: { marginTop: 16 },
+  back: { alignSelf: "center", marginTop: 8 },
+});

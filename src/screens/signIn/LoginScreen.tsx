@@ -12,12 +12,12 @@ import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/complete";
 import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPin";
 import { AppText } from "../../ui/AppText";
+import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ScreenRoot } from "../../ui/ScreenRoot";
 import { colors, radius, TABLET_BP, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { BackArrow } from "../BackArrow";
-import { goBack } from "../navigation";
+import { canGoBack, goBack } from "../navigation";
 import { HelpDialog } from "./HelpDialog";
 import { InfoColumn } from "./InfoColumn";
 import { LoginBlocked } from "./LoginBlocked";
@@ -40,7 +40,7 @@ export function LoginScreen() {
   const [notice, setNotice] = useNotice(pending);
   const signIn = usePasswordForm(() => setNotice(""));
   const { form, change, pick, block } = signIn;
-  const [account, forgetAccount] = useRememberedAccount(form.username, signIn.offerUsername);
+  const remembered = useRememberedAccount(form.username, signIn.offerUsername);
 
   // Opened by somebody who was signed in already, it has no new stack to make way for.
   useEffect(() => (isLoggedIn() ? onSignedIn(goBack) : undefined), []);
@@ -57,9 +57,9 @@ export function LoginScreen() {
               <Header onHelp={() => setShowsHelp(true)} />
               <View style={styles.centre}>
                 <Welcome
-                  account={account}
+                  account={remembered.account}
                   onSwitchUser={() => {
-                    forgetAccount();
+                    remembered.forget();
                     change({ username: "", password: "" });
                   }}
                   terminal={terminal}
@@ -71,7 +71,7 @@ export function LoginScreen() {
                   ) : pick ? (
                     <PickTerminal stage={pick} onClose={signIn.closePick} />
                   ) : (
-                    <PasswordFields {...signIn} />
+                    <PasswordFields isReady={remembered.isKnown} {...signIn} />
                   )}
                 </View>
               </View>
@@ -90,7 +90,18 @@ function Header({ onHelp }: { onHelp: () => void }) {
   const { t } = useLang();
   return (
     <View style={styles.header}>
-      <BackArrow />
+      {canGoBack() ? (
+        <TouchableOpacity
+          accessibilityRole="button"
+          accessibilityLabel={t("c_back")}
+          onPress={goBack}
+          style={styles.back}
+        >
+          <BackChevron color={colors.navy} />
+        </TouchableOpacity>
+      ) : (
+        <View />
+      )}
       <TouchableOpacity
         accessibilityRole="button"
         accessibilityLabel={t("title_help")}
@@ -120,6 +131,7 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     pointerEvents: "box-none",
   },
+  back: { width: 44, height: 44, marginLeft: -8, justifyContent: "center" },
   help: {
     width: 44,
     height: 44,

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { StyleSheet, type TextInput, TouchableOpacity, View } from "react-native";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -8,7 +8,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { MethodCard } from "./MethodCard";
+import { MethodHeading } from "./MethodHeading";
 import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
 import type { usePasswordForm } from "./usePasswordForm";
@@ -19,24 +19,32 @@ const eyeLabels = {
   en: { show: "Show password", hide: "Hide password" },
 } as const;
 
-type PasswordFieldsProps = Pick<
+type PasswordFieldsProps = {
+  /** Who signed in last is known by now, or that nobody did. */
+  isReady: boolean;
+} & Pick<
   ReturnType<typeof usePasswordForm>,
   "form" | "change" | "submit" | "busy" | "problem" | "asksTerminalPin"
 >;
 
 export function PasswordFields(props: PasswordFieldsProps) {
-  const { form, change, submit, busy, problem, asksTerminalPin } = props;
+  const { isReady, form, change, submit, busy, problem, asksTerminalPin } = props;
   const { t, lang } = useLang();
+  const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const [shown, setShown] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, to the first field that is empty
+  useEffect(() => {
+    if (isReady) (form.username === "" ? userField : passwordField).current?.focus();
+  }, [isReady]);
   const canSubmit = !busy && form.username.trim() !== "" && form.password !== "";
 
   return (
     <View style={styles.form}>
-      <MethodCard onPress={() => change({})} />
+      <MethodHeading />
       <AppInput
-        label={t("g_login_label_user")}
-        required
+        ref={userField}
+        accessibilityLabel={t("g_login_label_user")}
         value={form.username}
         onChangeText={(username) => change({ username })}
         placeholder={t("g_login_ph_user")}
@@ -44,7 +52,6 @@ export function PasswordFields(props: PasswordFieldsProps) {
         autoCorrect={false}
         autoComplete="off"
         returnKeyType="next"
-        submitBehavior="submit"
         onSubmitEditing={() => passwordField.current?.focus()}
         error={problem !== null}
       />
@@ -63,6 +70,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         returnKeyType="go"
         onSubmitEditing={() => canSubmit && submit()}
         error={problem !== null}
+        isRefused={problem !== null && !asksTerminalPin}
         right={
           <TouchableOpacity
             accessibilityRole="button"
@@ -105,7 +113,6 @@ export function PasswordFields(props: PasswordFieldsProps) {
         title={t(busy ? "login_verifying" : "g_login_submit")}
         disabled={!canSubmit}
         onPress={submit}
-        style={styles.submit}
       />
     </View>
   );
@@ -127,5 +134,4 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     marginTop: -8,
   },
-  submit: { marginTop: 0 },
 });

@@ -88,7 +88,6 @@ export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: ()
           title={t(busy ? "login_verifying" : "pick_terminal_continue")}
           disabled={!canSubmit}
           onPress={submit}
-          style={styles.submit}
         />
         <TextLink title={t("c_back")} onPress={onClose} style={styles.back} />
       </View>
@@ -99,6 +98,5 @@ export function PickTerminal({ stage, onClose }: { stage: PickStage; onClose: ()
 const styles = StyleSheet.create({
   form: { gap: 20 },
   hint: { marginTop: 6, lineHeight: 22 },
-  submit: { marginTop: 0 },
   back: { alignSelf: "center", marginTop: 8 },
 });

@@ -23,7 +23,7 @@ export function TakeoverDialog({ kickedUserId, onConfirm, onCancel }: TakeoverDi
           {kickedUserId}
         </AppText>
       </View>
-      <AppButton title={t("g_login_help_ok")} onPress={onConfirm} />
+      <AppButton title={t("g_login_help_ok")} onPress={onConfirm} style={styles.confirm} />
       <TextLink title={t("cancel")} onPress={onCancel} style={styles.cancel} />
     </Dialog>
   );
@@ -42,5 +42,6 @@ const styles = StyleSheet.create({
   },
   // A browser would not break a long name otherwise.
   name: { flex: 1, minWidth: 0 },
+  confirm: { marginTop: 16 },
   cancel: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
 });

@@ -8,11 +8,14 @@ import {
 /** The account of the last sign-in, for as long as it is the one in the form. */
 export function useRememberedAccount(username: string, offer: (username: string) => void) {
   const [account, setAccount] = useState<RememberedAccount | null>(null);
+  const [isKnown, setIsKnown] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is offered once, when the screen opens
   useEffect(() => {
     let shown = true;
     void loadRememberedAccount().then((remembered) => {
-      if (!shown || !remembered) return;
+      if (!shown) return;
+      setIsKnown(true);
+      if (!remembered) return;
       setAccount(remembered);
       offer(remembered.username);
     });
@@ -26,5 +29,5 @@ export function useRememberedAccount(username: string, offer: (username: string)
     void clearRememberedAccount();
   };
   const isTyped = account?.username.toLowerCase() === username.trim().toLowerCase();
-  return [isTyped ? account : null, forget] as const;
+  return { account: isTyped ? account : null, isKnown, forget };
 }

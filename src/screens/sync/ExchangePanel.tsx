@@ -52,7 +52,7 @@ const inks = { busy: colors.blueDark, good: colors.greenDark, bad: colors.red };
 
 const styles = StyleSheet.create({
   buttons: { flexDirection: "row", gap: 12, marginTop: 4 },
-  button: { flex: 1, marginTop: 0 },
+  button: { flex: 1 },
   message: { padding: 12, borderRadius: radius.lg },
   messageText: { lineHeight: 20 },
 });

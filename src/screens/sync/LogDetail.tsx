@@ -42,7 +42,7 @@ export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
               </AppText>
             ) : null}
           </ScrollView>
-          <AppButton size="md" title={t("common.close")} onPress={onClose} />
+          <AppButton size="md" title={t("common.close")} onPress={onClose} style={styles.close} />
         </View>
       </Modal>
     </>
@@ -63,5 +63,6 @@ const styles = StyleSheet.create({
   about: { marginTop: 4, lineHeight: 18 },
   texts: { flexGrow: 0, marginTop: 16 },
   message: { lineHeight: 22 },
+  close: { marginTop: 20 },
   detail: { marginTop: 8, lineHeight: 21 },
 });

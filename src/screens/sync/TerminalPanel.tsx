@@ -19,8 +19,8 @@ export function TerminalPanel() {
   const verify = () =>
     run(async () => {
       setVerified(false);
-      const { ok, fromDummy } = await notifyTerminalVerification("verified");
-      setVerified(ok && !fromDummy);
+      const answer = await notifyTerminalVerification("verified").catch(() => null);
+      setVerified(answer?.ok === true && !answer.fromDummy);
     });
 
   return (
@@ -56,6 +56,6 @@ export function TerminalPanel() {
 }
 
 const styles = StyleSheet.create({
-  button: { minWidth: 88, height: 44, marginTop: 0 },
+  button: { minWidth: 88, height: 44 },
   message: { lineHeight: 20 },
 });

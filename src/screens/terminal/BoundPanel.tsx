@@ -35,7 +35,7 @@ export function BoundPanel({ terminal, kickedUserId, onSignIn }: BoundPanelProps
           </View>
         </View>
       ) : null}
-      <AppButton title={t("title_login")} onPress={onSignIn} />
+      <AppButton title={t("title_login")} onPress={onSignIn} style={styles.button} />
     </View>
   );
 }
@@ -59,6 +59,7 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.paleAmber,
   },
+  button: { marginTop: 24 },
   userTexts: { flex: 1 },
   kicked: { marginTop: 2, lineHeight: 18 },
 });

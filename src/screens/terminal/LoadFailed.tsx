@@ -21,7 +21,6 @@ export function LoadFailed({ onRetry }: { onRetry: () => void }) {
         fullWidth={false}
         title={retry[lang]}
         onPress={onRetry}
-        style={styles.button}
       />
     </View>
   );
@@ -38,5 +37,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.paleRed,
   },
   text: { flex: 1, lineHeight: 20 },
-  button: { marginTop: 0 },
 });

@@ -30,9 +30,8 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
         autoFocus
         accessibilityLabel={t("terminal_pin_title")}
         value={pin}
-        onChangeText={onChange}
+        onChangeText={(typed) => !busy && onChange(typed)}
         maxLength={MAX_PIN_DIGITS}
-        editable={!busy}
         returnKeyType="go"
         onSubmitEditing={() => canSubmit && onSubmit()}
         error={error && t(error)}
@@ -41,6 +40,7 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
         title={t(busy ? "login_verifying" : "terminal_pin_title")}
         disabled={!canSubmit}
         onPress={onSubmit}
+        style={styles.button}
       />
     </View>
   );
@@ -48,4 +48,5 @@ export function PinForm({ pin, onChange, error, busy, onSubmit }: PinFormProps) 
 
 const styles = StyleSheet.create({
   hint: { marginBottom: 16, lineHeight: 22 },
+  button: { marginTop: 16 },
 });

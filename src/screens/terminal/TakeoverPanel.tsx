@@ -32,6 +32,7 @@ export function TakeoverPanel({ message, error, busy, onConfirm, onBack }: Takeo
         title={t(busy ? "login_verifying" : "login_claim")}
         disabled={busy}
         onPress={onConfirm}
+        style={styles.button}
       />
       <TextLink title={t("c_back")} disabled={busy} onPress={onBack} style={styles.back} />
     </View>
@@ -41,5 +42,6 @@ export function TakeoverPanel({ message, error, busy, onConfirm, onBack }: Takeo
 const styles = StyleSheet.create({
   message: { marginTop: 8, lineHeight: 22 },
   error: { marginTop: 16 },
+  button: { marginTop: 16 },
   back: { alignSelf: "center", marginTop: 8, marginBottom: -8 },
 });

@@ -43,7 +43,7 @@ export function TerminalPickerScreen() {
     });
 
   return (
-    <SetupStep step={2} icon={Tablet} title={t("terminal_pick_title")} lead={branchName}>
+    <SetupStep step={2} title={t("terminal_pick_title")} lead={branchName}>
       {answer?.ok === false ? <LoadFailed onRetry={reload} /> : null}
       {answer?.ok && answer.fromDummy ? (
         <AppText size={13} color={colors.muted} style={styles.builtIn}>

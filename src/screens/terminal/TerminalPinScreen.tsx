@@ -5,7 +5,6 @@ import {
   takeTerminalOver,
   tidyPick,
 } from "../../staff/terminal/bindDevice";
-import { Check, KeyRound } from "../../ui/icons";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
@@ -25,7 +24,6 @@ export function TerminalPinScreen() {
   return (
     <SetupStep
       step={3}
-      icon={step.at === "done" ? Check : KeyRound}
       title={t("terminal_pin_title")}
       lead={`${pick.branchName} · ${pick.terminalName}`}
     >
