@@ -1,6 +1,4 @@
 export const IMMEDIATE_TIMEOUT_MS = 8000;
-/** For what nothing else can be done without. */
-export const PATIENT_TIMEOUT_MS = 15_000;
 
 /**
  * Gives up waiting after the time-out (at least a second) with the error "timeout". The task itself

@@ -57,6 +57,23 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
 }
 
+/** Long enough for a slow line, and as long as anybody looks at a screen that doesn't move. */
+const PATIENCE_MS = 15_000;
+
+/** As `apiFetch`, for somebody who waits: what isn't answered in time counts as a lost network. */
+export async function apiFetchInTime(
+  path: string,
+  options: Omit<ApiRequestOptions, "signal"> = {},
+): Promise<ApiResult> {
+  const request = new AbortController();
+  const timer = setTimeout(() => request.abort(), PATIENCE_MS);
+  try {
+    return await apiFetch(path, { ...options, signal: request.signal });
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
 async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
   const signIn = getSignInMark();
   // An answer to somebody who has left must not touch the session of whoever came after.

@@ -1,11 +1,10 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { PATIENT_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { unwrap } from "./answers";
-import { apiFetch } from "./apiFetch";
+import { apiFetchInTime } from "./apiFetch";
 
 export type OlderAnswer = {
   data: JsonRecord;
-  /** Made up, since the backend didn't answer. */
+  /** Made up, since the backend didn't answer in time. */
   fromDummy: boolean;
 };
 
@@ -14,7 +13,7 @@ export type OlderAnswer = {
  * on a device without a server.
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
-  const answer = await withTimeout(apiFetch(path, { body }), PATIENT_TIMEOUT_MS);
+  const answer = await apiFetchInTime(path, { body });
   const { data } = unwrap(answer.data);
   if (data === null) throw new Error(`No answer from ${path}`);
   return { data: readRecord(data), fromDummy: answer.fromDummy };

@@ -1,9 +1,8 @@
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
-import { PATIENT_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
 import { unwrap } from "./answers";
-import { type ApiRequestOptions, type ApiResult, apiFetch } from "./apiFetch";
+import { type ApiRequestOptions, type ApiResult, apiFetchInTime } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
 
@@ -26,10 +25,8 @@ export type TerminalApiFailure = {
   serverMessage?: string;
 };
 
-const SILENCE: ApiResult = { ok: false, status: 0, data: null, fromDummy: true };
-
 /**
- * Sends one request, and gives up after a while. `read` makes the result from the answer; when it
+ * Sends one request, for which somebody waits. `read` makes the result from the answer; when it
  * gives undefined, the answer lacks what matters, and the request has failed.
  */
 export async function askTerminalApi<T>(
@@ -38,9 +35,7 @@ export async function askTerminalApi<T>(
   read: (data: JsonRecord) => T | undefined,
   toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
 ): Promise<TerminalApiResult<T>> {
-  const answer = await withTimeout(apiFetch(path, options), PATIENT_TIMEOUT_MS).catch(
-    () => SILENCE,
-  );
+  const answer = await apiFetchInTime(path, options);
   const data = isAccepted(answer) ? read(readRecord(unwrap(answer.data).data)) : undefined;
   return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
 }

@@ -1,4 +1,4 @@
-import { type ApiResult, apiFetch } from "../../backend/api/apiFetch";
+import { type ApiResult, apiFetchInTime } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
@@ -22,8 +22,6 @@ export type SupervisorResult =
 
 /** `offline` and `unconfigured`: the backend has judged nothing, so the device may be asked instead. */
 type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
-
-const ANSWER_MS = 15_000;
 
 const failures = storedNumber("tamboru.supervisor.attempts");
 const lockedUntil = storedNumber("tamboru.supervisor.lockedUntil");
@@ -80,10 +78,7 @@ export function hasBackend(): boolean {
 
 /** null: the backend hasn't answered. */
 export async function askBackend(path: string, body: unknown): Promise<ApiResult | null> {
-  const request = new AbortController();
-  const timer = setTimeout(() => request.abort(), ANSWER_MS);
-  const answer = await apiFetch(path, { body, signal: request.signal });
-  clearTimeout(timer);
+  const answer = await apiFetchInTime(path, { body });
   return answer.fromDummy && getApiMode() === "real" ? null : answer;
 }
 
