@@ -1,11 +1,8 @@
-import { expect, storeValue, test } from "./device";
+import { expect, SIZES, storeValue, test } from "./device";
 
-for (const [name, width, height] of [
-  ["tablet", 1280, 800],
-  ["phone", 390, 844],
-] as const) {
+for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
-    await page.setViewportSize({ width, height });
+    await page.setViewportSize(size);
     await page.goto("/");
     const [first, second] = backend.merchant.branches;
     const terminal = second?.terminals[0];

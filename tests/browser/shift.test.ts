@@ -1,0 +1,58 @@
+import { expect, SIZES, test } from "./device";
+import { bindDevice, openFromMenu, signIn, staff } from "./people";
+
+for (const [name, size] of SIZES) {
+  test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
+    page,
+    backend,
+  }) => {
+    await page.setViewportSize(size);
+    // Until the demo merchant judges PINs of supervisors itself.
+    backend.answerAlways("POST auth/supervisor-approve", { body: { approved: true } });
+    const { branch, terminal } = await bindDevice(page, backend);
+    const owner = staff(backend, "ratna");
+    const allowAsOwner = async () => {
+      await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+      await page.keyboard.type(owner.pin);
+      await page.keyboard.press("Enter");
+    };
+
+    await signIn(page, backend, "bima");
+    await page.getByRole("button", { name: /^Attendance/ }).click();
+    await expect(page.getByRole("button", { name: "Clock In ›" })).toBeVisible();
+    await page.keyboard.type(staff(backend, "bima").pin);
+    await page.getByRole("button", { name: "Clock In ›" }).click();
+    const float = page.getByRole("textbox", { name: "Opening Float" });
+    // The button stands where "Clock In" was, and ignores a press that comes too soon.
+    await expect(async () => {
+      const next = page.getByRole("button", { name: "Continue to Shift ›" });
+      if (await next.isVisible()) await next.click({ timeout: 500 });
+      await expect(float).toBeVisible({ timeout: 500 });
+    }).toPass();
+
+    await float.fill("300000");
+    await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
+    await allowAsOwner();
+    await expect(page.getByRole("heading", { name: "Cashier" })).toBeVisible();
+
+    await page.goBack();
+    await openFromMenu(page, "Recap Detail");
+    await page.getByRole("button", { name: /^Close Shift/ }).click();
+    for (const key of ["2", "9", "5", "000"]) {
+      await page.getByRole("button", { name: key, exact: true }).click();
+    }
+    await expect(page.getByText("Cash Short")).toBeVisible();
+    await page.getByRole("button", { name: "Close Shift", exact: true }).click();
+    await page.getByRole("button", { name: "Continue" }).click();
+    await allowAsOwner();
+    await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+
+    const drawers = () =>
+      backend.merchant.cashRegister.sessions.filter(({ terminalId }) => terminalId === terminal.id);
+    await expect
+      .poll(drawers)
+      .toMatchObject([
+        { branchId: branch.id, status: "CLOSED", openingCash: 300_000, actualCash: 295_000 },
+      ]);
+  });
+}
