@@ -1,4 +1,5 @@
 import { expect, SIZES, storeValue, test } from "./device";
+import { pressUntil } from "./people";
 
 for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
@@ -56,6 +57,9 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   await second.getByRole("button", { name: "Try again" }).click();
   await expect(notice).toBeVisible();
   await page.close();
-  await second.getByRole("button", { name: "Try again" }).click();
-  await expect(second.getByRole("heading", { name: "Select Branch" })).toBeVisible();
+  // The browser frees the file a moment after the tab has gone.
+  await pressUntil(
+    second.getByRole("button", { name: "Try again" }),
+    second.getByRole("heading", { name: "Select Branch" }),
+  );
 });

@@ -1,4 +1,4 @@
-import { expect, type Page } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 
 /** What people do in many tests, as they do it on the screen. */
@@ -36,6 +36,14 @@ export async function signIn(
   await page.getByRole("textbox", { name: "Staff PIN" }).fill(member.pin);
   await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+}
+
+/** For a button that may not be ready at the first press: presses it until it has led there. */
+export async function pressUntil(button: Locator, there: Locator): Promise<void> {
+  await expect(async () => {
+    if (await button.isVisible()) await button.click({ timeout: 500 });
+    await expect(there).toBeVisible({ timeout: 500 });
+  }).toPass();
 }
 
 /** Opens one of the drawer menu's screens. */

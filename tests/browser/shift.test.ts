@@ -1,5 +1,5 @@
 import { expect, SIZES, test } from "./device";
-import { bindDevice, openFromMenu, signIn, staff } from "./people";
+import { bindDevice, openFromMenu, pressUntil, signIn, staff } from "./people";
 
 for (const [name, size] of SIZES) {
   test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
@@ -24,12 +24,7 @@ for (const [name, size] of SIZES) {
     await page.getByRole("button", { name: "Clock In ›" }).click();
     const float = page.getByRole("textbox", { name: "Opening Float" });
     // The button stands where "Clock In" was, and ignores a press that comes too soon.
-    await expect(async () => {
-      const next = page.getByRole("button", { name: "Continue to Shift ›" });
-      if (await next.isVisible()) await next.click({ timeout: 500 });
-      await expect(float).toBeVisible({ timeout: 500 });
-    }).toPass();
-
+    await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
     await float.fill("300000");
     await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
     await allowAsOwner();
@@ -47,12 +42,10 @@ for (const [name, size] of SIZES) {
     await allowAsOwner();
     await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 
-    const drawers = () =>
-      backend.merchant.cashRegister.sessions.filter(({ terminalId }) => terminalId === terminal.id);
-    await expect
-      .poll(drawers)
-      .toMatchObject([
-        { branchId: branch.id, status: "CLOSED", openingCash: 300_000, actualCash: 295_000 },
-      ]);
+    const drawer = {
+      ...{ branchId: branch.id, terminalId: terminal.id, status: "CLOSED" },
+      ...{ openingCash: 300_000, actualCash: 295_000 },
+    };
+    await expect.poll(() => backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
   });
 }
