@@ -1,25 +1,16 @@
 import { initDb } from "../../src/base/db/database";
-import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/base/db/schema";
-import * as platform from "../../src/platform/database";
 import type { Database, SqlValue } from "../../src/platform/database.types";
 import { setTerminal } from "../../src/session/server";
 import { saveSale } from "../../src/shop/sales/saleWriter";
 import { compare, ROUNDS } from "./measure";
+import { connection, connectTo, openTables } from "./swappedDatabase";
 
 const SALES = 100;
 
-/** The app's connection, behind which the databases are changed. */
-const connection = {} as Database;
-const { openDatabase } = platform;
-jest.spyOn(platform, "openDatabase").mockImplementation(async () => connection);
-
 async function openShop(name: string, storedSales: number): Promise<Database> {
-  const database = await openDatabase(name);
+  const database = await openTables(name);
   // As on the device. Other tests keep nothing.
   await database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL");
-  for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS]) {
-    await database.exec(sql).catch(() => {});
-  }
   await database.exec(`BEGIN;
     CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
       (SELECT 1 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedSales})
@@ -77,7 +68,7 @@ async function record(engine: Database): Promise<Statement[]> {
     };
   Object.assign(connection, { run: listen("run"), all: listen("all"), first: listen("first") });
   await sell("RECORDED");
-  Object.assign(connection, engine);
+  connectTo(engine);
   return statements;
 }
 
@@ -94,7 +85,7 @@ test("saving a sale", async () => {
   setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
   const small = await openShop("small.db", 100);
   const large = await openShop("large.db", 100_000);
-  Object.assign(connection, small);
+  connectTo(small);
   await initDb();
 
   const recorded = await record(small);
@@ -115,11 +106,11 @@ test("saving a sale", async () => {
     "saving a sale behind 100,000 stored ones, against 100",
     1.2,
     () => {
-      Object.assign(connection, large);
+      connectTo(large);
       return sellSome();
     },
     () => {
-      Object.assign(connection, small);
+      connectTo(small);
       return sellSome();
     },
   );

@@ -15,6 +15,11 @@ export const test = base.extend<{ backend: DemoBackend }>({
 
 export { expect } from "@playwright/test";
 
+export const SIZES = [
+  ["tablet", { width: 1280, height: 800 }],
+  ["phone", { width: 390, height: 844 }],
+] as const;
+
 /** Puts a value into the device's store, as an earlier run of the app left it. The app must have run. */
 export async function storeValue(page: Page, key: string, text: string): Promise<void> {
   await page.evaluate(

@@ -1,11 +1,9 @@
-import { expect, storeValue, test } from "./device";
+import { expect, SIZES, storeValue, test } from "./device";
+import { pressUntil } from "./people";
 
-for (const [name, width, height] of [
-  ["tablet", 1280, 800],
-  ["phone", 390, 844],
-] as const) {
+for (const [name, size] of SIZES) {
   test(`a fresh ${name} becomes a terminal of the chosen branch`, async ({ page, backend }) => {
-    await page.setViewportSize({ width, height });
+    await page.setViewportSize(size);
     await page.goto("/");
     const [first, second] = backend.merchant.branches;
     const terminal = second?.terminals[0];
@@ -59,6 +57,9 @@ test("a second tab says why it can't open, and opens once the first is closed", 
   await second.getByRole("button", { name: "Try again" }).click();
   await expect(notice).toBeVisible();
   await page.close();
-  await second.getByRole("button", { name: "Try again" }).click();
-  await expect(second.getByRole("heading", { name: "Select Branch" })).toBeVisible();
+  // The browser frees the file a moment after the tab has gone.
+  await pressUntil(
+    second.getByRole("button", { name: "Try again" }),
+    second.getByRole("heading", { name: "Select Branch" }),
+  );
 });

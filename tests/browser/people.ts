@@ -1,4 +1,4 @@
-import { expect, type Page } from "@playwright/test";
+import { expect, type Locator, type Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 
 /** What people do in many tests, as they do it on the screen. */
@@ -25,12 +25,31 @@ export async function signIn(
   password?: string,
 ): Promise<void> {
   const member = staff(backend, username);
-  await page.getByRole("textbox", { name: "Username or email" }).fill(username);
+  const name = page.getByRole("textbox", { name: "Username or email" });
+  // The remembered name may arrive in the middle of it.
+  await expect(async () => {
+    await name.fill(username);
+    await expect(name).toHaveValue(username, { timeout: 100 });
+  }).toPass();
   await page.getByRole("textbox", { name: "Password" }).fill(password ?? member.password);
   await page.getByRole("button", { name: "Sign In", exact: true }).click();
   await page.getByRole("textbox", { name: "Staff PIN" }).fill(member.pin);
   await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
-  await expect(page.getByRole("heading", { name: "Dashboard" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+}
+
+/** For a button that may not be ready at the first press: presses it until it has led there. */
+export async function pressUntil(button: Locator, there: Locator): Promise<void> {
+  await expect(async () => {
+    if (await button.isVisible()) await button.click({ timeout: 500 });
+    await expect(there).toBeVisible({ timeout: 500 });
+  }).toPass();
+}
+
+/** Opens one of the drawer menu's screens. */
+export async function openFromMenu(page: Page, name: string): Promise<void> {
+  await page.getByRole("button", { name: "Open menu" }).click();
+  await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
 /** Waits until the backend has answered all that a sign-in asks in the background. */
@@ -45,7 +64,8 @@ export async function settle(backend: DemoBackend): Promise<void> {
 }
 
 export async function signOut(page: Page): Promise<void> {
-  await page.getByRole("button", { name: "Log out" }).click();
+  await page.getByRole("button", { name: "Open menu" }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "Log out" }).click();
 }
 
 export function staff(backend: DemoBackend, username: string) {

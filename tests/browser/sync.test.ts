@@ -1,5 +1,5 @@
 import { expect, storeValue, test } from "./device";
-import { bindDevice, signIn } from "./people";
+import { bindDevice, openFromMenu, signIn } from "./people";
 
 /** A sale of the morning, as the till has queued it. */
 function sale(number: number, grandTotal: number) {
@@ -30,6 +30,7 @@ test("what was sold without a network reaches the backend once it is back, each 
   );
   await page.reload();
   await signIn(page, backend, "bima");
+  await openFromMenu(page, "Settings");
   await page.getByRole("button", { name: "Sync" }).click();
 
   await page.getByRole("button", { name: "Pull Now" }).click();

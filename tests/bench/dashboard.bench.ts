@@ -1,0 +1,47 @@
+import type { Database } from "../../src/platform/database.types";
+import { setTerminal } from "../../src/session/server";
+import { loadDashboard } from "../../src/shop/dashboard/loadDashboard";
+import { compare } from "./measure";
+import { connectTo, openTables } from "./swappedDatabase";
+
+/** A shop that has sold a hundred times a day, in one shift each, up to now. */
+async function openShop(name: string, storedSales: number): Promise<Database> {
+  const database = await openTables(name);
+  await database.exec(`BEGIN;
+    CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
+      (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedSales - 1})
+      SELECT n, printf('TRX-%06d', n) AS salesNum,
+        strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (-864 * n) || ' seconds') AS at FROM sold;
+    INSERT INTO tr_saleshead
+      (salesNum, client_id, branchId, salesDate, grandTotal, paymentMethod, status, onlineOrderId)
+      SELECT salesNum, salesNum, 'B001', at, 50000, iif(n % 3, 'Tunai', 'QRIS'),
+        iif(n < 10, 'open', 'paid'), n FROM sold;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn, clockOut)
+      SELECT salesNum, 'B001', 'closed', at, at FROM sold WHERE n % 100 = 0;
+    INSERT INTO ms_table (id) SELECT n FROM sold WHERE n < 60;
+    INSERT INTO ms_member (id) SELECT n FROM sold WHERE n < 1000;
+    INSERT INTO ms_branchmenu (branchId, menuId, qty) SELECT 'B001', n, n FROM sold WHERE n < 100;
+    COMMIT`);
+  return database;
+}
+
+async function loadSome(database: Database): Promise<void> {
+  connectTo(database);
+  for (let n = 0; n < 20; n += 1) await loadDashboard();
+}
+
+test("the dashboard", async () => {
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  const small = await openShop("small.db", 3000);
+  const large = await openShop("large.db", 100_000);
+  connectTo(small);
+  const { yesterday, openOrders } = await loadDashboard();
+  expect(yesterday.trx).toBeGreaterThan(50);
+  expect(openOrders).toBe(10);
+  await compare(
+    "loading the dashboard with 100,000 stored sales, against 3,000",
+    1.5,
+    () => loadSome(large),
+    () => loadSome(small),
+  );
+}, 120_000);

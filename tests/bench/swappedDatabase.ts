@@ -1,0 +1,21 @@
+import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/base/db/schema";
+import * as platform from "../../src/platform/database";
+import type { Database } from "../../src/platform/database.types";
+
+/** The app's connection, behind which the databases are changed. */
+export const connection = {} as Database;
+const { openDatabase } = platform;
+jest.spyOn(platform, "openDatabase").mockImplementation(async () => connection);
+
+export function connectTo(database: Database): void {
+  Object.assign(connection, database);
+}
+
+/** A database of its own, with the app's tables. */
+export async function openTables(name: string): Promise<Database> {
+  const database = await openDatabase(name);
+  for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS]) {
+    await database.exec(sql).catch(() => {});
+  }
+  return database;
+}

@@ -1,0 +1,31 @@
+import { expect, test } from "./device";
+import { bindDevice, openFromMenu, signIn } from "./people";
+
+test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
+  page,
+  backend,
+}) => {
+  const addresses = new Set<string>();
+  page.on("framenavigated", (frame) => addresses.add(frame.url()));
+  await bindDevice(page, backend);
+
+  await page.getByRole("button", { name: "Forgot PIN?" }).click();
+  const forgotPin = page.getByRole("heading", { name: "Forgot PIN", exact: true });
+  await expect(forgotPin).toBeVisible();
+  await page.goBack();
+  await expect(forgotPin).toBeHidden();
+
+  await signIn(page, backend, "bima");
+  await openFromMenu(page, "Shift");
+  await page.getByRole("button", { name: "+100.000" }).click();
+  await page.getByRole("button", { name: /^Open Shift · / }).click();
+  const dialog = page.getByRole("dialog", { name: "Supervisor/Owner PIN" });
+  await expect(dialog).toBeVisible();
+  await page.goBack();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "+ New Transaction" })).toBeVisible();
+
+  expect([...addresses]).toEqual([`${backend.url}/`]);
+});

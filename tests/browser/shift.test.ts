@@ -1,0 +1,49 @@
+import { expect, SIZES, test } from "./device";
+import { bindDevice, openFromMenu, pressUntil, signIn, staff } from "./people";
+
+for (const [name, size] of SIZES) {
+  test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
+    page,
+    backend,
+  }) => {
+    await page.setViewportSize(size);
+    const { branch, terminal } = await bindDevice(page, backend);
+    const owner = staff(backend, "ratna");
+    const allowAsOwner = async () => {
+      await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+      await page.keyboard.type(owner.pin);
+      await page.keyboard.press("Enter");
+    };
+
+    await signIn(page, backend, "bima");
+    await page.getByRole("button", { name: /^Attendance/ }).click();
+    await expect(page.getByRole("button", { name: "Clock In ›" })).toBeVisible();
+    await page.keyboard.type(staff(backend, "bima").pin);
+    await page.getByRole("button", { name: "Clock In ›" }).click();
+    const float = page.getByRole("textbox", { name: "Opening Float" });
+    // The button stands where "Clock In" was, and ignores a press that comes too soon.
+    await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
+    await float.fill("300000");
+    await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
+    await allowAsOwner();
+    await expect(page.getByRole("heading", { name: "Cashier" })).toBeVisible();
+
+    await page.goBack();
+    await openFromMenu(page, "Recap Detail");
+    await page.getByRole("button", { name: /^Close Shift/ }).click();
+    for (const key of ["2", "9", "5", "000"]) {
+      await page.getByRole("button", { name: key, exact: true }).click();
+    }
+    await expect(page.getByText("Cash Short")).toBeVisible();
+    await page.getByRole("button", { name: "Close Shift", exact: true }).click();
+    await page.getByRole("button", { name: "Continue" }).click();
+    await allowAsOwner();
+    await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+
+    const drawer = {
+      ...{ branchId: branch.id, terminalId: terminal.id, status: "CLOSED" },
+      ...{ openingCash: 300_000, actualCash: 295_000 },
+    };
+    await expect.poll(() => backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+  });
+}
