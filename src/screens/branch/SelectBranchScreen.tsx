@@ -19,8 +19,8 @@ import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 
 // The text table has no words for it.
 const builtIn = {
-  id: ",daftar cabang bawaan (dev).",
-  en: ",built-in branch list (dev).",
+  id: ", daftar cabang bawaan (dev).",
+  en: ", built-in branch list (dev).",
 } as const;
 
 /** The first step of binding a device: which branch it stands in. */
@@ -88,7 +88,7 @@ export function SelectBranchScreen() {
             ))}
             {found.length === 0 ? (
               <AppText color={colors.muted} style={styles.empty}>
-                {t(answer.ok ? "sel_empty" : "need_be")}
+                {t("sel_empty")}
               </AppText>
             ) : null}
           </View>

@@ -2,7 +2,7 @@ import { useCallback } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { failure, fetchBranchTerminals, type TerminalInfo } from "../../backend/api/terminalApi";
 import { AppText } from "../../ui/AppText";
-import { CloudOff, Tablet } from "../../ui/icons";
+import { Tablet } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
@@ -13,8 +13,8 @@ import { TerminalCard } from "./TerminalCard";
 
 // The text table has no words for it.
 const builtIn = {
-  id: ",daftar terminal bawaan (dev).",
-  en: ",built-in terminal list (dev).",
+  id: ", daftar terminal bawaan (dev).",
+  en: ", built-in terminal list (dev).",
 } as const;
 
 /** The second step of binding a device: which terminal of the branch it becomes. */
@@ -59,15 +59,11 @@ export function TerminalPickerScreen() {
               onPress={() => open(terminal)}
             />
           ))}
-          {terminals.length === 0 ? (
+          {answer.ok && terminals.length === 0 ? (
             <View style={styles.empty}>
-              {answer.ok ? (
-                <Tablet color={colors.faint} size={40} />
-              ) : (
-                <CloudOff color={colors.faint} size={40} />
-              )}
+              <Tablet color={colors.faint} size={40} />
               <AppText size={15} color={colors.muted} style={styles.emptyText}>
-                {t(answer.ok ? "pick_terminal_empty" : "need_be")}
+                {t("pick_terminal_empty")}
               </AppText>
             </View>
           ) : null}
