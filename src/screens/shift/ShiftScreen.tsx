@@ -7,7 +7,7 @@ import { sebut } from "../../base/money/inWords";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { openShift } from "../../shop/shifts/openShift";
-import { findLastShift } from "../../shop/shifts/shiftLog";
+import { findLastShift, hasAnyOpenShift } from "../../shop/shifts/shiftLog";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -30,6 +30,7 @@ import { AmountCards } from "./AmountCards";
 import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
 import { ReviewCard } from "./ReviewCard";
+import { RunningShift } from "./RunningShift";
 import { SmallNote } from "./SmallNote";
 
 const FLOATS = {
@@ -37,7 +38,11 @@ const FLOATS = {
   AUD: { chips: [20, 50, 100, 200, 500], cap: 10_000 },
 };
 
-const load = async () => ({ gates: await getWorkforceGates(), last: await findLastShift() });
+const load = async () => ({
+  gates: await getWorkforceGates(),
+  last: await findLastShift(),
+  isOpen: await hasAnyOpenShift(),
+});
 
 /** Before anything is sold, somebody counts the drawer and opens the shift with their PIN. */
 export function ShiftScreen() {
@@ -134,8 +139,13 @@ export function ShiftScreen() {
 
   return (
     <View style={styles.screen}>
-      <ScreenHeader title={t("shf_open_title")} onMenu={() => setIsMenuOpen(true)} />
-      {wide ? (
+      <ScreenHeader
+        title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}
+        onMenu={() => setIsMenuOpen(true)}
+      />
+      {data?.isOpen ? (
+        <RunningShift shift={data.last} />
+      ) : wide ? (
         <View style={styles.columns}>
           <ScrollView
             contentContainerStyle={styles.wideContent}

@@ -56,8 +56,8 @@ function describeOther(payload: JsonRecord, lang: Lang): string {
     const amount = readNumber(firstNonNull(payload, "nominal", "amount"));
     return join(tr("sync_kind_deposit", lang), first("memberId"), amount > 0 ? rp(amount) : "");
   }
-  if ([kind, op].some((name) => name === "shift-open" || name === "shift-close")) {
-    return join(tr("sync_kind_shift", lang), op || kind);
+  if ([kind, op].some((name) => /^(shift-(open|close)$|be-)/.test(name))) {
+    return join(tr("sync_kind_shift", lang), (op || kind).replace(/^be-/, ""));
   }
   if (about("voucher")) {
     return join(tr("sync_kind_voucher", lang), first("kode", "voucherCode", "code", "id"));
