@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
     borderRadius: radius.xl,
     backgroundColor: colors.card,
   },
-  text: { flexShrink: 1, lineHeight: 22 },
+  text: { flexShrink: 1, marginVertical: 8, lineHeight: 22 },
 });
