@@ -11,10 +11,15 @@ type AmountFieldProps = {
   hasKeypad?: boolean;
 };
 
+const LONGEST_AT_FULL_SIZE = 16;
+
 /** One large amount that is being typed. */
 export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFieldProps) {
   const wide = useIsWide();
   const height = wide ? 88 : hasKeypad ? 56 : 64;
+  const size = wide ? 56 : hasKeypad ? 32 : 34;
+  // Nothing of an amount may be cut off.
+  const fontSize = Math.round(size * Math.min(1, LONGEST_AT_FULL_SIZE / value.length));
   return (
     <TextInput
       accessibilityLabel={label}
@@ -26,7 +31,7 @@ export function AmountField({ label, value, onChangeText, hasKeypad }: AmountFie
       showSoftInputOnFocus={!hasKeypad}
       autoComplete="off"
       selectionColor={colors.blue}
-      style={[styles.field, { height, fontSize: wide ? 56 : hasKeypad ? 32 : 34 }]}
+      style={[styles.field, { height, fontSize }]}
     />
   );
 }

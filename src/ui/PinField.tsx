@@ -36,6 +36,8 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
         value={value}
         onChangeText={(text) => onChange(digitsOf(text).slice(0, MAX_STAFF_PIN_DIGITS))}
         submitBehavior="submit"
+        // The browser only knows the older name.
+        blurOnSubmit={false}
         onSubmitEditing={onSubmit}
         style={styles.field}
       />

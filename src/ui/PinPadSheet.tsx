@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { StyleSheet } from "react-native";
 import { AppText } from "./AppText";
 import { Dialog } from "./Dialog";
@@ -25,7 +26,10 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const { pin, change, press, field, read } = usePinEntry();
+  const { pin, change, press, clear, field, read } = usePinEntry();
+  useEffect(() => {
+    if (error) clear();
+  }, [error, clear]);
   const submit = () => {
     if (!busy) onSubmit(read());
   };

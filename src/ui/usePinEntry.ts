@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import type { TextInput } from "react-native";
 import { MAX_STAFF_PIN_DIGITS } from "./PinField";
 
@@ -19,5 +19,11 @@ export function usePinEntry(onType: () => void = () => {}) {
     if (key === "C") change("");
     else change(key === "⌫" ? latest.current.slice(0, -1) : latest.current + key);
   };
-  return { pin, change, press, field, read: () => latest.current };
+  /** A refused PIN is typed anew; what was said of it stays. */
+  const clear = useCallback(() => {
+    latest.current = "";
+    setPin("");
+    field.current?.focus();
+  }, []);
+  return { pin, change, press, clear, field, read: () => latest.current };
 }

@@ -9,6 +9,7 @@ for (const [name, size] of SIZES) {
     await page.setViewportSize(size);
     const { branch, terminal } = await bindDevice(page, backend);
     const owner = staff(backend, "ratna");
+    // After a wrong PIN too: what is typed next begins anew.
     const allowAsOwner = async () => {
       await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
       await page.keyboard.type(owner.pin);
@@ -25,6 +26,9 @@ for (const [name, size] of SIZES) {
     await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
     await float.fill("300000");
     await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
+    await page.keyboard.type("123456");
+    await page.keyboard.press("Enter");
+    await expect(page.getByText(/^Authorization denied/).last()).toBeVisible();
     await allowAsOwner();
     await expect(page.getByRole("heading", { name: "Cashier" })).toBeVisible();
 

@@ -47,8 +47,8 @@ export function AttendanceScreen() {
   const clock = (direction: Direction) =>
     run(async () => {
       const result = await clockWithPin(entry.read(), direction);
+      entry.clear();
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });
-      entry.change("");
       // A colleague may have typed their PIN.
       const who = result.name === getSession()?.name ? "" : result.name;
       setMessage({ tone: "good", text: joinTexts([who, t("att_queued")]) });

@@ -89,7 +89,10 @@ export function EndShiftScreen() {
       style={styles.link}
     />
   );
-  const problem = hasFailed ? t("shift_db_error") : message;
+  const isNoneOpen = cash !== null && !cash.openShift;
+  const problem = hasFailed
+    ? t("shift_db_error")
+    : message || (isNoneOpen ? t("endshift_no_open") : "");
   const result = problem ? (
     <NoticeBand tone="red" isFlat={wide} text={problem} />
   ) : isCounted && cash ? (
@@ -101,7 +104,7 @@ export function EndShiftScreen() {
         size="xl"
         variant="end"
         isOnNavy
-        disabled={!cash}
+        disabled={!cash?.openShift}
         title={t("end_close_btn")}
         onPress={askClose}
       />

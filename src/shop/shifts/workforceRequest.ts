@@ -88,7 +88,7 @@ function readAnswer(answer: ApiResult | null): Accepted | WireFailure {
     : {
         ...failure,
         reason: "rejected",
-        message: wfTr("rejected", { m: message || code || `HTTP ${status}` }),
+        message: wfTr("rejected", { m: (message || code || `HTTP ${status}`).replace(/\.$/, "") }),
       };
 }
 
