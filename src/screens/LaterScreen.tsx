@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { isLoggedIn, logout } from "../session/session";
+import { AppText } from "../ui/AppText";
 import { AppButton } from "../ui/Button";
 import { ScreenHeader } from "../ui/ScreenHeader";
 import { colors } from "../ui/theme";
@@ -12,6 +13,9 @@ export function LaterScreen({ title }: { title: string }) {
   return (
     <View style={styles.screen}>
       <ScreenHeader title={title} onBack={canGoBack() ? goBack : undefined} />
+      <AppText color={colors.muted} style={styles.words}>
+        {`${title} ${t("dash_not_available")}`}
+      </AppText>
       {isLoggedIn() ? (
         <View style={styles.ways}>
           <AppButton title={t("settings.sync")} onPress={() => openRoute("Sync")} />
@@ -30,4 +34,5 @@ export function LaterScreen({ title }: { title: string }) {
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
   ways: { alignSelf: "center", width: 280, gap: 16, marginTop: 24 },
+  words: { marginTop: 24, paddingHorizontal: 20, textAlign: "center" },
 });

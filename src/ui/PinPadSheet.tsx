@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
 import { Dialog } from "./Dialog";
 import { ErrorRow } from "./ErrorRow";
@@ -31,7 +31,9 @@ export function PinPadSheet(props: PinPadSheetProps) {
     if (error) clear();
   }, [error, clear]);
   const submit = () => {
-    if (!busy) onSubmit(read());
+    // A second tap on the last key, after the PIN was refused and has gone.
+    const isRepeated = error && read() === "";
+    if (!busy && !isRepeated) onSubmit(read());
   };
   return (
     <Dialog title={title} isSheet maxWidth={392} onClose={onClose}>
@@ -40,14 +42,21 @@ export function PinPadSheet(props: PinPadSheetProps) {
           {hint}
         </AppText>
       ))}
-      <PinField
-        look="dots"
-        ref={field}
-        label={title}
-        value={pin}
-        onChange={change}
-        onSubmit={submit}
-      />
+      <View>
+        <PinField
+          look="dots"
+          ref={field}
+          label={title}
+          value={pin}
+          onChange={change}
+          onSubmit={submit}
+        />
+        {busy ? (
+          <AppText size={13} color={colors.muted} style={styles.busy}>
+            {t("login_verifying")}
+          </AppText>
+        ) : null}
+      </View>
       {error ? <ErrorRow text={error} style={styles.error} /> : null}
       <PinKeypad
         isOnWhite
@@ -62,6 +71,8 @@ export function PinPadSheet(props: PinPadSheetProps) {
 
 const styles = StyleSheet.create({
   hint: { marginTop: 6, lineHeight: 20, textAlign: "center" },
+  // Below the marks, where it moves no key.
+  busy: { position: "absolute", bottom: 0, alignSelf: "center" },
   error: { marginBottom: 12 },
   cancel: { alignSelf: "center", marginTop: 12, marginBottom: -8 },
 });

@@ -46,6 +46,8 @@ export function AttendanceScreen() {
 
   const clock = (direction: Direction) =>
     run(async () => {
+      // A second tap, after the PIN was refused and has gone.
+      if (message?.tone === "bad" && entry.read() === "") return;
       const result = await clockWithPin(entry.read(), direction);
       entry.clear();
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });

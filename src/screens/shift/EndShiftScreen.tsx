@@ -42,6 +42,7 @@ export function EndShiftScreen() {
   const [note, setNote] = useState("");
   const [message, setMessage] = useState("");
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
+  const [isJudgedHere, setIsJudgedHere] = useState(false);
   const [busy, run] = useBusy();
 
   const isCounted = typed !== "";
@@ -49,8 +50,12 @@ export function EndShiftScreen() {
   const expected = cash ? expectedCash(cash) : undefined;
   const difference = countedCash - (expected ?? 0);
 
+  const type = (next: string | ((before: string) => string)) => {
+    setTyped(next);
+    setMessage("");
+  };
   const press = (key: (typeof KEYS)[number]) =>
-    setTyped((before) => {
+    type((before) => {
       if (key === "⌫") return before.slice(0, -1);
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
     });
@@ -62,7 +67,10 @@ export function EndShiftScreen() {
     run(async () => {
       setMessage("");
       const result = await closeShift({ pin, cash: counted, countedCash, note });
-      if (!result.ok) return setMessage(result.message);
+      if (!result.ok) {
+        setIsJudgedHere(result.isJudgedHere === true);
+        return setMessage(result.message);
+      }
       setStep("count");
       openRoute("Shift");
     });
@@ -70,7 +78,7 @@ export function EndShiftScreen() {
   const title = t("end_cash_real");
   const count = (
     <>
-      <AmountField hasKeypad label={title} value={showTypedAmount(typed)} onChangeText={setTyped} />
+      <AmountField hasKeypad label={title} value={showTypedAmount(typed)} onChangeText={type} />
       <PinKeypad
         isOnWhite
         keys={KEYS}
@@ -92,7 +100,7 @@ export function EndShiftScreen() {
   const isNoneOpen = cash !== null && !cash.openShift;
   const problem = hasFailed
     ? t("shift_db_error")
-    : message || (isNoneOpen ? t("endshift_no_open") : "");
+    : (step === "pin" ? "" : message) || (isNoneOpen ? t("endshift_no_open") : "");
   const result = problem ? (
     <NoticeBand tone="red" isFlat={wide} text={problem} />
   ) : isCounted && cash ? (
@@ -164,7 +172,7 @@ export function EndShiftScreen() {
       ) : null}
       {step === "pin" && cash ? (
         <PinPadSheet
-          {...(isOnlineMode() && online !== false
+          {...(isOnlineMode() && online !== false && !isJudgedHere
             ? { title: t("exit_pin_title") }
             : {
                 title: inLang("PIN Kasir", "Cashier PIN"),

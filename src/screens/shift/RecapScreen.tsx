@@ -54,7 +54,11 @@ export function RecapScreen() {
 
   const rangeName = t(RANGE_KEYS[range]);
   const label = `${t("hist_col_total")} · ${rangeName}`;
-  const sales = joinTexts([`${recap.trx} ${t("unit_trx")}`, recap.hours]);
+  const sales = joinTexts([
+    `${recap.trx} ${t("unit_trx")}`,
+    // They are those of the shift now, which no other day had.
+    range === "Hari Ini" ? recap.hours : "",
+  ]);
   const net = fill(t("rcp_net"), { n: rp(recap.gross - recap.expense) });
   const buttons = (
     <View style={styles.buttons}>

@@ -54,6 +54,7 @@ export function ShiftScreen() {
   const [note, setNote] = useState("");
   const [isAsking, setIsAsking] = useState(false);
   const [error, setError] = useState("");
+  const [isJudgedHere, setIsJudgedHere] = useState(false);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
@@ -65,15 +66,19 @@ export function ShiftScreen() {
     run(async () => {
       setError("");
       const result = await openShift({ pin, openingCash: amount, note });
-      if (!result.ok) return setError(result.message);
+      if (!result.ok) {
+        setIsJudgedHere(result.isJudgedHere === true);
+        return setError(result.message);
+      }
       setIsAsking(false);
       startNewOrder();
     });
 
   // With the backend, a supervisor's PIN is asked for; the cashier's own would only lock approvals.
-  const asksSupervisor = isOnlineMode() && online !== false;
+  const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
   const pinHints = [
     asksSupervisor ? "" : t("shf_pin_hint"),
+    `${t("shf_cash_open")} ${rp(amount)}`,
     data?.gates.requirePinForPos ? t("shf_policy_pin") : "",
   ];
 
@@ -135,7 +140,7 @@ export function ShiftScreen() {
       />
     </Foot>
   );
-  const message = error ? <NoticeBand isFlat tone="red" text={error} /> : null;
+  const message = error && !isAsking ? <NoticeBand isFlat tone="red" text={error} /> : null;
 
   return (
     <View style={styles.screen}>

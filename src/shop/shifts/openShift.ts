@@ -7,13 +7,13 @@ import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { notifyShiftChanged } from "./shiftChanges";
 import { hasAnyOpenShift, hasClockedInToday } from "./shiftLog";
-import { findActingUser } from "./shiftPin";
+import { type Acting, findActingUser } from "./shiftPin";
 import { tellOfOpening } from "./tellBackend";
 
 export type ShiftOpening = { pin: string; openingCash: number; note: string };
 
 /** A message tells why no shift was opened. */
-export type ShiftOutcome = { ok: true } | { ok: false; message: string };
+export type ShiftOutcome = { ok: true } | Extract<Acting, { ok: false }>;
 
 const refuse = (message: string): ShiftOutcome => ({ ok: false, message });
 

@@ -5,7 +5,10 @@ import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { verifyAttendancePin } from "../../staff/pins/attendancePin";
 
 /** Who acts, or why nobody may. */
-export type Acting = { ok: true; userId: string } | { ok: false; message: string };
+export type Acting =
+  | { ok: true; userId: string }
+  /** `isJudgedHere`: the backend judged nothing, so it is a PIN of the staff that is wanted. */
+  | { ok: false; message: string; isJudgedHere?: boolean };
 
 /**
  * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it
@@ -19,5 +22,6 @@ export async function findActingUser(pin: string, unknownKey: TextKey): Promise<
   }
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return owner;
-  return { ok: false, message: tr(owner.ok === null ? unknownKey : "shf_pin_wrong") };
+  const message = tr(owner.ok === null ? unknownKey : "shf_pin_wrong");
+  return { ok: false, message, isJudgedHere: true };
 }

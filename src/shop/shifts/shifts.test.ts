@@ -52,7 +52,8 @@ const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openin
 
 test("a shift is opened by somebody who has clocked in, while no other is open", async () => {
   expect(await openWith("")).toEqual({ ok: false, message: "Enter the PIN first" });
-  expect(await openWith("999999")).toEqual({ ok: false, message: "Wrong PIN, try again." });
+  const unknown = { ok: false, message: "Wrong PIN, try again.", isJudgedHere: true };
+  expect(await openWith("999999")).toEqual(unknown);
   expect(await openWith("808080")).toMatchObject({
     message: expect.stringContaining("clocked in"),
   });
