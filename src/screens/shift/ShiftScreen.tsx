@@ -5,9 +5,10 @@ import { fill } from "../../base/i18n/fill";
 import { getCachedCurrency } from "../../base/money/currency";
 import { sebut } from "../../base/money/inWords";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { getSessionUser } from "../../session/session";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { openShift } from "../../shop/shifts/openShift";
-import { findLastShift, hasAnyOpenShift } from "../../shop/shifts/shiftLog";
+import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/shifts/shiftLog";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -42,6 +43,7 @@ const load = async () => ({
   gates: await getWorkforceGates(),
   last: await findLastShift(),
   isOpen: await hasAnyOpenShift(),
+  hasClockedIn: await hasClockedInToday(getSessionUser() ?? ""),
 });
 
 /** Before anything is sold, somebody counts the drawer and opens the shift with their PIN. */
@@ -118,7 +120,7 @@ export function ShiftScreen() {
       <NoteField title={t("shf_note_open")} value={note} onChange={setNote} />
     </>
   );
-  const attendanceLink = (
+  const attendanceLink = data?.hasClockedIn ? null : (
     <TextLink
       title={t("shf_att_link")}
       color={colors.blueDark}
@@ -162,7 +164,7 @@ export function ShiftScreen() {
           <Paper
             foot={
               <>
-                <View style={styles.above}>{attendanceLink}</View>
+                {attendanceLink ? <View style={styles.above}>{attendanceLink}</View> : null}
                 {message}
                 {foot}
               </>
