@@ -17,10 +17,14 @@ async function start(): Promise<void> {
 }
 
 function welcome({ url, merchant }: DemoBackend): string {
-  const [branch] = merchant.branches;
+  const [branch, abroad] = merchant.branches;
   const terminal = branch?.terminals.find(({ tag }) => tag === "kasir");
   const cashier = merchant.staff.find(({ role }) => role === "Merchant Staff");
   const owner = merchant.staff.find(({ role }) => role === "Merchant Owner");
+  const counter = abroad?.terminals.find(({ tag }) => tag === "kasir");
+  const colleague = merchant.staff.find(
+    ({ branchIds }) => abroad && branchIds[0] === abroad.id && branchIds.length === 1,
+  );
   return `
 Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
 
@@ -36,6 +40,11 @@ Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
 
   3. Open a shift, and close it in the evening
      Owner's PIN   ${owner?.pin}   without a network the cashier's own will do
+     A count that is far off awaits the owner: ${owner?.username}, ${owner?.password}
+
+  ${abroad?.name} sells in dollars
+     Terminal      ${counter?.name} (${counter?.code}), PIN ${counter?.pin}
+     User          ${colleague?.username}, ${colleague?.password}, PIN ${colleague?.pin}
 
 What the tills send is shown at ${url}/demo, where the server can also be made to fail.
 `;
