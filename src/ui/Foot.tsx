@@ -9,14 +9,12 @@ type FootProps = {
   /** The sum that counts on this screen. */
   label?: string;
   amount?: number;
-  /** A line below the sum. */
-  note?: string;
   /** Rows of buttons, the next step last. */
   children?: ReactNode;
 };
 
 /** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
-export function Foot({ label, amount, note, children }: FootProps) {
+export function Foot({ label, amount, children }: FootProps) {
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   return (
@@ -40,11 +38,6 @@ export function Foot({ label, amount, note, children }: FootProps) {
           />
         </View>
       )}
-      {note ? (
-        <AppText weight="semibold" size={18} color={colors.white} style={styles.note}>
-          {note}
-        </AppText>
-      ) : null}
       {children}
     </View>
   );
@@ -75,7 +68,6 @@ const styles = StyleSheet.create({
   },
   label: { flexShrink: 1, lineHeight: 20 },
   amount: { lineHeight: 40 },
-  note: { height: 26, paddingHorizontal: 4 },
   wideFoot: {
     flexDirection: "row",
     alignItems: "center",

@@ -35,20 +35,6 @@ export function Panel({ title, isSmall, right, style, children }: PanelProps) {
   );
 }
 
-/** A name and what it stands at. */
-export function PanelRow({ label, value }: { label: string; value: string }) {
-  return (
-    <View style={styles.row}>
-      <AppText color={colors.muted} style={styles.label}>
-        {label}
-      </AppText>
-      <AppText weight="semibold" style={styles.value}>
-        {value}
-      </AppText>
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
   panel: {
     gap: 10,
@@ -62,12 +48,4 @@ const styles = StyleSheet.create({
   title: { flex: 1, lineHeight: 22 },
   // A link is taller than the words beside it.
   right: { marginVertical: -12 },
-  row: {
-    flexDirection: "row",
-    flexWrap: "wrap",
-    justifyContent: "space-between",
-    columnGap: 16,
-  },
-  label: { lineHeight: 20 },
-  value: { flexShrink: 1, lineHeight: 20, fontVariant: ["tabular-nums"] },
 });

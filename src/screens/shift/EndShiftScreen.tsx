@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { isOnlineMode } from "../../backend/api/wire";
 import { getLang } from "../../base/i18n/language";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { closeShift } from "../../shop/shifts/closeShift";
@@ -18,7 +17,6 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
-import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute } from "../navigation";
@@ -26,6 +24,7 @@ import { CashSummary } from "./CashSummary";
 import { ConfirmClose } from "./ConfirmClose";
 import { NoteField } from "./NoteField";
 import { ResultBand } from "./ResultBand";
+import { usePinAsked } from "./usePinAsked";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "000"] as const;
 const MAX_KEYED_DIGITS = 12;
@@ -36,13 +35,12 @@ const inLang = (id: string, en: string) => (getLang() === "id" ? id : en);
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { online } = useConnectivity();
   const { data: cash, hasFailed } = useFreshData(loadShiftCash);
   const [typed, setTyped] = useState("");
   const [note, setNote] = useState("");
   const [message, setMessage] = useState("");
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
-  const [isJudgedHere, setIsJudgedHere] = useState(false);
+  const { asksSupervisor, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
 
   const isCounted = typed !== "";
@@ -68,7 +66,7 @@ export function EndShiftScreen() {
       setMessage("");
       const result = await closeShift({ pin, cash: counted, countedCash, note });
       if (!result.ok) {
-        setIsJudgedHere(result.isJudgedHere === true);
+        noteRefusal(result);
         return setMessage(result.message);
       }
       setStep("count");
@@ -172,7 +170,7 @@ export function EndShiftScreen() {
       ) : null}
       {step === "pin" && cash ? (
         <PinPadSheet
-          {...(isOnlineMode() && online !== false && !isJudgedHere
+          {...(asksSupervisor
             ? { title: t("exit_pin_title") }
             : {
                 title: inLang("PIN Kasir", "Cashier PIN"),

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { isOnlineMode } from "../../backend/api/wire";
 import { fill } from "../../base/i18n/fill";
 import { getCachedCurrency } from "../../base/money/currency";
 import { sebut } from "../../base/money/inWords";
@@ -22,7 +21,6 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
-import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
@@ -33,6 +31,7 @@ import { NoteField } from "./NoteField";
 import { ReviewCard } from "./ReviewCard";
 import { RunningShift } from "./RunningShift";
 import { SmallNote } from "./SmallNote";
+import { usePinAsked } from "./usePinAsked";
 
 const FLOATS = {
   IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], cap: 10_000_000 },
@@ -50,13 +49,12 @@ const load = async () => ({
 export function ShiftScreen() {
   const { t, lang } = useLang();
   const wide = useIsWide();
-  const { online } = useConnectivity();
   const { data } = useFreshData(load);
   const [typed, setTyped] = useState("");
   const [note, setNote] = useState("");
   const [isAsking, setIsAsking] = useState(false);
   const [error, setError] = useState("");
-  const [isJudgedHere, setIsJudgedHere] = useState(false);
+  const { asksSupervisor, noteRefusal } = usePinAsked();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
@@ -69,15 +67,13 @@ export function ShiftScreen() {
       setError("");
       const result = await openShift({ pin, openingCash: amount, note });
       if (!result.ok) {
-        setIsJudgedHere(result.isJudgedHere === true);
+        noteRefusal(result);
         return setError(result.message);
       }
       setIsAsking(false);
       startNewOrder();
     });
 
-  // With the backend, a supervisor's PIN is asked for; the cashier's own would only lock approvals.
-  const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
   const pinHints = [
     asksSupervisor ? "" : t("shf_pin_hint"),
     `${t("shf_cash_open")} ${rp(amount)}`,

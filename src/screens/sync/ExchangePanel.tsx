@@ -1,7 +1,8 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Panel, PanelRow } from "../../ui/Panel";
+import { Panel } from "../../ui/Panel";
+import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { useExchange } from "./useExchange";
@@ -14,8 +15,8 @@ export function ExchangePanel({ exchange, lastPush }: ExchangePanelProps) {
   const { running, message, lastPull, push, pull } = exchange;
   return (
     <Panel title={t("sync.watermark")}>
-      <PanelRow label={t("sync.lastPush")} value={lastPush} />
-      <PanelRow label={t("sync.lastPull")} value={lastPull || t("sync_never")} />
+      <TotalRow label={t("sync.lastPush")} amount={lastPush} />
+      <TotalRow label={t("sync.lastPull")} amount={lastPull || t("sync_never")} />
       <View style={styles.buttons}>
         <AppButton
           size="md"

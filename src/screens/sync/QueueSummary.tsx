@@ -4,8 +4,9 @@ import type { LocalOnlyRow } from "../../backend/outbox/changedRows";
 import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { CircleAlert, CircleCheck, Clock } from "../../ui/icons";
-import { Panel, PanelRow } from "../../ui/Panel";
+import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
+import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
@@ -22,9 +23,9 @@ export function QueueSummary({ queue }: { queue: Queue }) {
       <QueueHeading queue={queue} />
       {isStoreEmpty ? null : (
         <Panel>
-          <PanelRow label="tr_kvoprocessqueue" value={pending(rows)} />
-          <PanelRow label="syncDate NULL" value={pending(dirtyRows)} />
-          <PanelRow label="tr_printqueue" value={pending(prints)} />
+          <TotalRow label="tr_kvoprocessqueue" amount={pending(rows)} />
+          <TotalRow label="syncDate NULL" amount={pending(dirtyRows)} />
+          <TotalRow label="tr_printqueue" amount={pending(prints)} />
         </Panel>
       )}
       {revokes.length > 0 ? (
@@ -77,7 +78,7 @@ function LocalOnlyPanel({ rows }: { rows: readonly LocalOnlyRow[] }) {
         {t("sync.localOnlyDesc")}
       </AppText>
       {shown.map(({ id, tableName, op, createdAt }) => (
-        <PanelRow key={id} label={`${tableName} · ${op}`} value={readableTime(createdAt, lang)} />
+        <TotalRow key={id} label={`${tableName} · ${op}`} amount={readableTime(createdAt, lang)} />
       ))}
       {shown.length < rows.length ? (
         <TextLink

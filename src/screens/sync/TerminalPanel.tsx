@@ -1,9 +1,10 @@
 import { useState } from "react";
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Panel, PanelRow } from "../../ui/Panel";
+import { Panel } from "../../ui/Panel";
+import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
@@ -39,7 +40,9 @@ export function TerminalPanel() {
       }
     >
       {version && !version.fromDummy && version.latestVersion !== 0 ? (
-        <PanelRow label="POS" value={`v${version.latestVersion} / min v${version.minVersion}`} />
+        <View style={styles.version}>
+          <TotalRow label="POS" amount={`v${version.latestVersion} / min v${version.minVersion}`} />
+        </View>
       ) : null}
       {verified ? (
         <AppText
@@ -57,5 +60,7 @@ export function TerminalPanel() {
 
 const styles = StyleSheet.create({
   button: { minWidth: 88, height: 44 },
+  // The button beside the title reaches below it.
+  version: { marginTop: 6 },
   message: { lineHeight: 20 },
 });

@@ -122,7 +122,7 @@ export async function recordVouchers(
 }
 
 /** One less to use. A promotion has no quota, and stays as it is. */
-export async function countDownVoucher(code: string, tx: Statements): Promise<void> {
+async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
   await tx.run(
     `UPDATE ms_voucher SET quota = quota - 1, syncDate = NULL

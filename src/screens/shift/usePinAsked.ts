@@ -1,0 +1,18 @@
+import { useState } from "react";
+import { isOnlineMode } from "../../backend/api/wire";
+import type { Acting } from "../../shop/shifts/shiftPin";
+import { useConnectivity } from "../../ui/useConnectivity";
+
+/**
+ * Whose PIN opens and closes a shift. The backend approves a supervisor's, and the cashier's own would
+ * only lock approvals; where it judges nothing, the cashier's is the one that counts.
+ */
+export function usePinAsked() {
+  const { online } = useConnectivity();
+  const [isJudgedHere, setIsJudgedHere] = useState(false);
+  return {
+    asksSupervisor: isOnlineMode() && online !== false && !isJudgedHere,
+    noteRefusal: (refusal: Extract<Acting, { ok: false }>) =>
+      setIsJudgedHere(refusal.isJudgedHere === true),
+  };
+}
