@@ -7,6 +7,7 @@ import {
 import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
+import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
 /**
@@ -29,20 +30,20 @@ export type AppRoutes = {
   QrHow: undefined;
   WebView: { url: string; title: string };
   Dashboard: undefined;
-  Cashier: undefined;
-  CartDetail: undefined;
-  DineIn: undefined;
-  CustomMenu: undefined;
-  LoadOrder: undefined;
-  BillPreview: undefined;
-  Receipt: undefined;
+  Cashier: order.CashierParams | undefined;
+  CartDetail: order.CartDetailParams | undefined;
+  DineIn: order.DineInParams | undefined;
+  CustomMenu: order.CustomMenuParams | undefined;
+  LoadOrder: order.LoadOrderParams | undefined;
+  BillPreview: order.BillPreviewParams | undefined;
+  Receipt: order.ReceiptParams | undefined;
   Cancel: undefined;
   Tables: undefined;
   Booking: undefined;
-  Member: undefined;
+  Member: order.MemberParams | undefined;
   Voucher: undefined;
   QrScan: undefined;
-  Pay: undefined;
+  Pay: order.PayParams | undefined;
   Qris: undefined;
   Edc: undefined;
   Success: undefined;
@@ -57,10 +58,10 @@ export type AppRoutes = {
   Settings: undefined;
   CustomerDisplay: undefined;
   QueueView: undefined;
-  SplitBill: undefined;
-  MoveItems: undefined;
-  MoveTable: undefined;
-  PromotionList: undefined;
+  SplitBill: order.SplitBillParams | undefined;
+  MoveItems: order.MoveParams | undefined;
+  MoveTable: order.MoveParams | undefined;
+  PromotionList: order.PromotionListParams | undefined;
   MenuPrinting: undefined;
   Stock: undefined;
   TableTimer: undefined;

@@ -1,0 +1,193 @@
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { CartLine } from "../sales/cartLine";
+
+/**
+ * What the screens that handle a bill hand each other. Optional fields are there when they count: no
+ * empty text, and no amount of 0 unless its comment says so.
+ */
+
+/** The backend's number of a member, also as the text of its digits. */
+type CustomerId = number | string;
+
+/** The guests of a bill, and how it is sold. */
+type BillContext = {
+  mode?: string;
+  table?: string;
+  customer?: string;
+  memberId?: string;
+  customerId?: CustomerId;
+};
+
+/** What is paid on top of the dishes. `tax` is contained in their prices. */
+export type BillCharges = {
+  service?: number;
+  tax?: number;
+  feeQEL?: number;
+  packaging?: number;
+  /** Negative when the bill was rounded down. */
+  rounding?: number;
+};
+
+/** The delivery fee before its voucher, and what that takes off. */
+type Delivery = { ongkir?: number; ongkirCut?: number };
+
+/** What other screens hand back to the open cashier. A field that is there counts, also when empty. */
+export type CashierParams = {
+  table?: string;
+  voucher?: AppliedVoucher | null;
+  /** Looked up on the device; counts only without a `voucher`. */
+  voucherCode?: string;
+  memberId?: string | null;
+  salesNum?: string;
+  customer?: string;
+  /** How many guests there are. */
+  tamu?: number;
+  ongkir?: number;
+  ongkirCut?: number;
+  mode?: string;
+  /** A saved bill: with it, the other fields replace the whole open bill. */
+  loadItems?: readonly CartLine[];
+  itemNote?: { id: string; note: string };
+  customItem?: { name: string; price: number; qty: number; note?: string };
+};
+
+export type CartDetailParams = BillContext & {
+  /** All lines, voided ones too. */
+  items?: readonly CartLine[];
+  /** As the sender has shown it. */
+  total?: number;
+  salesNum?: string;
+  voucher?: AppliedVoucher;
+  ongkir?: number;
+  packaging?: number;
+};
+
+/** A bill that the list of saved bills is to store before it shows itself. */
+export type NewOrder = BillContext &
+  Delivery & {
+    title: string;
+    mode: string;
+    items: readonly CartLine[];
+    salesNum?: string;
+    voucher?: AppliedVoucher;
+  };
+
+export type LoadOrderParams = { newOrder?: NewOrder };
+
+export type DineInParams = BillContext & {
+  items?: readonly CartLine[];
+  voucher?: AppliedVoucher;
+  ongkir?: number;
+  /** 0 counts: this bill has no packaging, whatever its mode. */
+  packaging?: number;
+};
+
+/** The line whose note is written. */
+export type CustomMenuParams = { itemId?: string; id?: string; itemName?: string; name?: string };
+
+/** A line as older senders write it. */
+export type PreviewLine = Omit<CartLine, "id" | "basePrice"> & {
+  id?: string;
+  basePrice?: number;
+  price?: number;
+};
+
+export type BillPreviewParams = BillContext &
+  BillCharges &
+  Delivery & {
+    items?: readonly PreviewLine[];
+    subtotal?: number;
+    total?: number;
+    discount?: number;
+    /** The code alone, or the whole voucher. */
+    voucher?: AppliedVoucher | string | null;
+    voucherCode?: string;
+    serviceTotal?: number;
+    vatTotal?: number;
+    salesNum?: string;
+    shopName?: string;
+    shopAddr?: string;
+    cashier?: string;
+    no?: string;
+  };
+
+/** The bill that is to be paid, or a share of it. */
+export type PayParams = BillContext &
+  BillCharges &
+  Delivery & {
+    /** What is collected now, with discounts, charges and rounding in it. */
+    total?: number;
+    items?: readonly CartLine[];
+    salesNum?: string;
+    clientId?: string;
+    /** Taken off `total` already: the discounts of the lines and the voucher's. */
+    discount?: number;
+    voucher?: AppliedVoucher | string | number;
+    voucherCode?: string;
+    memberPoin?: number;
+    tip?: number;
+    /** The tender to begin with. */
+    method?: string;
+    /** One payment of a sale that several guests pay. */
+    splitGroup?: boolean;
+    /** The whole sale's total and charges, when this is a share. */
+    orderTotal?: number;
+    orderCharges?: BillCharges;
+  };
+
+export type ReceiptParams = BillContext &
+  BillCharges &
+  Delivery & {
+    no?: string;
+    total?: number;
+    items?: readonly CartLine[];
+    discount?: number;
+    method?: string;
+    cashier?: string;
+    cash?: number;
+    change?: number;
+    tip?: number;
+    voucherCode?: string;
+    approvalCode?: string;
+    cardLast4?: string;
+    bank?: string;
+    terminal?: string;
+    memberLine?: string;
+    clientId?: string;
+    splitPaid?: { amount: number; method?: string };
+    unpaid?: boolean;
+    voided?: boolean;
+    voidLines?: readonly { name: string; qty: number; price: number }[];
+    reason?: string;
+    shopName?: string;
+    shopAddr?: string;
+    footer?: string;
+    /** Prints once as soon as it opens. */
+    autoPrint?: boolean;
+  };
+
+export type SplitBillParams = BillContext & {
+  items: readonly CartLine[];
+  total: number;
+  salesNum?: string;
+  ongkir?: number;
+  packaging?: number;
+  voucher?: AppliedVoucher;
+  discount?: number;
+};
+
+export type PromotionListParams = BillContext & {
+  /** Gets the chosen voucher, and back what it has handed over. */
+  returnTo?: "Cashier" | "CartDetail";
+  subtotal?: number;
+  /** 0 counts too. */
+  ongkir?: number;
+  items?: readonly CartLine[];
+  salesNum?: string;
+};
+
+/** A bill whose guest is looked up; all of it comes back with the member. */
+export type MemberParams = PayParams & { from?: "Pay" | "BillPreview" };
+
+/** The table that guests or dishes leave. */
+export type MoveParams = { from?: string };
