@@ -43,7 +43,7 @@ beforeEach(async () => {
       <GuardedStacks loggedIn bound />
     </SafeAreaProvider>,
   );
-  await pause();
+  await pause(150);
 });
 
 async function openCashier(params?: CashierParams) {
