@@ -8,6 +8,10 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { OngkirDialog } from "../order/OngkirDialog";
+import { useBill } from "../order/useBill";
+import { useOffer } from "../order/useOffer";
+import { useVoidApproval } from "../order/useVoidApproval";
 import { useSyncBlocked } from "../sync/useSyncBlocked";
 import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
@@ -15,15 +19,11 @@ import { Categories } from "./Categories";
 import { LoadDialog } from "./LoadDialog";
 import { MenuList } from "./MenuList";
 import { ModeList } from "./ModeList";
-import { OngkirDialog } from "./OngkirDialog";
 import { OrderBar } from "./OrderBar";
 import { Toolbar } from "./Toolbar";
-import { useBill } from "./useBill";
 import type { CashierBill } from "./useCashierBill";
 import { useMenu } from "./useMenu";
-import { useOffer } from "./useOffer";
 import { useOrderSteps } from "./useOrderSteps";
-import { useVoidApproval } from "./useVoidApproval";
 
 /** The menu and the bill, with what is opened above them. */
 export function Counter({ cashier }: { cashier: CashierBill }) {

@@ -8,7 +8,7 @@ import { ChevronRight } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useBillTotals, wholeBill } from "./useBill";
+import { useBill, useBillTotals, wholeBill } from "../order/useBill";
 import type { OrderSteps } from "./useOrderSteps";
 
 type OrderBarProps = {

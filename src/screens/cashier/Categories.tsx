@@ -9,7 +9,7 @@ import { ChevronRight } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useTillSettings } from "./useBill";
+import { useBill, useTillSettings } from "../order/useBill";
 
 type CategoriesProps = {
   open: OpenBill;
