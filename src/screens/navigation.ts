@@ -44,9 +44,9 @@ export type AppRoutes = {
   Voucher: undefined;
   QrScan: undefined;
   Pay: order.PayParams | undefined;
-  Qris: undefined;
-  Edc: undefined;
-  Success: undefined;
+  Qris: order.TenderParams | undefined;
+  Edc: order.TenderParams | undefined;
+  Success: order.SuccessParams | undefined;
   Attendance: undefined;
   Shift: undefined;
   Recap: undefined;
