@@ -143,3 +143,23 @@ export function startNewOrder(): void {
   const home = homeRouteFor(getDeviceRole());
   navigationRef.reset({ index: 1, routes: [{ name: home }, { name: "Cashier" }] });
 }
+
+/** To these nobody goes back once they have led to a payment. */
+const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success"];
+
+/**
+ * A bill that is paid whole leaves only the device's home behind. After a part of it, the screens below the
+ * payment stay: there the next guest pays.
+ */
+export function showPaid(success: order.SuccessParams, isWhole: boolean): void {
+  const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
+  if (!state) return;
+  const below = isWhole
+    ? [{ name: homeRouteFor(getDeviceRole()) }]
+    : state.routes.filter(({ name }) => !PAID_ON.includes(name));
+  const routes: { name: string; params?: object }[] = [
+    ...below,
+    { name: "Success", params: success },
+  ];
+  navigationRef.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
+}

@@ -4,7 +4,7 @@ import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem } from "../../base/store";
 import { clearBinding } from "../../session/binding";
 import { canonTableNo } from "./floorPlan";
-import { occupyTable } from "./occupyTable";
+import { occupyTable } from "./tableState";
 import { postTableTransition, TABLE_SERVER_NOTE_KEY } from "./tableTransition";
 
 const ROUTE = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
