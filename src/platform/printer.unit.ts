@@ -25,11 +25,19 @@ export const permissions: Permissions = {
   },
 };
 
+/** How long a printer may take to close the connection: a second one before that would be refused. */
+const MAX_CLOSING_MS = 300;
+
 export const printOverNetwork: PrintOverNetwork | null = (host, port, data, timeoutMs) =>
   new Promise((resolve, reject) => {
     const socket = connect({ host, port });
     const timer = setTimeout(() => socket.destroy(new Error("tcp timeout")), timeoutMs);
-    socket.on("connect", () => socket.end(Buffer.from(data, "base64"), resolve));
+    socket.on("connect", () =>
+      socket.end(Buffer.from(data, "base64"), () => {
+        // Once it has all of the document, no later trouble counts.
+        socket.on("close", resolve).setTimeout(MAX_CLOSING_MS, () => socket.destroy());
+      }),
+    );
     socket.on("error", reject);
     socket.on("close", () => clearTimeout(timer));
     socket.resume();
