@@ -22,7 +22,7 @@ const LAN_TIMEOUT_MS = 15_000;
 
 /** Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
-  return inTurn(turnOf(target), async () => {
+  return inTurn(`printer ${printerOf(target)}`, async () => {
     if (target.transport === "loopback") return keepInJournal(bytes);
     if (target.transport === "lan" && target.host) {
       return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
@@ -36,7 +36,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 
 /** Opens the cash drawer that hangs on the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
-  return inTurn(turnOf(target), async () => {
+  return inTurn(`printer ${printerOf(target)}`, async () => {
     try {
       return (await findNativePrinter()?.openDrawer?.(JSON.stringify(target))) ?? false;
     } catch {
@@ -45,16 +45,17 @@ export function openCashDrawer(target: PrintTarget): Promise<boolean> {
   });
 }
 
-function turnOf(target: PrintTarget): string {
+/** Which printer a target means, also where two targets mean the same one. */
+export function printerOf(target: PrintTarget): string {
   switch (target.transport) {
     case "lan":
-      return `printer ${target.host}:${target.port || LAN_PORT}`;
+      return `${target.host}:${target.port || LAN_PORT}`;
     case "bt":
     case "ble":
-      return `printer ${target.address}`;
+      return target.address;
     default:
-      // Without ids, any of the USB printers is meant.
-      return `printer ${target.transport}`;
+      // Without ids, any of the USB printers may be meant.
+      return target.transport;
   }
 }
 
