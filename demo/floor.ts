@@ -57,9 +57,9 @@ export type DemoExpense = {
 export function createFloor(): DemoFloor {
   return {
     tables: [
-      ...createTables("B001", 1, "Teras", { A1: 2, A2: 2, A3: 4, A4: 4, A5: 6 }),
-      ...createTables("B001", 11, "Dalam", { B1: 2, B2: 4, B3: 8 }),
-      ...createTables("B001", 21, "Lantai 2", { C1: 2, C2: 2, C3: 4, C4: 4, C5: 6, C6: 10 }),
+      ...createTables("B001", 1, "Dalam", { A1: 2, A2: 2, A3: 4, A4: 4, A5: 6 }),
+      ...createTables("B001", 11, "Teras", { B1: 2, B2: 4, B3: 8 }),
+      ...createTables("B001", 21, "VIP", { C1: 2, C2: 2, C3: 4, C4: 4, C5: 6, C6: 10 }),
       ...createTables("B004", 41, "Courtyard", { 1: 2, 2: 2, 3: 4, 4: 4 }),
       ...createTables("B004", 51, "Inside", { 5: 2, 6: 4, 7: 8 }),
       ...createTables("B004", 61, "Window Bar", { 8: 1, 9: 1, 10: 1, 11: 1 }),

@@ -4,7 +4,7 @@ import type { MenuSection } from "./catalogue";
 export const FREMANTLE_MENU: readonly MenuSection[] = [
   {
     firstId: 401,
-    name: "Favourites",
+    name: "Favorit",
     drawing: "cup",
     stationId: "BAR",
     items: [
@@ -22,7 +22,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 411,
-    name: "Hot Coffee",
+    name: "Minuman",
     drawing: "cup",
     stationId: "BAR",
     items: [
@@ -41,7 +41,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 431,
-    name: "Iced Coffee",
+    name: "Minuman",
     drawing: "iced",
     stationId: "BAR",
     items: [
@@ -58,7 +58,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 451,
-    name: "Tea & Chocolate",
+    name: "Minuman",
     drawing: "cup",
     stationId: "BAR",
     items: [
@@ -77,7 +77,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 471,
-    name: "Juices & Smoothies",
+    name: "Minuman",
     drawing: "juice",
     stationId: "BAR",
     items: [
@@ -96,7 +96,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 491,
-    name: "All-Day Breakfast",
+    name: "Makanan",
     drawing: "egg",
     stationId: "DAPUR",
     items: [
@@ -116,7 +116,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 511,
-    name: "Lunch",
+    name: "Makanan",
     drawing: "bowl",
     stationId: "DAPUR",
     items: [
@@ -137,7 +137,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 531,
-    name: "Sides",
+    name: "Snack",
     drawing: "fried",
     stationId: "DAPUR",
     items: [
@@ -153,7 +153,7 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 551,
-    name: "Bakery",
+    name: "Cake",
     drawing: "pastry",
     stationId: "DAPUR",
     items: [

@@ -22,7 +22,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 11,
-    name: "Kopi Panas",
+    name: "Minuman",
     drawing: "cup",
     stationId: "BAR",
     items: [
@@ -42,7 +42,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 31,
-    name: "Es Kopi",
+    name: "Minuman",
     drawing: "iced",
     stationId: "BAR",
     items: [
@@ -61,7 +61,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 51,
-    name: "Teh & Cokelat",
+    name: "Minuman",
     drawing: "cup",
     stationId: "BAR",
     items: [
@@ -80,7 +80,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 71,
-    name: "Jus & Segar",
+    name: "Minuman",
     drawing: "juice",
     stationId: "BAR",
     items: [
@@ -100,7 +100,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 91,
-    name: "Sarapan",
+    name: "Makanan",
     drawing: "bowl",
     stationId: "DAPUR",
     items: [
@@ -115,7 +115,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 111,
-    name: "Nasi",
+    name: "Makanan",
     drawing: "rice",
     stationId: "DAPUR",
     items: [
@@ -134,7 +134,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 131,
-    name: "Mi & Kuah",
+    name: "Pasta",
     drawing: "noodles",
     stationId: "DAPUR",
     items: [
@@ -143,16 +143,24 @@ export const KEMANG_MENU: readonly MenuSection[] = [
       ["Kwetiau Siram Sapi", 52000],
       ["Bihun Goreng Sayur", 38000],
       ["Mi Ayam Jamur", 38000],
-      ["Soto Ayam Lamongan", 40000, { drawing: "bowl" }],
-      ["Soto Betawi", 54000, { drawing: "bowl" }],
-      ["Sop Buntut", 85000, { drawing: "bowl", stockQty: 6 }],
-      ["Rawon", 56000, { drawing: "bowl" }],
-      ["Bakso Urat", 42000, { drawing: "bowl" }],
+    ],
+  },
+  {
+    firstId: 136,
+    name: "Makanan",
+    drawing: "bowl",
+    stationId: "DAPUR",
+    items: [
+      ["Soto Ayam Lamongan", 40000],
+      ["Soto Betawi", 54000],
+      ["Sop Buntut", 85000, { stockQty: 6 }],
+      ["Rawon", 56000],
+      ["Bakso Urat", 42000],
     ],
   },
   {
     firstId: 151,
-    name: "Camilan",
+    name: "Snack",
     drawing: "bites",
     stationId: "DAPUR",
     items: [
@@ -171,7 +179,7 @@ export const KEMANG_MENU: readonly MenuSection[] = [
   },
   {
     firstId: 171,
-    name: "Roti & Kue",
+    name: "Cake",
     drawing: "cake",
     stationId: "DAPUR",
     items: [
@@ -185,6 +193,14 @@ export const KEMANG_MENU: readonly MenuSection[] = [
       ["Kue Cokelat", 38000, { stockQty: 7 }],
       ["Kue Keju Basque", 42000, { stockQty: 5 }],
       ["Kue Wortel", 38000, { stockQty: 0 }],
+    ],
+  },
+  {
+    firstId: 181,
+    name: "Dessert",
+    drawing: "cake",
+    stationId: "DAPUR",
+    items: [
       ["Klepon", 20000, { drawing: "bites" }],
       ["Martabak Manis Mini", 32000],
     ],

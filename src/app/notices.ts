@@ -11,6 +11,7 @@ import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { getBranchId } from "../session/server";
 import { getSession } from "../session/session";
+import { notifyMenuChanged } from "../shop/menu/menuChanges";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */
@@ -35,6 +36,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
       getBranchId(),
       menuId,
     ]);
+    notifyMenuChanged();
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },

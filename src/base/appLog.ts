@@ -1,5 +1,6 @@
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
+import { uniqueMs } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
 
@@ -25,7 +26,7 @@ export async function logApp(
   detail = "",
 ): Promise<void> {
   try {
-    const at = nextLogTime();
+    const at = new Date(uniqueMs());
     const record = { id: `l-${at.getTime()}`, time: readableTime(at), level, tag, message, detail };
     await updateJSON<unknown>(LIST_KEY, [], (stored) =>
       [record, ...readList(stored)].slice(0, KEPT),
@@ -56,14 +57,6 @@ export function createTroubleLog(tag: string) {
     last = message === "" ? "" : detail;
     if (isNews) await logApp("WARN", tag, message, detail);
   };
-}
-
-let lastLogTime = 0;
-
-/** Now, or the next free millisecond: it is the record's name. */
-function nextLogTime(): Date {
-  lastLogTime = Math.max(Date.now(), lastLogTime + 1);
-  return new Date(lastLogTime);
 }
 
 function readableTime(at: Date): string {

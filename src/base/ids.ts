@@ -20,6 +20,14 @@ export function uuidv7(): string {
   ].join("-");
 }
 
+let lastMs = 0;
+
+/** Now, or the next free millisecond: a time that is a name must not be given twice. */
+export function uniqueMs(): number {
+  lastMs = Math.max(Date.now(), lastMs + 1);
+  return lastMs;
+}
+
 export function randomHex(digits: number): string {
   return toHex(randomBytes(Math.ceil(digits / 2))).slice(0, digits);
 }

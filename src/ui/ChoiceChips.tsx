@@ -1,57 +1,124 @@
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { useRef } from "react";
+import {
+  type LayoutChangeEvent,
+  ScrollView,
+  StyleSheet,
+  TouchableOpacity,
+  View,
+} from "react-native";
 import { AppText } from "./AppText";
-import { colors, radius } from "./theme";
+import { colors, radius, useIsWide } from "./theme";
 
 type ChoiceProps<Choice extends string> = {
   choices: readonly Choice[];
   labelOf: (choice: Choice) => string;
-  chosen: Choice;
+  /** null while none holds. */
+  chosen: Choice | null;
   onChoose: (choice: Choice) => void;
 };
 
+type ChipProps<Choice extends string> = ChoiceProps<Choice> & {
+  /** Stands small behind the label. */
+  detailOf?: (choice: Choice) => string;
+  /** How many of its things are in use; 0 isn't shown. */
+  countOf?: (choice: Choice) => number;
+};
+
 /** A few choices in sight at once, of which one holds. */
-export function ChoiceChips<Choice extends string>(props: ChoiceProps<Choice>) {
-  return <Choices {...props} look={chips} />;
-}
-
-/** Two to five choices that share one surface. */
-export function Segments<Choice extends string>(props: ChoiceProps<Choice>) {
-  return <Choices {...props} look={segments} />;
-}
-
-function Choices<Choice extends string>({
-  choices,
-  labelOf,
-  chosen,
-  onChoose,
-  look,
-}: ChoiceProps<Choice> & { look: typeof chips | typeof segments }) {
+export function ChoiceChips<Choice extends string>(props: ChipProps<Choice>) {
   return (
-    <View accessibilityRole="radiogroup" style={look.group}>
-      {choices.map((choice) => {
-        const isChosen = choice === chosen;
-        return (
-          <TouchableOpacity
-            key={choice}
-            accessibilityRole="radio"
-            aria-checked={isChosen}
-            activeOpacity={0.8}
-            onPress={() => onChoose(choice)}
-            style={[look.choice, isChosen && look.chosen]}
-          >
-            <AppText weight="semibold" size={15} color={isChosen ? colors.white : colors.navy}>
-              {labelOf(choice)}
-            </AppText>
-          </TouchableOpacity>
-        );
-      })}
+    <View accessibilityRole="radiogroup" style={chips.group}>
+      <Choices {...props} look={chips} />
     </View>
   );
 }
 
+/** More choices than fit: one row, which on phones brings the chosen one to its start. */
+export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps<Choice>) {
+  const wide = useIsWide();
+  const row = useRef<ScrollView>(null);
+  const places = useRef(new Map<Choice, number>());
+  const choose = (choice: Choice) => {
+    onChoose(choice);
+    if (!wide) row.current?.scrollTo({ x: Math.max(0, (places.current.get(choice) ?? 0) - 4) });
+  };
+  return (
+    <ScrollView
+      ref={row}
+      horizontal
+      accessibilityRole="radiogroup"
+      keyboardShouldPersistTaps="handled"
+      showsHorizontalScrollIndicator={false}
+      style={chips.row}
+      contentContainerStyle={chips.rowContent}
+    >
+      <Choices
+        {...props}
+        look={chips}
+        onChoose={choose}
+        onPlace={(choice, { nativeEvent }) => places.current.set(choice, nativeEvent.layout.x)}
+      />
+    </ScrollView>
+  );
+}
+
+/** Two to five choices that share one surface. */
+export function Segments<Choice extends string>(props: ChoiceProps<Choice>) {
+  return (
+    <View accessibilityRole="radiogroup" style={segments.group}>
+      <Choices {...props} look={segments} />
+    </View>
+  );
+}
+
+type ChoicesProps<Choice extends string> = ChipProps<Choice> & {
+  look: Pick<typeof chips, "choice" | "chosen"> | Pick<typeof segments, "choice" | "chosen">;
+  onPlace?: (choice: Choice, event: LayoutChangeEvent) => void;
+};
+
+function Choices<Choice extends string>(props: ChoicesProps<Choice>) {
+  const { choices, labelOf, detailOf, countOf, chosen, onChoose, look, onPlace } = props;
+  return choices.map((choice) => {
+    const isChosen = choice === chosen;
+    const detail = detailOf?.(choice);
+    const count = countOf?.(choice);
+    return (
+      <TouchableOpacity
+        key={choice}
+        accessibilityRole="radio"
+        aria-checked={isChosen}
+        activeOpacity={0.8}
+        onPress={() => onChoose(choice)}
+        onLayout={(event) => onPlace?.(choice, event)}
+        style={[look.choice, isChosen && look.chosen]}
+      >
+        <AppText weight="semibold" size={15} color={isChosen ? colors.white : colors.navy}>
+          {labelOf(choice)}
+        </AppText>
+        {detail ? (
+          <AppText size={13} color={isChosen ? colors.navyTint : colors.muted}>
+            {detail}
+          </AppText>
+        ) : null}
+        {count ? (
+          <View style={[chips.count, isChosen && chips.countChosen]}>
+            <AppText weight="bold" size={14} color={isChosen ? colors.navy : colors.white}>
+              {count}
+            </AppText>
+          </View>
+        ) : null}
+      </TouchableOpacity>
+    );
+  });
+}
+
 const chips = StyleSheet.create({
   group: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  row: { flexGrow: 0 },
+  rowContent: { gap: 4 },
   choice: {
+    flexDirection: "row",
+    gap: 5,
     minWidth: 44,
     height: 44,
     paddingHorizontal: 16,
@@ -60,6 +127,17 @@ const chips = StyleSheet.create({
     borderRadius: radius.pill,
   },
   chosen: { backgroundColor: colors.navy },
+  count: {
+    alignItems: "center",
+    justifyContent: "center",
+    minWidth: 24,
+    height: 24,
+    marginRight: -6,
+    paddingHorizontal: 6,
+    borderRadius: radius.pill,
+    backgroundColor: colors.navy,
+  },
+  countChosen: { backgroundColor: colors.navyTint },
 });
 
 const segments = StyleSheet.create({

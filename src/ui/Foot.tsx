@@ -64,7 +64,9 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     gap: 12,
     minHeight: 40,
-    paddingHorizontal: 4,
+    // In line with the figures above.
+    paddingLeft: 4,
+    paddingRight: 8,
   },
   label: { flexShrink: 1, lineHeight: 20 },
   amount: { lineHeight: 40 },

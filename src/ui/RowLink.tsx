@@ -1,6 +1,8 @@
+import { Children, type ReactNode } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { ChevronRight, type Icon } from "./icons";
+import { Panel } from "./Panel";
 import { colors } from "./theme";
 
 type RowLinkProps = {
@@ -11,14 +13,14 @@ type RowLinkProps = {
   onPress: () => void;
 };
 
-/** A row that leads on. Several of them share a panel, with a hairline between them. */
+/** A row that leads on, with an arrow of its own. Several of them share a `LinkPanel`. */
 export function RowLink({ title, detail, value, icon: Sign, onPress }: RowLinkProps) {
   return (
     <TouchableOpacity accessibilityRole="button" onPress={onPress} style={styles.row}>
       {Sign ? <Sign size={24} color={colors.navy} /> : null}
       <View style={styles.words}>
         <AppText weight="semibold" size={16} color={colors.navy}>
-          {title}
+          {title.replace(/ ›$/, "")}
         </AppText>
         {detail ? (
           <AppText size={13} color={colors.muted}>
@@ -36,7 +38,24 @@ export function RowLink({ title, detail, value, icon: Sign, onPress }: RowLinkPr
   );
 }
 
+export function LinkPanel({ children }: { children: ReactNode }) {
+  return (
+    <Panel style={styles.panel}>
+      {Children.map(children, (row, index) => (
+        <View style={index > 0 && styles.line}>{row}</View>
+      ))}
+    </Panel>
+  );
+}
+
 const styles = StyleSheet.create({
+  panel: { gap: 0, paddingVertical: 0 },
+  line: {
+    marginHorizontal: -16,
+    paddingHorizontal: 16,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
   row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 52 },
   words: { flex: 1 },
 });

@@ -10,6 +10,8 @@ import { useLang } from "./useLang";
 export type ScreenHeaderProps = {
   title: string;
   sub?: string;
+  /** A coloured dot before the second line. */
+  dot?: string;
   onBack?: () => void;
   /** The main screens have the drawer menu in place of a way back. */
   onMenu?: () => void;
@@ -17,7 +19,7 @@ export type ScreenHeaderProps = {
 };
 
 /** The navy bar on top of every screen. */
-export function ScreenHeader({ title, sub, onBack, onMenu, right }: ScreenHeaderProps) {
+export function ScreenHeader({ title, sub, dot, onBack, onMenu, right }: ScreenHeaderProps) {
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
   const words = onMenu ? undefined : styles.centred;
@@ -58,9 +60,17 @@ export function ScreenHeader({ title, sub, onBack, onMenu, right }: ScreenHeader
           {title}
         </AppText>
         {sub ? (
-          <AppText size={13} color={colors.navyTint} numberOfLines={1} style={words}>
-            {sub}
-          </AppText>
+          <View style={styles.sub}>
+            {dot ? <View style={[styles.dot, { backgroundColor: dot }]} /> : null}
+            <AppText
+              size={13}
+              color={colors.navyTint}
+              numberOfLines={1}
+              style={[styles.subWords, words]}
+            >
+              {sub}
+            </AppText>
+          </View>
         ) : null}
       </View>
       <View style={[onMenu ? null : styles.slot, styles.end]}>{right}</View>
@@ -82,6 +92,9 @@ const styles = StyleSheet.create({
   menuSlot: { width: 40 },
   end: { alignItems: "flex-end" },
   centre: { flex: 1 },
+  sub: { flexDirection: "row", alignItems: "center", gap: 6 },
+  subWords: { flex: 1 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
   centred: { textAlign: "center" },
   button: { width: 44, height: 44, justifyContent: "center", paddingLeft: 4 },
 });

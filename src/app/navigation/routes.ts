@@ -8,6 +8,13 @@ import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import type { RouteName } from "../../screens/navigation";
+import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
+import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
+import { CashierScreen } from "../../screens/order/CashierScreen";
+import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
+import { DineInScreen } from "../../screens/order/DineInScreen";
+import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
+import { PayScreen } from "../../screens/payment/PayScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
 import { RecapScreen } from "../../screens/shift/RecapScreen";
@@ -56,12 +63,12 @@ const SHARED_WITH_GUESTS: readonly RouteName[] = [
 export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "Dashboard", titleKey: "title_dashboard", screen: DashboardScreen },
-  { name: "Cashier", titleKey: "title_cashier" },
-  { name: "CartDetail", titleKey: "title_cart" },
-  { name: "DineIn", titleKey: "title_dinein" },
-  { name: "CustomMenu", titleKey: "title_custom" },
-  { name: "LoadOrder", titleKey: "title_saved" },
-  { name: "BillPreview", titleKey: "title_bill" },
+  { name: "Cashier", titleKey: "title_cashier", screen: CashierScreen },
+  { name: "CartDetail", titleKey: "title_cart", screen: CartDetailScreen },
+  { name: "DineIn", titleKey: "title_dinein", screen: DineInScreen },
+  { name: "CustomMenu", titleKey: "title_custom", screen: CustomMenuScreen },
+  { name: "LoadOrder", titleKey: "title_saved", screen: LoadOrderScreen },
+  { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
   { name: "Receipt", titleKey: "title_receipt" },
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables" },
@@ -70,7 +77,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
-  { name: "Pay", titleKey: "title_pay" },
+  { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris" },
   { name: "Edc", titleKey: "title_edc" },
   { name: "Success", titleKey: "title_success" },

@@ -77,7 +77,7 @@ export function AttendanceCards(props: AttendanceCardsProps) {
 function LinkCard({ title, onPress }: { title: string; onPress: () => void }) {
   return (
     <View style={styles.link}>
-      <RowLink title={title.replace(/ ›$/, "")} onPress={onPress} />
+      <RowLink title={title} onPress={onPress} />
     </View>
   );
 }

@@ -26,3 +26,8 @@ export function unitPrice({ basePrice, modifiers = [] }: CartLine): number {
 export function lineSubtotal(line: CartLine): number {
   return readWhole(unitPrice(line) * line.qty - (line.discount ?? 0));
 }
+
+/** What the line adds to the bill. */
+export function itemTotal(line: CartLine): number {
+  return line.voided ? 0 : unitPrice(line) * line.qty - (line.discount ?? 0);
+}

@@ -1,5 +1,11 @@
 import { readWhole } from "../../base/reading";
-import { findCurrentShift, isLogEmpty, isShiftOpen } from "./shiftLog";
+import {
+  findBranchShift,
+  findCurrentShift,
+  hasBranchLog,
+  isLogEmpty,
+  isShiftOpen,
+} from "./shiftLog";
 
 /**
  * Selling needs an open shift. This looks at the branch's shifts alone; whether the navigation
@@ -26,6 +32,22 @@ export async function getShiftStatus(): Promise<ShiftStatus | null> {
     return { open: isShiftOpen(shift), clockIn, cashInDrawer: readWhole(cashInDrawer) };
   } catch {
     return { ...CLOSED, dbError: true };
+  }
+}
+
+export type CashierShiftState = { open: boolean; hasHistory: boolean };
+
+/**
+ * Whether the cashier may take orders: the branch has an open shift, or has never had any. Staff who have
+ * only clocked in have opened none. null when there is no history, or it can't be read.
+ */
+export async function loadShiftState(): Promise<CashierShiftState | null> {
+  try {
+    const shift = await findBranchShift();
+    if (shift) return { open: isShiftOpen(shift), hasHistory: true };
+    return (await hasBranchLog()) ? { open: false, hasHistory: true } : null;
+  } catch {
+    return null;
   }
 }
 

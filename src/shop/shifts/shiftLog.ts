@@ -39,6 +39,17 @@ export function findCurrentShift(): Promise<Shift | null> {
   ]);
 }
 
+/** As `findCurrentShift`, without the shifts that name no branch. */
+export function findBranchShift(): Promise<Shift | null> {
+  return findShift(`${IS_SHIFT} AND branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [
+    getBranchId(),
+  ]);
+}
+
+export async function hasBranchLog(): Promise<boolean> {
+  return (await findShift("branchId = ?", [getBranchId()])) !== null;
+}
+
 export function isShiftOpen({ status, clockOut }: Shift): boolean {
   return status === "open" || !clockOut;
 }

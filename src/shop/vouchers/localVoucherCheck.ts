@@ -1,5 +1,5 @@
 import { initDb, queryFirst } from "../../base/db/database";
-import { type JsonRecord, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 import { discountOf, rateOf, readPromotionTerms } from "./promotionTerms";
 
@@ -22,23 +22,31 @@ export async function checkVoucherLocally(code: string, grandTotal: number): Pro
   const wanted = code.trim().toUpperCase();
   if (wanted === "" || !(grandTotal > 0)) return refused();
   try {
-    await initDb();
-    const voucher = await queryFirst<JsonRecord>(
-      `SELECT amount, quota, validFrom, validTo, status
-       FROM ms_voucher WHERE UPPER(voucherCode) = ?`,
-      [wanted],
-    );
-    // One that can't be used is not replaced by a promotion of the same code.
+    const { voucher, promotion } = await findByCode(wanted);
     if (voucher) return checkVoucher(wanted, voucher);
-    const promotion = await queryFirst<JsonRecord>(
-      `SELECT promoType, value, maxAmount, minSpend, validFrom, validTo, flagActive
-       FROM ms_promotion WHERE UPPER(promoCode) = ?`,
-      [wanted],
-    );
     return promotion ? checkPromotion(wanted, promotion, grandTotal) : refused();
   } catch {
     return refused();
   }
+}
+
+/** A voucher that can't be used is not replaced by a promotion of the same code. */
+export async function findByCode(
+  code: string,
+): Promise<{ voucher?: JsonRecord; promotion?: JsonRecord }> {
+  await initDb();
+  const voucher = await queryFirst<JsonRecord>(
+    `SELECT amount, quota, validFrom, validTo, status
+     FROM ms_voucher WHERE UPPER(voucherCode) = ?`,
+    [code],
+  );
+  if (voucher) return { voucher };
+  const promotion = await queryFirst<JsonRecord>(
+    `SELECT promoType, value, maxAmount, minSpend, validFrom, validTo, flagActive
+     FROM ms_promotion WHERE UPPER(promoCode) = ?`,
+    [code],
+  );
+  return promotion ? { promotion } : {};
 }
 
 export function isForDelivery(kind: string, code: string): boolean {
@@ -46,14 +54,23 @@ export function isForDelivery(kind: string, code: string): boolean {
 }
 
 function checkVoucher(code: string, row: JsonRecord): VoucherCheck {
-  const amount = readWhole(row.amount);
-  const isAvailable = readText(row.status).toLowerCase() === "available";
-  if (!isAvailable || readWhole(row.quota) <= 0 || amount <= 0 || !isInForce(row)) return refused();
-  return accepted(amount, 0, isForDelivery("", code));
+  const amount = worthOf(row);
+  return amount > 0 ? accepted(amount, 0, isForDelivery("", code)) : refused();
+}
+
+/** What a voucher takes off today; 0 for one that can't be used. */
+export function worthOf(voucher: JsonRecord): number {
+  const isAvailable = readText(voucher.status).toLowerCase() === "available";
+  const isUsable = isAvailable && readWhole(voucher.quota) > 0 && isInForce(voucher);
+  return isUsable ? readCount(voucher.amount) : 0;
+}
+
+export function isRunning(promotion: JsonRecord): boolean {
+  return readWhole(promotion.flagActive) === 1 && isInForce(promotion);
 }
 
 function checkPromotion(code: string, row: JsonRecord, grandTotal: number): VoucherCheck {
-  if (readWhole(row.flagActive) !== 1 || !isInForce(row)) return refused();
+  if (!isRunning(row)) return refused();
   const terms = readPromotionTerms(row);
   const { type, value, cap, minSpend } = terms;
   if (readWhole(grandTotal) < minSpend) return { ...refused(), minSpend };

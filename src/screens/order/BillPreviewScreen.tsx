@@ -1,0 +1,113 @@
+import { useMemo, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { readPreview } from "../../shop/orders/billPreview";
+import { splitInto } from "../../shop/orders/billSplit";
+import type { BillPreviewParams } from "../../shop/orders/params";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { joinTexts } from "../../ui/joinTexts";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute, useRouteParams } from "../navigation";
+import { PREVIEW_NO, PreviewPaper } from "./PreviewPaper";
+import { SplitPanel } from "./SplitPanel";
+import { useBillPayment } from "./useBillPayment";
+
+const NOTHING: BillPreviewParams = {};
+
+/** An unpaid bill for the guests to look at, and to pay together or in parts. */
+export function BillPreviewScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const params = useRouteParams<"BillPreview">() ?? NOTHING;
+  const bill = useMemo(() => readPreview(params), [params]);
+  const [split, setSplit] = useState(() => splitInto(3, bill.lines));
+  const payment = useBillPayment(bill);
+
+  const { voucher, ...printed } = bill.handedOn;
+  const { salesNum } = payment;
+  const paper = <PreviewPaper bill={bill} params={params} />;
+  const hint = (
+    <AppText size={13} color={colors.muted} style={styles.hint}>
+      {t("bill_qr_after_pay")}
+    </AppText>
+  );
+  const splitting = <SplitPanel bill={bill} split={split} onSplit={setSplit} payment={payment} />;
+  const links = (
+    <LinkPanel>
+      <RowLink
+        title={t("bill_customer")}
+        onPress={() => openRoute("Member", { ...bill.handedOn, ...(salesNum && { salesNum }) })}
+      />
+      <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />
+    </LinkPanel>
+  );
+  const foot = (
+    <Foot>
+      <View style={styles.buttons}>
+        <AppButton
+          variant="onNavy"
+          fullWidth={false}
+          title={t("ok_print")}
+          onPress={() => openRoute("Receipt", { ...printed, unpaid: true })}
+          style={styles.print}
+        />
+        <AppButton
+          size="xl"
+          fullWidth={false}
+          title={`${t("bill_pay")} ›`}
+          onPress={payment.payWhole}
+          style={styles.pay}
+        />
+      </View>
+    </Foot>
+  );
+  const guest = params.customer || params.memberId || "-";
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("bill_title")}
+        sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
+        onBack={goBack}
+      />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
+            {splitting}
+            {links}
+          </ScrollView>
+          <Paper foot={foot}>
+            {paper}
+            {hint}
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
+            <Panel>{paper}</Panel>
+            {hint}
+            {splitting}
+            {links}
+          </ScrollView>
+          {foot}
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  wide: { gap: 12, padding: 16 },
+  phone: { gap: 12, padding: 12 },
+  hint: { textAlign: "center" },
+  buttons: { flexDirection: "row", gap: 8 },
+  print: { flex: 1, height: 64 },
+  pay: { flex: 1.4 },
+});

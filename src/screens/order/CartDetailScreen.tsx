@@ -1,0 +1,139 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { billTotals } from "../../shop/orders/billTotals";
+import { modeLine, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { ShoppingCart } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute } from "../navigation";
+import { DetailLines } from "./DetailLines";
+import { DetailSums } from "./DetailSums";
+import { storeDetail } from "./storeDetail";
+import { useTillSettings } from "./useBill";
+import { useCartDetail } from "./useCartDetail";
+
+/** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
+export function CartDetailScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const detail = useCartDetail();
+  const { bill, params } = detail;
+  useFocusEffect(useCallback(() => void refreshTillSettings(), []));
+  const totals = billTotals(bill, useTillSettings(), detail.packaging);
+  const [isSaved, setIsSaved] = useState(false);
+  const [, run] = useBusy();
+
+  const goSave = () =>
+    run(async () => {
+      try {
+        await storeDetail(detail, totals);
+        setIsSaved(true);
+      } catch {
+        appAlert(t("shift_db_error"));
+      }
+      openRoute("LoadOrder");
+    });
+  const addMenu = () => openRoute("Cashier");
+
+  const header = (
+    <ScreenHeader
+      title={t("orderDetail")}
+      sub={`${modeLine(bill)} · ${totals.count} ${t("hist_items")}`}
+      onBack={goBack}
+    />
+  );
+  if (bill.lines.length === 0) {
+    return (
+      <View style={styles.screen}>
+        {header}
+        <EmptyState icon={ShoppingCart} title={t("cartEmpty")} text={t("cartEmptyHint")} />
+        <Foot>
+          <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={addMenu} />
+        </Foot>
+      </View>
+    );
+  }
+
+  const hasNewTotal = params.total !== undefined && params.total !== totals.total;
+  const notes = [
+    hasNewTotal &&
+      `${t("totalUpdatedA")}${rp(params.total ?? 0)} → ${rp(totals.total)}${t("totalUpdatedB")}`,
+    isSaved && t("orderSavedNote"),
+  ].filter((note) => typeof note === "string");
+  const low = (title: string, onPress: () => void) => (
+    <AppButton
+      variant="onNavy"
+      fullWidth={false}
+      title={title}
+      onPress={onPress}
+      style={styles.low}
+    />
+  );
+  const foot = (
+    <>
+      {notes.map((note) => (
+        <NoticeBand isFlat key={note} text={note} />
+      ))}
+      <Foot {...(wide && { label: t("total"), amount: totals.total })}>
+        <View style={styles.buttons}>
+          {low(t("save"), goSave)}
+          {low(t("load"), () => openRoute("LoadOrder"))}
+          {low(t("printReceipt"), () => openRoute("Receipt", toUnpaidReceipt(bill, totals)))}
+        </View>
+        <AppButton
+          size="xl"
+          title={`${t("pay")} | ${rp(totals.total)} ›`}
+          onPress={() => openRoute("Pay", toWholeBill(bill, totals))}
+        />
+      </Foot>
+    </>
+  );
+  const lines = <DetailLines {...detail} />;
+  const sums = <DetailSums {...detail} totals={totals} />;
+
+  return (
+    <View style={styles.screen}>
+      {header}
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
+            {lines}
+          </ScrollView>
+          <View style={styles.paper}>
+            <ScrollView style={styles.column} contentContainerStyle={styles.sums}>
+              {sums}
+            </ScrollView>
+            {foot}
+          </View>
+        </View>
+      ) : (
+        <>
+          <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
+            {lines}
+            <View style={styles.sums}>{sums}</View>
+          </ScrollView>
+          {foot}
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  column: { flex: 1 },
+  paper: { width: 400, borderLeftWidth: 1, borderColor: colors.line },
+  sums: { gap: 12, padding: 12 },
+  buttons: { flexDirection: "row", gap: 8 },
+  low: { flex: 1, height: 48 },
+});

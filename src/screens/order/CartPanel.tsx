@@ -1,0 +1,152 @@
+import { useCallback, useSyncExternalStore } from "react";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { withLines } from "../../shop/orders/bill";
+import { modeLine } from "../../shop/orders/handOn";
+import { keyOfDish, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import type { OpenBill } from "../../shop/orders/openBill";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { FootButton } from "../../ui/FootButton";
+import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { TornEdge } from "../../ui/TornEdge";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { CartRow } from "./CartRow";
+import { ItemEditor } from "./ItemEditor";
+import { TotalRows } from "./TotalRows";
+import { useBill, useBillTotals, useTillSettings, wholeBill } from "./useBill";
+import { useKeptInSight } from "./useKeptInSight";
+import type { OrderSteps } from "./useOrderSteps";
+
+type CartPanelProps = {
+  open: OpenBill;
+  steps: OrderSteps;
+  /** Nothing can be paid on this device now. */
+  isBlocked: boolean;
+  voucherMessage: string;
+  /** The dish whose editor is open. */
+  editing: string;
+  onEdit: (id: string) => void;
+  onVoid: (id: string) => void;
+  onRestore: (id: string) => void;
+};
+
+/** The bill beside the menu: the lines scroll, total and payment stay where they are. */
+export function CartPanel(props: CartPanelProps) {
+  const { open, steps, isBlocked, voucherMessage, editing, onEdit, onVoid, onRestore } = props;
+  const { t } = useLang();
+  const { width } = useWindowDimensions();
+  const { payImmediately } = useTillSettings().flags;
+  const bill = useBill(open, wholeBill);
+  const totals = useBillTotals(open);
+  const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
+  const { lines, salesNum } = bill;
+  const editedKey = editing && keyOfDish(lines, editing);
+  const { list, placeRow } = useKeptInSight(editedKey || changedLine);
+
+  const step = useCallback(
+    (key: string, by: 1 | -1) => open.change((now) => withLines(now, stepLine(now.lines, key, by))),
+    [open],
+  );
+  const remove = useCallback(
+    (key: string) => open.change((now) => withLines(now, removeLine(now.lines, key))),
+    [open],
+  );
+  const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
+
+  const keys = lineKeys(lines);
+  const guest = bill.customer.trim() || t("guestFallback");
+  return (
+    <View style={[styles.panel, { width: Math.min(400, width * 0.36) }]}>
+      <View style={styles.heading}>
+        <AppText weight="bold" size={15} numberOfLines={1}>
+          {`${modeLine(bill)} - ${totals.count} ${t("hist_items")} - ${guest}`}
+        </AppText>
+        {salesNum ? (
+          <AppText size={12} color={colors.muted} numberOfLines={1}>
+            {salesNum}
+          </AppText>
+        ) : null}
+      </View>
+      <ScrollView {...list} keyboardShouldPersistTaps="handled" style={styles.lines}>
+        {lines.length === 0 ? (
+          <View style={styles.empty}>
+            <EmptyState icon={ReceiptText} title={t("cartEmpty")} />
+          </View>
+        ) : null}
+        {lines.map((line, index) => {
+          const key = keys[index] ?? "";
+          const isEditing = key === editedKey;
+          return (
+            <View key={key} onLayout={(event) => placeRow(key, event)}>
+              <CartRow
+                line={line}
+                lineKey={key}
+                isChanged={isEditing || key === changedLine}
+                isEditing={isEditing}
+                onStep={step}
+                onRemove={remove}
+                onEdit={onEdit}
+                onRestore={onRestore}
+              />
+              {isEditing ? (
+                <ItemEditor
+                  open={open}
+                  id={line.id}
+                  onVoid={() => onVoid(line.id)}
+                  onClose={() => onEdit(line.id)}
+                />
+              ) : null}
+            </View>
+          );
+        })}
+      </ScrollView>
+      <View style={styles.totals}>
+        <TotalRows
+          look="cart"
+          totals={totals}
+          voucher={bill.voucher}
+          onRemoveVoucher={removeVoucher}
+          voucherMessage={voucherMessage}
+        />
+      </View>
+      {steps.orderNote ? <NoticeBand isFlat text={steps.orderNote} /> : null}
+      <TornEdge />
+      <Foot label={t("total")} amount={totals.total}>
+        <View style={styles.buttons}>
+          <FootButton icon={Bookmark} title={t("save")} onPress={steps.goSaved} />
+          <FootButton icon={Printer} title={t("printReceipt")} onPress={steps.printReceipt} />
+          <AppButton
+            isOnNavy
+            size="xl"
+            fullWidth={false}
+            disabled={isBlocked || totals.count === 0}
+            title={`${t("pay")} | ${rp(totals.total)} ›`}
+            onPress={payImmediately ? steps.goPayDirect : steps.goCart}
+            style={styles.pay}
+          />
+        </View>
+      </Foot>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  heading: {
+    justifyContent: "center",
+    height: 44,
+    paddingHorizontal: 16,
+    borderBottomWidth: 1,
+    borderColor: colors.line,
+  },
+  // Four lines are always seen.
+  lines: { flex: 1, minHeight: 224 },
+  empty: { height: 320 },
+  totals: { flexShrink: 1, paddingTop: 8, paddingBottom: 6, paddingLeft: 16, paddingRight: 20 },
+  buttons: { flexDirection: "row", gap: 8 },
+  pay: { flex: 1 },
+});

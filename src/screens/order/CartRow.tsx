@@ -1,0 +1,141 @@
+import { memo } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { numGrouping } from "../../base/money/format";
+import { type CartLine, itemTotal, unitPrice } from "../../shop/sales/cartLine";
+import { AppText } from "../../ui/AppText";
+import { NotebookPen, Pencil, RotateCcw, X } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { Stepper } from "../../ui/Stepper";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type CartRowProps = {
+  line: CartLine;
+  lineKey: string;
+  isChanged: boolean;
+  isEditing: boolean;
+  onStep: (key: string, by: 1 | -1) => void;
+  onRemove: (key: string) => void;
+  onEdit: (id: string) => void;
+  onRestore: (id: string) => void;
+};
+
+/** A line of the bill beside the menu. All of its words open its editor. */
+export const CartRow = memo(function CartRow(props: CartRowProps) {
+  const { line, lineKey, isChanged, isEditing, onStep, onRemove, onEdit, onRestore } = props;
+  const { t } = useLang();
+  const { name, qty, modifiers = [], discount = 0, note, voided = false } = line;
+  const link = voided ? t("restoreItem") : isEditing ? t("cartEditClose") : t("editNoteDisc");
+  const LinkSign = voided ? RotateCcw : Pencil;
+  return (
+    <View style={[styles.row, isChanged && styles.changed]}>
+      <Stepper
+        label={name}
+        quantity={qty}
+        isOnColour={isChanged}
+        lessDisabled={voided}
+        onLess={() => onStep(lineKey, -1)}
+        onMore={() => onStep(lineKey, 1)}
+      />
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={`${name}: ${link}`}
+        activeOpacity={0.7}
+        onPress={() => (voided ? onRestore(line.id) : onEdit(line.id))}
+        style={styles.words}
+      >
+        <AppText
+          weight="semibold"
+          size={15}
+          color={voided ? colors.muted : colors.text}
+          style={[styles.name, voided && styles.voided]}
+        >
+          {voided ? `${name} (${t("hist_st_void")})` : name}
+        </AppText>
+        <AppText size={13} color={colors.muted} style={styles.detail}>
+          {joinTexts([
+            unitText(line),
+            discount > 0 && `${t("discount")} -${numGrouping(discount)}`,
+          ])}
+        </AppText>
+        {modifiers.map((modifier) => (
+          <AppText key={modifier.name} size={13} color={colors.muted} style={styles.detail}>
+            {`+ ${modifier.name} + ${numGrouping(modifier.price)}`}
+          </AppText>
+        ))}
+        {note ? (
+          <View style={styles.sign}>
+            <NotebookPen size={12} color={colors.text} />
+            <AppText size={13} style={[styles.detail, styles.grows]}>
+              {note}
+            </AppText>
+          </View>
+        ) : null}
+        <View style={styles.sign}>
+          {isEditing ? null : (
+            <LinkSign size={12} color={voided ? colors.blueDark : colors.muted} />
+          )}
+          <AppText
+            weight="medium"
+            size={13}
+            color={voided ? colors.blueDark : colors.muted}
+            numberOfLines={1}
+            style={[styles.detail, styles.grows]}
+          >
+            {link}
+          </AppText>
+        </View>
+      </TouchableOpacity>
+      <View style={styles.end}>
+        <TouchableOpacity
+          accessibilityRole="button"
+          accessibilityLabel={`${t("delete")} ${name}`}
+          onPress={() => onRemove(lineKey)}
+          style={styles.remove}
+        >
+          <X size={18} color={colors.muted} />
+        </TouchableOpacity>
+        <AppText weight="semibold" size={16} style={styles.total}>
+          {numGrouping(itemTotal(line))}
+        </AppText>
+      </View>
+    </View>
+  );
+});
+
+function unitText(line: CartLine): string {
+  const { basePrice, modifiers = [] } = line;
+  if (modifiers.length === 0) return `@ ${numGrouping(basePrice)}`;
+  const parts = [basePrice, ...modifiers.map(({ price }) => price)].map(numGrouping);
+  return `${parts.join(" + ")} = ${numGrouping(unitPrice(line))}/pcs`;
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: "row",
+    gap: 10,
+    minHeight: 56,
+    paddingTop: 5,
+    paddingLeft: 12,
+    paddingRight: 20,
+    borderBottomWidth: 1,
+    borderColor: colors.line,
+  },
+  changed: { backgroundColor: colors.paleBlue },
+  words: { flex: 1, marginTop: -3, paddingBottom: 2 },
+  name: { lineHeight: 19 },
+  voided: { textDecorationLine: "line-through" },
+  detail: { lineHeight: 16 },
+  sign: { flexDirection: "row", alignItems: "center", gap: 5 },
+  grows: { flex: 1 },
+  end: { alignItems: "flex-end", justifyContent: "space-between", paddingBottom: 3 },
+  remove: {
+    width: 44,
+    height: 30,
+    marginTop: -3,
+    marginRight: -12,
+    alignItems: "center",
+    justifyContent: "center",
+  },
+  total: { lineHeight: 19 },
+});

@@ -1,0 +1,93 @@
+import { StyleSheet, View } from "react-native";
+import { getTerminal } from "../../session/server";
+import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
+import { AppText } from "../../ui/AppText";
+import { BlockPanel } from "../../ui/BlockPanel";
+import { AppButton } from "../../ui/Button";
+import { Clock, CloudOff, Lock } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import type { useTerminalAccess } from "./useTerminalAccess";
+
+export function isClosed(shift: CashierShiftState | null): boolean {
+  return shift?.hasHistory === true && !shift.open;
+}
+
+export function isTerminalUnbound(): boolean {
+  return getTerminal().branchId.trim() === "";
+}
+
+/** The user's grant for this terminal has run out. */
+export function AccessBlock({ checkTerminalAccess }: ReturnType<typeof useTerminalAccess>) {
+  const { t } = useLang();
+  return (
+    <BlockPanel
+      icon={Lock}
+      title={t("grant_blocked")}
+      text={`${t("grant_code_block")}: ${t("grant_blocked_msg")}`}
+      action={{ title: t("edc_retry"), onPress: checkTerminalAccess }}
+      secondAction={{ title: t("grant_open_login"), onPress: () => openRoute("Login") }}
+    />
+  );
+}
+
+export function ShiftBlock() {
+  const { t } = useLang();
+  return (
+    <BlockPanel
+      icon={Clock}
+      tone="amber"
+      title={t("dash_shift_closed")}
+      text={`${t("dash_shift_closed")} - ${t("shf_open_btn")}`}
+      action={{ title: t("shf_open_btn"), onPress: () => openRoute("Shift") }}
+    />
+  );
+}
+
+/** What keeps this device from taking payments, above the menu, which can still be used. */
+export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
+  const { t } = useLang();
+  return (
+    <>
+      {isSyncBlocked ? (
+        <NoticeBand
+          isFlat
+          tone="next"
+          icon={CloudOff}
+          text={`${t("sync.blocked")} - ${t("sync.openSync")}`}
+          onPress={() => openRoute("Sync")}
+        />
+      ) : null}
+      {isTerminalUnbound() ? (
+        <View style={styles.notice}>
+          <View style={styles.words}>
+            <AppText weight="bold" size={15}>
+              {t("terminal_unbound_title")}
+            </AppText>
+            <AppText color={colors.muted}>{t("terminal_unbound_hint")}</AppText>
+          </View>
+          <AppButton
+            size="sm"
+            fullWidth={false}
+            title={t("inst_claim_btn")}
+            onPress={() => openRoute("Install")}
+          />
+        </View>
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  notice: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    paddingVertical: 10,
+    paddingHorizontal: 16,
+    backgroundColor: colors.paleAmber,
+  },
+  words: { flex: 1 },
+});

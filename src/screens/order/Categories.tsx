@@ -1,0 +1,104 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { DEFAULT_CATEGORIES, FAVOURITES } from "../../shop/menu/categories";
+import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import type { OpenBill } from "../../shop/orders/openBill";
+import { AppText } from "../../ui/AppText";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { ChevronRight } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useBill, useTillSettings } from "./useBill";
+
+type CategoriesProps = {
+  open: OpenBill;
+  menu: MenuView | null;
+  choice: MenuChoice;
+  onChoose: (category: string, sub: string) => void;
+};
+
+/** Where the cashier looks for a dish: the categories, and what is seen of the chosen one. */
+export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const lines = useBill(open, (bill) => bill.lines);
+  const { taxRate } = useTillSettings();
+  const { category, sub } = choice;
+  const categories = menu?.categories ?? DEFAULT_CATEGORIES;
+  const pieces = menu ? countPieces(menu, lines) : new Map<string, number>();
+  const shown = menu ? findDishes(menu, choice).length : 0;
+  const subs = categories.find(({ name }) => name === category)?.subs ?? [];
+  return (
+    <View style={[styles.categories, wide ? null : styles.phone]}>
+      <View style={styles.chips}>
+        <ChipRow
+          choices={categories.map(({ name }) => name)}
+          labelOf={(name) => (name === FAVOURITES ? t("cat_fav") : name)}
+          detailOf={(name) => (menu ? `(${menu.counts.get(name) ?? 0}pcs)` : "")}
+          countOf={(name) => (name === FAVOURITES ? 0 : (pieces.get(name) ?? 0))}
+          chosen={category}
+          onChoose={(name) => onChoose(name, "")}
+        />
+        {wide ? null : (
+          <View pointerEvents="none" style={styles.more}>
+            <ChevronRight size={20} color={colors.navy} />
+          </View>
+        )}
+      </View>
+      <AppText size={13} color={colors.muted} numberOfLines={1} style={styles.path}>
+        {joinTexts([
+          joinTexts([category, sub], " › "),
+          `${shown} menu`,
+          `PPN ${taxRate}% incl, service excl`,
+        ])}
+      </AppText>
+      {subs.length > 0 ? (
+        <View style={styles.subs}>
+          {[t("c_all"), ...subs].map((name, index) => {
+            const value = index === 0 ? "" : name;
+            const isChosen = sub === value;
+            return (
+              <TouchableOpacity
+                key={name}
+                accessibilityRole="radio"
+                aria-checked={isChosen}
+                onPress={() => onChoose(category, isChosen ? "" : value)}
+                style={[
+                  styles.sub,
+                  subs.length > 2 && (wide ? styles.quarter : styles.half),
+                  isChosen && styles.chosen,
+                ]}
+              >
+                <AppText weight="semibold" size={15} color={colors.navy}>
+                  {name}
+                </AppText>
+              </TouchableOpacity>
+            );
+          })}
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  categories: { gap: 6, paddingBottom: 6 },
+  phone: { paddingHorizontal: 12, paddingBottom: 5 },
+  chips: { flexDirection: "row", alignItems: "center" },
+  more: { width: 20, marginRight: -8, alignItems: "flex-end" },
+  path: { lineHeight: 16 },
+  subs: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  sub: {
+    height: 44,
+    paddingHorizontal: 16,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  half: { flexBasis: "45%", flexGrow: 1 },
+  quarter: { flexBasis: "22%", flexGrow: 1 },
+  chosen: { borderColor: colors.navy, backgroundColor: colors.paleBlue },
+});

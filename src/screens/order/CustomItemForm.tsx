@@ -1,0 +1,119 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { tCur } from "../../base/i18n/lookup";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { readCount } from "../../base/reading";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { MoneyText } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+type CustomItemFormProps = {
+  stations: readonly string[];
+  /** Where it is made. */
+  station: string;
+  onStation: (station: string) => void;
+};
+
+export function CustomItemForm({ stations, station, onStation }: CustomItemFormProps) {
+  const { t } = useLang();
+  const [name, setName] = useState("");
+  const [typedPrice, setTypedPrice] = useState("");
+  const [typedQty, setTypedQty] = useState("1");
+  const [added, setAdded] = useState<readonly string[]>([]);
+  const [warning, setWarning] = useState("");
+  const price = readTypedAmount(typedPrice);
+  const qty = Math.max(1, readCount(typedQty));
+
+  const addToOrder = () => {
+    const item = { name: name.trim(), price, qty, note: station };
+    if (item.name === "") return setWarning(t("fillNameFirst"));
+    if (price <= 0) return setWarning(t("pricePositiveA") + rp(0) + t("pricePositiveB"));
+    setWarning("");
+    setAdded((items) => [...items, `${qty}x ${item.name} - ${rp(price * qty)} · ${station}`]);
+    setName("");
+    openRoute("Cashier", { customItem: item });
+  };
+
+  const step = (sign: string, by: number) => (
+    <AppButton
+      variant="secondary"
+      fullWidth={false}
+      title={sign}
+      onPress={() => setTypedQty(String(Math.max(1, qty + by)))}
+      style={styles.step}
+    />
+  );
+  return (
+    <Panel title={t("customMenuSec")}>
+      <AppText color={colors.muted}>{t("customMenuHint")}</AppText>
+      {added.length === 0 ? <AppText color={colors.muted}>{t("emptyCustom")}</AppText> : null}
+      {added.map((summary, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: items are only added
+        <MoneyText key={index} text={`• ${summary}`} weight="medium" />
+      ))}
+      <AppInput
+        label={t("itemName")}
+        placeholder={t("custom_name_ph")}
+        value={name}
+        onChangeText={setName}
+        boxStyle={styles.field}
+      />
+      <View style={styles.row}>
+        <View style={styles.grows}>
+          <AppInput
+            label={tCur("price")}
+            placeholder={rp(0)}
+            inputMode="decimal"
+            value={showTypedAmount(typedPrice)}
+            onChangeText={setTypedPrice}
+            boxStyle={styles.field}
+          />
+        </View>
+        {step("−", -1)}
+        <View style={styles.quantity}>
+          <AppInput
+            label={t("qty")}
+            inputMode="numeric"
+            value={typedQty}
+            onChangeText={(text) => setTypedQty(text.replace(/\D/g, ""))}
+            boxStyle={styles.field}
+            style={styles.centred}
+          />
+        </View>
+        {step("+", 1)}
+      </View>
+      <AppText weight="medium" size={15} color={colors.muted}>
+        {t("kitchenStation")}
+      </AppText>
+      <ChoiceChips
+        choices={stations}
+        labelOf={(each) => each}
+        chosen={station}
+        onChoose={onStation}
+      />
+      <MoneyText
+        text={`${station} · ${rp(price)} × ${qty} = ${rp(price * qty)}`}
+        weight="semibold"
+        size={15}
+      />
+      {warning ? <ErrorRow text={warning} /> : null}
+      <AppButton title={t("addToOrder")} onPress={addToOrder} />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "flex-end", gap: 8 },
+  grows: { flex: 1 },
+  step: { width: 48, height: 48, borderRadius: 12 },
+  quantity: { width: 64 },
+  field: { height: 48, paddingHorizontal: 12 },
+  centred: { textAlign: "center" },
+});

@@ -1,0 +1,50 @@
+import { useEffect, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { DEFAULT_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { CustomItemForm } from "./CustomItemForm";
+import { ItemNotes } from "./ItemNotes";
+
+/** A dish that isn't on the menu, and what the kitchen is told about one that is. */
+export function CustomMenuScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const params = useRouteParams<"CustomMenu">();
+  const [stations, setStations] = useState(DEFAULT_STATIONS);
+  const [chosen, setChosen] = useState(DEFAULT_STATIONS[0] ?? "");
+  useEffect(() => {
+    let isShown = true;
+    void loadKitchenStations().then((names) => isShown && setStations(names));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
+  const name = params?.itemName || params?.name || "";
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("customMenuTitle")} onBack={goBack} />
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        <View style={[styles.halves, wide && [styles.sideBySide, wideCenterLg]]}>
+          <View style={wide && styles.half}>
+            <CustomItemForm stations={stations} station={station} onStation={setChosen} />
+          </View>
+          <View style={wide && styles.half}>
+            <ItemNotes id={params?.itemId || params?.id || ""} name={name} station={station} />
+          </View>
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { padding: 12 },
+  halves: { gap: 12 },
+  sideBySide: { flexDirection: "row", alignItems: "flex-start" },
+  half: { flex: 1 },
+});

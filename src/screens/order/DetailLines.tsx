@@ -1,0 +1,55 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { withLines } from "../../shop/orders/bill";
+import { editLine, lineKeys, removeLine, stepLine, voidDish } from "../../shop/orders/lines";
+import { colors } from "../../ui/theme";
+import { DetailLine } from "./DetailLine";
+import { PriceEditor } from "./PriceEditor";
+import type { CartDetail } from "./useCartDetail";
+import { useVoidApproval } from "./useVoidApproval";
+
+/** All lines of the order, voided ones too, with what can be changed in each. */
+export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
+  const [editing, setEditing] = useState("");
+  const { requestVoid, dialog } = useVoidApproval((id, voided) => {
+    change((now) => withLines(now, voidDish(now.lines, id, voided)));
+    if (voided) setEditing("");
+  });
+  const keys = lineKeys(bill.lines);
+  return (
+    <>
+      {bill.lines.map((line, index) => {
+        const key = keys[index] ?? "";
+        const isEditing = key === editing && !line.voided;
+        return (
+          <View key={key} style={styles.line}>
+            <DetailLine
+              line={line}
+              number={index + 1}
+              isEditing={isEditing}
+              onStep={(by) => change((now) => withLines(now, stepLine(now.lines, key, by)))}
+              onRemove={() => change((now) => withLines(now, removeLine(now.lines, key)))}
+              onEdit={() => setEditing(isEditing ? "" : key)}
+              onRestore={() => requestVoid(line.id, false)}
+            />
+            {isEditing ? (
+              <PriceEditor
+                line={line}
+                onVoid={() => requestVoid(line.id, true)}
+                onSave={(edit) => {
+                  change((now) => withLines(now, editLine(now.lines, key, edit)));
+                  setEditing("");
+                }}
+              />
+            ) : null}
+          </View>
+        );
+      })}
+      {dialog}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { borderBottomWidth: 1, borderColor: colors.line, backgroundColor: colors.card },
+});

@@ -1,0 +1,84 @@
+import { useState } from "react";
+import { StyleSheet } from "react-native";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { toSplitBill, toWholeBill, whatCounts } from "../../shop/orders/handOn";
+import { Panel } from "../../ui/Panel";
+import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { TextLink } from "../../ui/TextLink";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { OngkirDialog } from "./OngkirDialog";
+import { TotalRows } from "./TotalRows";
+import type { CartDetail } from "./useCartDetail";
+import { VoucherPanel } from "./VoucherPanel";
+
+/** Voucher and totals of the order, and what else can be done with it. */
+export function DetailSums({ bill, change, totals }: CartDetail & { totals: BillTotals }) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [isOngkirOpen, setIsOngkirOpen] = useState(false);
+  const { lines: items, voucher, ongkir, mode, table } = bill;
+
+  const goPromo = () => {
+    const { customer, memberId, customerId, salesNum } = bill;
+    openRoute("PromotionList", {
+      ...{ returnTo: "CartDetail", subtotal: totals.subtotal, ongkir, items, mode },
+      ...whatCounts({ table, customer, memberId, salesNum }),
+      ...(customerId && { customerId }),
+    });
+  };
+  const from = table ? { from: table } : undefined;
+  return (
+    <>
+      <VoucherPanel
+        voucher={voucher}
+        ongkir={ongkir}
+        totals={totals}
+        onChoose={goPromo}
+        onRemove={() => change((now) => ({ ...now, voucher: null }))}
+      />
+      <Panel>
+        <TotalRows
+          size={15}
+          totals={totals}
+          voucher={voucher}
+          ongkirLink={
+            <TextLink
+              title={t(ongkir > 0 ? "editAction" : "fillAction")}
+              color={colors.blueDark}
+              onPress={() => setIsOngkirOpen(true)}
+              style={styles.link}
+            />
+          }
+        />
+        {wide ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
+      </Panel>
+      <LinkPanel>
+        <RowLink
+          title={t("splitBill")}
+          onPress={() => openRoute("SplitBill", toSplitBill(bill, totals))}
+        />
+        <RowLink title={t("moveItems")} onPress={() => openRoute("MoveItems", from)} />
+        <RowLink
+          title={t("billPreview")}
+          onPress={() => openRoute("BillPreview", toWholeBill(bill, totals))}
+        />
+        <RowLink title={t("moveTable")} onPress={() => openRoute("MoveTable", from)} />
+      </LinkPanel>
+      {isOngkirOpen ? (
+        <OngkirDialog
+          ongkir={ongkir}
+          onSave={(fee) => change((now) => ({ ...now, ongkir: fee }))}
+          onClose={() => setIsOngkirOpen(false)}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  // As large under the finger as any other, without making its row higher.
+  link: { marginVertical: -12, alignItems: "flex-start", paddingLeft: 8 },
+});

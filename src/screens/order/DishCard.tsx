@@ -1,0 +1,127 @@
+import { memo } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { Plus } from "../../ui/icons";
+import { Money } from "../../ui/Money";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { DishLink } from "./DishLink";
+import { type DishProps, useDish } from "./useDish";
+
+/** With the place for its link, and the gap to the next row. */
+export const CARD_ROW_HEIGHT = 116;
+
+/** A dish on a tablet. The whole card adds one more. */
+export const DishCard = memo(function DishCard(props: DishProps) {
+  const { item, onEdit, onRestore } = props;
+  const { line, count, isChanged, isClosed, add } = useDish(props);
+  return (
+    <View style={styles.cell}>
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={item.name}
+        aria-disabled={isClosed}
+        activeOpacity={0.7}
+        disabled={isClosed}
+        onPress={add}
+        style={[
+          styles.card,
+          item.soldOut && styles.soldOut,
+          count > 0 && styles.inCart,
+          isChanged && styles.changed,
+        ]}
+      >
+        <View style={styles.words}>
+          <AppText
+            weight="semibold"
+            size={17}
+            color={isClosed ? colors.muted : colors.text}
+            numberOfLines={2}
+            style={styles.name}
+          >
+            {item.name}
+          </AppText>
+          <Money amount={item.price} weight="medium" size={15} color={colors.muted} />
+        </View>
+        {item.soldOut && count === 0 ? <SoldOut /> : <Count count={count} />}
+      </TouchableOpacity>
+      <DishLink line={line} onEdit={() => onEdit(item.id)} onRestore={() => onRestore(item.id)} />
+    </View>
+  );
+});
+
+function Count({ count }: { count: number }) {
+  return (
+    <View style={styles.ring}>
+      <View style={[styles.count, count > 0 && styles.counted]}>
+        {count > 0 ? (
+          <AppText weight="bold" size={count > 99 ? 17 : 24} color={colors.white}>
+            {count}
+          </AppText>
+        ) : (
+          <Plus size={22} color={colors.navyDark} />
+        )}
+      </View>
+    </View>
+  );
+}
+
+export function SoldOut() {
+  const { t } = useLang();
+  return (
+    <View style={styles.badge}>
+      <AppText weight="bold" size={12} color={colors.red} style={styles.badgeText}>
+        {t("menu.soldOut")}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: { flex: 1, height: CARD_ROW_HEIGHT },
+  card: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    height: 72,
+    // The frame of a dish in the cart is thicker; its words stay where they were.
+    paddingLeft: 14,
+    paddingRight: 7,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  soldOut: { borderColor: "#E9A3A5", backgroundColor: colors.bg },
+  inCart: { borderWidth: 2, paddingLeft: 13, paddingRight: 6, borderColor: colors.navy },
+  changed: { backgroundColor: colors.paleBlue },
+  words: { flex: 1 },
+  name: { lineHeight: 20 },
+  ring: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 56,
+    height: 56,
+    borderRadius: 28,
+    backgroundColor: colors.bg,
+  },
+  count: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    backgroundColor: colors.card,
+  },
+  counted: { backgroundColor: colors.navy },
+  badge: {
+    maxWidth: 74,
+    paddingVertical: 5,
+    paddingHorizontal: 8,
+    borderRadius: radius.xs,
+    borderWidth: 1,
+    borderColor: colors.red,
+    backgroundColor: colors.card,
+  },
+  badgeText: { lineHeight: 15, textAlign: "center" },
+});

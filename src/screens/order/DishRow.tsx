@@ -1,0 +1,172 @@
+import { memo } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { numGrouping } from "../../base/money/format";
+import { withLines } from "../../shop/orders/bill";
+import { keyOfDish, stepLine } from "../../shop/orders/lines";
+import { AppText } from "../../ui/AppText";
+import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
+import { Money } from "../../ui/Money";
+import { colors, radius } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SoldOut } from "./DishCard";
+import { DishLink } from "./DishLink";
+import { ItemEditor } from "./ItemEditor";
+import { type DishProps, useDish } from "./useDish";
+
+type DishRowProps = DishProps & { isEditing: boolean; onVoid: (id: string) => void };
+
+/**
+ * A dish on a phone. The row adds one more, but not where the minus will stand; what is tapped stands at
+ * the right, under the thumb.
+ */
+export const DishRow = memo(function DishRow(props: DishRowProps) {
+  const { open, item, isEditing, onEdit, onRestore, onVoid } = props;
+  const { t } = useLang();
+  const { line, count, isChanged, isClosed, add } = useDish(props);
+  const takeOne = () =>
+    open.change((bill) =>
+      withLines(bill, stepLine(bill.lines, keyOfDish(bill.lines, item.id), -1)),
+    );
+  return (
+    <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
+      <View style={styles.row}>
+        <View style={styles.left}>
+          <TouchableOpacity
+            accessible={false}
+            activeOpacity={0.7}
+            disabled={isClosed}
+            onPress={add}
+            style={styles.dish}
+          >
+            <View style={styles.picture}>
+              <Utensils size={18} color={colors.faint} />
+            </View>
+            <View style={styles.words}>
+              <AppText weight="semibold" size={16} numberOfLines={2} style={styles.name}>
+                {item.name}
+              </AppText>
+              <Money amount={item.price} weight="medium" color={colors.muted} />
+              {line?.note ? (
+                <View style={styles.note}>
+                  <NotebookPen size={13} color={colors.text} />
+                  <AppText size={13} style={styles.noteText}>
+                    {line.note}
+                  </AppText>
+                </View>
+              ) : null}
+              {line?.discount ? (
+                <AppText size={13}>{`${t("discount")} -${numGrouping(line.discount)}`}</AppText>
+              ) : null}
+              {line?.voided ? (
+                <AppText weight="semibold" size={13} color={colors.red}>
+                  {t("hist_st_void")}
+                </AppText>
+              ) : null}
+            </View>
+          </TouchableOpacity>
+          <DishLink
+            isPlain
+            line={line}
+            isEditing={isEditing}
+            onEdit={() => onEdit(item.id)}
+            onRestore={() => onRestore(item.id)}
+          />
+        </View>
+        <View style={styles.minusPlace}>
+          {count > 0 ? (
+            <TouchableOpacity
+              accessibilityRole="button"
+              accessibilityLabel={`${item.name} −`}
+              onPress={takeOne}
+              style={styles.minus}
+            >
+              <Minus size={20} color={colors.navyDark} />
+            </TouchableOpacity>
+          ) : null}
+        </View>
+        {isClosed ? (
+          <View style={styles.closed}>
+            <SoldOut />
+          </View>
+        ) : (
+          <TouchableOpacity
+            accessibilityRole="button"
+            accessibilityLabel={count > 0 ? `${item.name} +` : `${item.name}, ${t("addMenu")}`}
+            activeOpacity={0.7}
+            onPress={add}
+            style={[styles.add, count > 0 && styles.more]}
+          >
+            {count > 0 ? (
+              <AppText weight="bold" size={26} color={colors.white} style={styles.count}>
+                {count}
+              </AppText>
+            ) : null}
+            <Plus size={24} color={count > 0 ? colors.white : colors.navyDark} />
+            {count > 0 ? null : (
+              <AppText weight="semibold" size={13} color={colors.navyDark}>
+                {t(item.soldOut ? "menu.soldOut" : "addMenu")}
+              </AppText>
+            )}
+          </TouchableOpacity>
+        )}
+      </View>
+      {isEditing ? (
+        <ItemEditor
+          open={open}
+          id={item.id}
+          onVoid={() => onVoid(item.id)}
+          onClose={() => onEdit(item.id)}
+        />
+      ) : null}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  frame: { borderBottomWidth: 1, borderColor: colors.line, backgroundColor: colors.card },
+  changed: { backgroundColor: "#F6FAFF" },
+  row: { flexDirection: "row", minHeight: 103, paddingRight: 12 },
+  left: { flex: 1 },
+  dish: {
+    flexDirection: "row",
+    gap: 14,
+    flexGrow: 1,
+    minHeight: 59,
+    paddingTop: 8,
+    paddingLeft: 20,
+  },
+  picture: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    backgroundColor: colors.bg,
+  },
+  words: { flex: 1 },
+  name: { lineHeight: 19 },
+  note: { flexDirection: "row", gap: 5, marginTop: 2 },
+  noteText: { flex: 1 },
+  minusPlace: { width: 56, paddingTop: 15 },
+  minus: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 48,
+    height: 72,
+    borderRadius: radius.lg,
+    backgroundColor: colors.bg,
+  },
+  add: {
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 4,
+    width: 108,
+    height: 72,
+    marginTop: 15,
+    borderRadius: radius.lg,
+    backgroundColor: colors.paleBlue,
+  },
+  more: { flexDirection: "row", gap: 14, backgroundColor: colors.navy },
+  count: { minWidth: 28, textAlign: "center" },
+  closed: { width: 108, height: 72, marginTop: 15, alignItems: "center", justifyContent: "center" },
+});

@@ -1,0 +1,132 @@
+import { useEffect, useRef, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
+import type { NewOrder } from "../../shop/orders/params";
+import {
+  deleteSavedBill,
+  drawSalesNum,
+  listSavedBills,
+  type SavedBillEntry,
+  storeBill,
+} from "../../shop/orders/savedBills";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { WideFoot } from "../../ui/Foot";
+import { ReceiptText } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { SavedBillCard } from "./SavedBillCard";
+
+const ALL = "Semua";
+const FILTERS = [ALL, "Dine In", "Take Away", "GOFOOD", "GRABFOOD", "SHOPEEFOOD"];
+
+/** The bills that wait for their payment. One that is handed over is stored first. */
+export function LoadOrderScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { newOrder } = useRouteParams<"LoadOrder">() ?? {};
+  const { data, hasFailed, readAgain } = useFreshData(listSavedBills);
+  const [filter, setFilter] = useState(ALL);
+  const [deleted, setDeleted] = useState<readonly string[]>([]);
+  const lastStored = useRef("");
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each order that is handed over counts once
+  useEffect(() => {
+    const text = JSON.stringify(newOrder);
+    if (!newOrder || text === lastStored.current) return;
+    lastStored.current = text;
+    storeNewOrder(newOrder)
+      .catch(() => appAlert(t("shift_db_error")))
+      .finally(readAgain);
+  }, [newOrder]);
+
+  const remove = async ({ id, salesNum }: SavedBillEntry) => {
+    setDeleted((ids) => [...ids, id]);
+    try {
+      await deleteSavedBill(id);
+      noteSavedBillGone(salesNum);
+    } catch {
+      setDeleted((ids) => ids.filter((each) => each !== id));
+    }
+    readAgain();
+  };
+
+  const bills = data?.filter(
+    ({ id, mode }) => !deleted.includes(id) && (filter === ALL || mode === filter),
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("loadOrderTitle")} onBack={goBack} />
+      <ScrollView contentContainerStyle={styles.content}>
+        <View style={[styles.column, wide && wideCenterLg]}>
+          <AppText color={colors.muted}>{t("loadOrderHint")}</AppText>
+          <ChipRow
+            choices={FILTERS}
+            labelOf={(each) => (each === ALL ? t("all") : each)}
+            chosen={filter}
+            onChoose={setFilter}
+          />
+          {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+          {bills?.length === 0 ? (
+            <View style={styles.empty}>
+              <EmptyState icon={ReceiptText} title={t("emptyLoadOrder")} />
+            </View>
+          ) : null}
+          <View style={styles.cards}>
+            {bills ? null : <Placeholder width="100%" height={128} />}
+            {bills?.map((bill) => (
+              <View key={bill.id} style={wide ? styles.half : styles.whole}>
+                <SavedBillCard
+                  bill={bill}
+                  onLoad={() => load(bill)}
+                  onDelete={() => remove(bill)}
+                />
+              </View>
+            ))}
+          </View>
+        </View>
+      </ScrollView>
+      <WideFoot action={<AppButton size="xl" title={t("newTx")} onPress={startNewOrder} />} />
+    </View>
+  );
+}
+
+async function storeNewOrder(order: NewOrder): Promise<void> {
+  const salesNum = order.salesNum?.trim() || (await drawSalesNum());
+  await storeBill({ ...order, salesNum });
+  noteBillStored(order.items, salesNum);
+}
+
+const CASHIER_MODES: Readonly<Record<string, string>> = {
+  "Take Away": "TAKE AWAY",
+  GOFOOD: "GOFOOD",
+  GRABFOOD: "GRABFOOD",
+  SHOPEEFOOD: "SHOPEEFOOD",
+};
+
+/** The saved bill stays until it is paid. */
+function load({ id, badge, title, detail, items, mode, ...context }: SavedBillEntry): void {
+  openRoute("Cashier", {
+    loadItems: items,
+    mode: CASHIER_MODES[mode] ?? "DINE IN",
+    ...context,
+  });
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { flexGrow: 1, padding: 12 },
+  column: { flexGrow: 1, gap: 12 },
+  empty: { flexGrow: 1, minHeight: 320 },
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 12 },
+  half: { width: "49%", flexGrow: 1, maxWidth: 506 },
+  whole: { width: "100%" },
+});

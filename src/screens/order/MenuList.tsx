@@ -1,0 +1,129 @@
+import { useCallback, useDeferredValue, useMemo } from "react";
+import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
+import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
+import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import type { OpenBill } from "../../shop/orders/openBill";
+import { EmptyState } from "../../ui/EmptyState";
+import { Utensils } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
+import { DishRow } from "./DishRow";
+import { useTillSettings } from "./useBill";
+
+type MenuListProps = {
+  open: OpenBill;
+  menu: MenuView | null;
+  choice: MenuChoice;
+  /** The dish whose editor is open; only phones show it here. */
+  editing: string;
+  onEdit: (id: string) => void;
+  onVoid: (id: string) => void;
+  onRestore: (id: string) => void;
+};
+
+type Place = CatalogueItem | { id: string; item: null };
+
+/** Three in a row from this width on. */
+const LARGE = 1024;
+
+/** The dishes of one category. Only those near the window are drawn. */
+export function MenuList(props: MenuListProps) {
+  const { open, menu, choice, editing, onEdit, onVoid, onRestore } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { width } = useWindowDimensions();
+  const { sellsSoldOut } = useTillSettings();
+  const columns = wide ? (width >= LARGE ? 3 : 2) : 1;
+
+  // Typing never waits for the list.
+  const { category, sub, search } = useDeferredValue(choice);
+  const dishes = useMemo(
+    () => (menu ? findDishes(menu, { category, sub, search }) : []),
+    [menu, category, sub, search],
+  );
+  const places = useMemo<Place[]>(() => {
+    const free = (columns - (dishes.length % columns)) % columns;
+    return [
+      ...dishes,
+      ...Array.from({ length: free }, (_, n) => ({ id: `free ${n}`, item: null })),
+    ];
+  }, [dishes, columns]);
+
+  const renderItem = useCallback(
+    ({ item }: { item: Place }) => {
+      if ("item" in item) return <View style={styles.free} />;
+      const dish = { open, item, sellsSoldOut, onEdit, onRestore };
+      return wide ? (
+        <DishCard {...dish} />
+      ) : (
+        <DishRow {...dish} isEditing={editing === item.id} onVoid={onVoid} />
+      );
+    },
+    [open, sellsSoldOut, onEdit, onRestore, onVoid, wide, editing],
+  );
+
+  if (!menu) return <Loading columns={columns} />;
+  return (
+    <FlatList
+      key={`${columns} ${category} ${sub}`}
+      data={places}
+      renderItem={renderItem}
+      keyExtractor={({ id }) => id}
+      numColumns={columns}
+      columnWrapperStyle={columns > 1 ? styles.gap : undefined}
+      getItemLayout={
+        columns > 1
+          ? (_, index) => ({
+              length: CARD_ROW_HEIGHT,
+              offset: CARD_ROW_HEIGHT * index,
+              index,
+            })
+          : undefined
+      }
+      initialNumToRender={7}
+      maxToRenderPerBatch={7}
+      windowSize={5}
+      // Clipped rows can crash long lists on Android.
+      removeClippedSubviews={false}
+      keyboardShouldPersistTaps="handled"
+      ListEmptyComponent={<EmptyState icon={Utensils} title={t("common.noMatch")} />}
+      contentContainerStyle={dishes.length === 0 ? styles.empty : null}
+      style={styles.list}
+    />
+  );
+}
+
+/** The places of the dishes, before they are there. */
+function Loading({ columns }: { columns: number }) {
+  return (
+    <View aria-busy style={styles.loading}>
+      {Array.from({ length: 5 }, (_, row) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
+        <View key={row} style={[styles.gap, styles.loadingRow]}>
+          {Array.from({ length: columns }, (__, column) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: nothing but places
+            <View key={column} style={styles.free}>
+              <Placeholder width="100%" height={72} />
+            </View>
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  free: { flex: 1 },
+  gap: { gap: 9 },
+  empty: { flexGrow: 1 },
+  loading: { flex: 1, overflow: "hidden" },
+  loadingRow: {
+    flexDirection: "row",
+    height: CARD_ROW_HEIGHT,
+    paddingHorizontal: 1,
+    borderColor: colors.line,
+  },
+});

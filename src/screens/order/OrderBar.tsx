@@ -1,0 +1,131 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import { type CartLines, findDish } from "../../shop/orders/lines";
+import type { OpenBill } from "../../shop/orders/openBill";
+import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { AppText } from "../../ui/AppText";
+import { ChevronRight } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { colors, radius, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useBill, useBillTotals, wholeBill } from "./useBill";
+import type { OrderSteps } from "./useOrderSteps";
+
+type OrderBarProps = {
+  open: OpenBill;
+  steps: OrderSteps;
+  menu: MenuView | null;
+  choice: MenuChoice;
+  isBlocked: boolean;
+};
+
+/** All that a phone shows of the bill beside the menu: how much it is, and the way to it. */
+export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const { lines, voucher, ongkir } = useBill(open, wholeBill);
+  const totals = useBillTotals(open);
+  const isDisabled = isBlocked || totals.count === 0;
+  const ink = isDisabled ? colors.navyTint : colors.navyDark;
+
+  const here = menu ? countHere(menu, choice, lines) : { count: 0, amount: 0 };
+  const notes = [
+    totals.count > here.count &&
+      `${here.count} item ${choice.category} (${rp(here.amount)}) + ${totals.count - here.count} item kategori lain = ${totals.count} item`,
+    voucher &&
+      (isOngkirVoucher(voucher) && ongkir > 0
+        ? `Voucher ${voucher.code} · ${t("deliveryFee")} -${rp(totals.ongkirCut)}`
+        : `Voucher ${voucher.code} (-${rp(totals.voucherAmt)})`),
+    ongkir > 0 &&
+      !voucher &&
+      `${t("deliveryFee")} ${rp(totals.ongkirNet)} - ${t("needOngkirHint")}`,
+  ].filter((note) => typeof note === "string");
+
+  return (
+    <View style={[styles.bar, { paddingBottom: 12 + bottom }]}>
+      {notes.map((note) => (
+        <MoneyText key={note} text={note} size={13} color={colors.navyTint} style={styles.note} />
+      ))}
+      {steps.orderNote ? (
+        <AppText
+          accessibilityRole="alert"
+          weight="semibold"
+          color={colors.white}
+          style={styles.note}
+        >
+          {steps.orderNote}
+        </AppText>
+      ) : null}
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={`${t("viewOrder")}, ${t("amountCount")} ${totals.count}, ${rp(totals.total)}`}
+        aria-disabled={isDisabled}
+        activeOpacity={0.8}
+        disabled={isDisabled}
+        onPress={steps.goCart}
+        style={[styles.button, isDisabled && styles.off]}
+      >
+        <View style={[styles.count, isDisabled && styles.countOff]}>
+          <AppText weight="semibold" size={12} color={ink}>
+            {t("amountCount")}
+          </AppText>
+          <AppText weight="bold" size={22} color={ink} style={styles.number}>
+            {totals.count}
+          </AppText>
+        </View>
+        <MoneyText
+          text={`${t("viewOrder")} | ${rp(totals.total)}`}
+          weight="bold"
+          size={20}
+          color={ink}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={styles.words}
+        />
+        <ChevronRight size={22} color={ink} />
+      </TouchableOpacity>
+    </View>
+  );
+}
+
+/** What of the cart is among the dishes in sight. */
+function countHere(menu: MenuView, choice: MenuChoice, lines: CartLines) {
+  let count = 0;
+  let amount = 0;
+  for (const { id, price } of findDishes(menu, choice)) {
+    const line = findDish(lines, id);
+    if (!line || line.voided) continue;
+    count += line.qty;
+    amount += line.qty * price;
+  }
+  return { count, amount };
+}
+
+const styles = StyleSheet.create({
+  bar: { paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
+  note: { marginBottom: 2, paddingHorizontal: 4, lineHeight: 18 },
+  button: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 8,
+    height: 64,
+    marginTop: 6,
+    paddingHorizontal: 5,
+    paddingRight: 14,
+    borderRadius: radius.input,
+    backgroundColor: colors.orange,
+  },
+  off: { backgroundColor: `${colors.navyTint}33` },
+  count: {
+    alignItems: "center",
+    justifyContent: "center",
+    minWidth: 56,
+    height: 54,
+    borderRadius: radius.md,
+    backgroundColor: colors.orangeDark,
+  },
+  countOff: { backgroundColor: "transparent" },
+  number: { lineHeight: 26 },
+  words: { flex: 1, textAlign: "center" },
+});

@@ -1,0 +1,100 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { discountBelow, type PreviewBill, shopLine, sumOf } from "../../shop/orders/billPreview";
+import type { BillPreviewParams } from "../../shop/orders/params";
+import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
+import { itemTotal } from "../../shop/sales/cartLine";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+export const PREVIEW_NO = "Pratinjau / Preview";
+
+/** The bill as the guests will read it. */
+export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: BillPreviewParams }) {
+  const { t, lang } = useLang();
+  const [service, setService] = useState(SERVICE_LEGACY);
+  useEffect(() => {
+    let isShown = true;
+    void getServiceConfig().then((config) => isShown && setService(config));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  const { lines, total, charges, voucherCode } = bill;
+  const { customer, memberId } = params;
+  const time = new Date().toLocaleTimeString(lang === "id" ? "id-ID" : "en-US", {
+    hour: "2-digit",
+    minute: "2-digit",
+  });
+  const discount = discountBelow(bill);
+  const row = (label: string, amount = 0) =>
+    amount === 0 ? null : <TotalRow label={label} amount={amount} />;
+  return (
+    <View style={styles.bill}>
+      <View style={styles.head}>
+        <AppText weight="bold" size={17} style={styles.centred}>
+          {shopLine(params.shopName)}
+        </AppText>
+        {params.shopAddr ? (
+          <AppText color={colors.muted} style={styles.centred}>
+            {params.shopAddr}
+          </AppText>
+        ) : null}
+        <AppText size={13} color={colors.muted} style={styles.centred}>
+          {joinTexts([
+            params.no || PREVIEW_NO,
+            params.table,
+            params.cashier,
+            time.replaceAll(".", ":"),
+          ])}
+        </AppText>
+      </View>
+      <View>
+        {lines.map((line, index) => (
+          <TotalRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
+            key={index}
+            label={`${line.qty}× ${line.name}`}
+            amount={itemTotal(line)}
+          />
+        ))}
+      </View>
+      <View style={styles.sums}>
+        <TotalRow label={t("c_subtotal")} amount={sumOf(lines)} />
+        {discount > 0 ? (
+          <TotalRow
+            isLess
+            label={t("discount") + (voucherCode && ` (${voucherCode})`)}
+            amount={`-${rp(discount)}`}
+          />
+        ) : null}
+        {row(t("taxIncl"), charges.tax)}
+        {row(serviceLabel(t, service), charges.service)}
+        {row(platformFeeLabel(t), charges.feeQEL)}
+        {row(t("packaging"), charges.packaging)}
+        {row(t("deliveryFee"), bill.ongkirNet)}
+        {row(t("rounding"), charges.rounding)}
+      </View>
+      <TotalRow strong size={20} label={t("bill_total")} amount={total} />
+      {memberId || customer ? (
+        <AppText weight="medium" style={styles.centred}>
+          {memberId
+            ? fill(t("bill_member_line"), { m: memberId, c: customer ? ` · ${customer}` : "" })
+            : customer}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bill: { gap: 12 },
+  head: { gap: 2 },
+  centred: { textAlign: "center" },
+  sums: { paddingTop: 10, borderTopWidth: 1, borderColor: colors.line },
+});

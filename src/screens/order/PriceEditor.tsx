@@ -1,0 +1,67 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { tCur } from "../../base/i18n/lookup";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import type { CartLine } from "../../shop/sales/cartLine";
+import { AppButton } from "../../ui/Button";
+import { AppInput } from "../../ui/Input";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type PriceEditorProps = {
+  line: CartLine;
+  onSave: (edit: { basePrice: number; note: string }) => void;
+  onVoid: () => void;
+};
+
+/** Price and note of one line, before the bill is paid. */
+export function PriceEditor({ line, onSave, onVoid }: PriceEditorProps) {
+  const { t } = useLang();
+  const [price, setPrice] = useState(String(line.basePrice));
+  const [note, setNote] = useState(line.note ?? "");
+  const saveEditor = () => onSave({ basePrice: readTypedAmount(price), note: note.trim() });
+  return (
+    <View style={styles.editor}>
+      <AppInput
+        label={tCur("unitPriceRp")}
+        placeholder="0"
+        inputMode="decimal"
+        value={showTypedAmount(price)}
+        onChangeText={setPrice}
+        onSubmitEditing={saveEditor}
+        boxStyle={styles.field}
+      />
+      <AppInput
+        label={t("itemNotes")}
+        placeholder={t("cartNotePh")}
+        value={note}
+        onChangeText={setNote}
+        onSubmitEditing={saveEditor}
+        boxStyle={styles.field}
+      />
+      <View style={styles.buttons}>
+        <AppButton
+          variant="danger"
+          fullWidth={false}
+          title={t("hist_st_void")}
+          onPress={onVoid}
+          style={styles.button}
+        />
+        <AppButton
+          variant="navy"
+          fullWidth={false}
+          title={t("save")}
+          onPress={saveEditor}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  editor: { gap: 12, padding: 12, backgroundColor: colors.bg },
+  field: { height: 48, paddingHorizontal: 14 },
+  buttons: { flexDirection: "row", gap: 8 },
+  button: { flex: 1, height: 48, borderRadius: 12 },
+});

@@ -1,0 +1,173 @@
+import { StyleSheet, TouchableOpacity } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { showTypedAmount } from "../../base/money/typedAmount";
+import type { PreviewBill } from "../../shop/orders/billPreview";
+import {
+  moveOn,
+  PART_COUNTS,
+  partAmounts,
+  type Split,
+  splitInto,
+} from "../../shop/orders/billSplit";
+import { AppText } from "../../ui/AppText";
+import { ChoiceChips, Segments } from "../../ui/ChoiceChips";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { TextLink } from "../../ui/TextLink";
+import { colors, radius, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { PartRow } from "./PartRow";
+import type { BillPayment } from "./useBillPayment";
+
+type SplitPanelProps = {
+  bill: PreviewBill;
+  split: Split;
+  onSplit: (split: Split) => void;
+  payment: BillPayment;
+};
+
+function replaceAt<T>(list: readonly T[], place: number, value: T): readonly T[] {
+  return list.map((each, index) => (index === place ? value : each));
+}
+
+const MODES = ["rata", "item", "nominal"] as const;
+
+/** Who pays what. */
+export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
+  const { t } = useLang();
+  const { lines, total } = bill;
+  const { mode, count, paid, typed, partOf } = split;
+  const amounts = partAmounts(split, lines, total);
+  const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
+  const paidCount = paid.filter(Boolean).length;
+  const isExact = mode !== "nominal" || rest === 0;
+  const partName = (part: number) => fill(t("bill_split_of"), { i: part + 1, n: count });
+  const modeNames = {
+    rata: fill(t("bill_mode_even"), { n: count }),
+    item: t("bill_mode_item"),
+    nominal: t("bill_mode_nominal"),
+  };
+
+  return (
+    <Panel title={t("bill_split_sec")}>
+      <AppText color={colors.muted}>{t("bill_split_hint")}</AppText>
+      <AppText weight="medium" color={colors.muted}>
+        {t("bill_mode")}
+      </AppText>
+      <Segments
+        choices={MODES}
+        labelOf={(each) => modeNames[each]}
+        chosen={mode === "none" ? null : mode}
+        onChoose={(each) => onSplit({ ...split, mode: each === mode ? "none" : each })}
+      />
+      {mode === "none" ? (
+        <AppText color={colors.muted}>{t("bill_nosplit")}</AppText>
+      ) : (
+        <>
+          <AppText weight="medium" color={colors.muted}>
+            {t("bill_count")}
+          </AppText>
+          <ChoiceChips
+            choices={PART_COUNTS.map(String)}
+            labelOf={(each) => `÷${each}`}
+            chosen={String(count)}
+            onChoose={(each) => onSplit(splitInto(Number(each), lines, mode))}
+          />
+          <NoticeBand
+            tone={paidCount > 0 ? "green" : "amber"}
+            text={fill(t("bill_paid"), { p: paidCount, s: count })}
+          />
+          {payment.paidTotal === null ? null : (
+            <NoticeBand text={fill(t("bill_dbpaid"), { p: rp(payment.paidTotal), t: rp(total) })} />
+          )}
+          {mode === "item" ? (
+            <>
+              <AppText color={colors.muted}>{t("bill_item_hint")}</AppText>
+              {lines.map(({ id, name, qty }, index) => (
+                <TouchableOpacity
+                  // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
+                  key={index}
+                  accessibilityRole="button"
+                  onPress={() => onSplit(moveOn(split, id))}
+                  style={styles.item}
+                >
+                  <AppText weight="medium" size={15} style={styles.grows}>
+                    {`${qty}× ${name}`}
+                  </AppText>
+                  <AppText weight="semibold" color={colors.navy} style={styles.badge}>
+                    {`${partName(partOf[id] ?? 0)} ›`}
+                  </AppText>
+                </TouchableOpacity>
+              ))}
+            </>
+          ) : null}
+          {mode === "nominal" ? (
+            <>
+              <MoneyText text={fill(t("bill_nom_hint"), { t: rp(total) })} color={colors.muted} />
+              {typed.map((text, part) => (
+                <AppInput
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a part has no other name
+                  key={part}
+                  label={partName(part)}
+                  placeholder={rp(0)}
+                  inputMode="decimal"
+                  value={showTypedAmount(text)}
+                  onChangeText={(next) =>
+                    onSplit({ ...split, typed: replaceAt(typed, part, next) })
+                  }
+                  boxStyle={styles.field}
+                />
+              ))}
+              <AppText weight="medium" color={colors.muted}>
+                {t("bill_remain")}
+              </AppText>
+              <NoticeBand
+                tone={isExact ? "green" : "red"}
+                text={
+                  isExact
+                    ? t("bill_pas")
+                    : fill(t(rest < 0 ? "bill_over" : "bill_short"), { k: rp(Math.abs(rest)) })
+                }
+              />
+              {isExact ? null : <AppText color={colors.muted}>{t("bill_gate")}</AppText>}
+            </>
+          ) : null}
+          {payment.error ? <ErrorRow text={payment.error} /> : null}
+          {amounts.map((amount, part) => (
+            <PartRow
+              // biome-ignore lint/suspicious/noArrayIndexKey: a part has no other name
+              key={part}
+              name={partName(part)}
+              amount={amount}
+              isPaid={paid[part] ?? false}
+              canPay={amount > 0 && isExact}
+              onPay={() => payment.payPart(amount)}
+              onMark={() => onSplit({ ...split, paid: replaceAt(paid, part, !paid[part]) })}
+            />
+          ))}
+          <TextLink
+            title={t("bill_cancel_split")}
+            color={colors.red}
+            onPress={() => onSplit({ ...split, mode: "none" })}
+          />
+        </>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  item: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 48 },
+  grows: { flex: 1 },
+  badge: {
+    overflow: "hidden",
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderRadius: radius.pill,
+    backgroundColor: colors.paleBlue,
+  },
+  field: { height: 48, paddingHorizontal: 14 },
+});

@@ -1,0 +1,43 @@
+import { View } from "react-native";
+import type { Bill } from "../../shop/orders/bill";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { itemTotal } from "../../shop/sales/cartLine";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { TotalRows } from "./TotalRows";
+
+type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
+
+/** What a table has ordered, in short. */
+export function TableBill({ bill, totals, guests }: TableBillProps) {
+  const { t } = useLang();
+  const { lines, customer, table, voucher } = bill;
+  return (
+    <>
+      <AppText weight="bold" size={15}>
+        {joinTexts([
+          customer.trim() || t("guestFallback"),
+          `${t("table")} ${table}`,
+          `${guests || 0} pax`,
+          `${totals.count} item`,
+        ])}
+      </AppText>
+      <View>
+        {lines.length === 0 ? <AppText color={colors.muted}>{t("cartEmpty")}</AppText> : null}
+        {lines.map((line, index) => (
+          <TotalRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
+            key={index}
+            label={`${line.qty}x ${line.name}`}
+            amount={itemTotal(line)}
+          />
+        ))}
+      </View>
+      <TotalRows look="summary" totals={totals} voucher={voucher} />
+      <TotalRow strong size={17} label={t("total")} amount={totals.total} />
+    </>
+  );
+}

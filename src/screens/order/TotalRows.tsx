@@ -1,0 +1,89 @@
+import type { ReactNode } from "react";
+import { View } from "react-native";
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { type AppliedVoucher, isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { AppText } from "../../ui/AppText";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useTillSettings } from "./useBill";
+
+type TotalRowsProps = {
+  totals: BillTotals;
+  voucher: AppliedVoucher | null;
+  onRemoveVoucher?: () => void;
+  /** Why a code was of no use. */
+  voucherMessage?: string;
+  /** Changes the delivery fee. */
+  ongkirLink?: ReactNode;
+  size?: number;
+  /** A summary leaves out what only the cashier needs. */
+  look?: "cart" | "detail" | "summary";
+};
+
+/** How a bill comes to its total, which stands below. */
+export function TotalRows(props: TotalRowsProps) {
+  const { totals, voucher, onRemoveVoucher, voucherMessage, ongkirLink } = props;
+  const { size = 14, look = "detail" } = props;
+  const isShort = look === "summary";
+  const { t } = useLang();
+  const { service } = useTillSettings();
+  const less = (amount: number) => `-${rp(amount)}`;
+  const isForDelivery =
+    voucher !== null && isOngkirVoucher(voucher) && totals.ongkirNet + totals.ongkirCut > 0;
+  const voucherRow = (amount: number, suffix = "") =>
+    voucher ? (
+      <TotalRow
+        isLess
+        size={size}
+        label={`Voucher ${voucher.code}${suffix}`}
+        amount={less(amount)}
+        onRemove={
+          onRemoveVoucher && {
+            label: `${t("promo_remove")} ${voucher.code}`,
+            press: onRemoveVoucher,
+          }
+        }
+      />
+    ) : null;
+  const row = (label: string, amount: number) =>
+    amount > 0 ? <TotalRow size={size} label={label} amount={amount} /> : null;
+
+  return (
+    <View>
+      <TotalRow size={size} label={t("subtotalGross")} amount={totals.subtotalGross} />
+      {totals.discountTotal > 0 ? (
+        <TotalRow
+          isLess
+          size={size}
+          label={t(isShort ? "discount" : "itemDiscount")}
+          amount={less(totals.discountTotal)}
+        />
+      ) : null}
+      {voucherMessage ? (
+        <AppText size={size} color={colors.red}>
+          {voucherMessage}
+        </AppText>
+      ) : null}
+      {isForDelivery || (isShort && totals.voucherAmt === 0) ? null : voucherRow(totals.voucherAmt)}
+      {totals.voidedCount > 0 && !isShort ? (
+        <TotalRow
+          size={size}
+          label={t("voidRow")}
+          amount={`${totals.voidedCount} ${t("voidNotCounted")}`}
+        />
+      ) : null}
+      {isShort ? null : (
+        <TotalRow strong size={size} label={t("subtotalNet")} amount={totals.subtotal} />
+      )}
+      <TotalRow size={size} label={t("taxIncl")} amount={totals.taxIncl} />
+      {row(serviceLabel(t, service), totals.service)}
+      {row(platformFeeLabel(t), totals.feeQEL)}
+      {row(t("packaging"), totals.packaging)}
+      <TotalRow size={size} label={t("deliveryFee")} amount={totals.ongkirNet} link={ongkirLink} />
+      {isForDelivery ? voucherRow(totals.ongkirCut, look === "cart" ? " (ongkir)" : "") : null}
+      <TotalRow size={size} label={t("rounding")} amount={totals.rounding} />
+    </View>
+  );
+}

@@ -1,0 +1,23 @@
+import type { BillTotals } from "../../shop/orders/billTotals";
+import { toNewOrder } from "../../shop/orders/handOn";
+import { activeLines } from "../../shop/orders/lines";
+import { noteBillStored } from "../../shop/orders/openBill";
+import { drawSalesNum, storeBill } from "../../shop/orders/savedBills";
+import type { CartDetail } from "./useCartDetail";
+
+/** Saves the bill as it is shown, without what was voided. Rejects when it could not be stored. */
+export async function storeDetail(
+  { bill, change }: CartDetail,
+  { total, ongkirCut }: BillTotals,
+): Promise<void> {
+  const drawn = bill.salesNum || (await drawSalesNum());
+  // What is written below is what is on the screen after the draw.
+  const { customerId, ...now } = change((before) => ({ ...before, salesNum: drawn }));
+  await storeBill({
+    ...toNewOrder({ ...now, lines: activeLines(now.lines) }),
+    ...(customerId && { customerId }),
+    ...(ongkirCut > 0 && { ongkirCut }),
+    total,
+  });
+  noteBillStored(now.lines, now.salesNum);
+}

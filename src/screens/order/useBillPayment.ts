@@ -1,0 +1,86 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import type { PreviewBill } from "../../shop/orders/billPreview";
+import { amountDue, splitShareCtx } from "../../shop/orders/billSplit";
+import { changeOpenBill } from "../../shop/orders/openBill";
+import type { PayParams } from "../../shop/orders/params";
+import { getGroupPaid } from "../../shop/sales/groupPaid";
+import { isTerminalUnboundError, nextSalesNum } from "../../shop/sales/numbering";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+export type BillPayment = {
+  /** What is recorded for this bill; null while there is nothing. */
+  paidTotal: number | null;
+  salesNum: string;
+  error: string;
+  payPart: (part: number) => void;
+  payWhole: () => void;
+};
+
+/** Opens the payment for the whole bill or a part of it, and never for more than is owed. */
+export function useBillPayment(bill: PreviewBill): BillPayment {
+  const { t } = useLang();
+  const { total, charges, handedOn } = bill;
+  const [drawn, setDrawn] = useState("");
+  const [paidTotal, setPaidTotal] = useState<number | null>(null);
+  const [error, setError] = useState("");
+  const [, run] = useBusy();
+  const salesNum = bill.salesNum || drawn;
+
+  const readPaid = useCallback(async (number: string) => {
+    const paid = await getGroupPaid(number);
+    setPaidTotal(paid.payCount > 0 ? paid.paidTotal : null);
+    return paid;
+  }, []);
+  useFocusEffect(
+    useCallback(() => {
+      if (salesNum) void readPaid(salesNum);
+    }, [salesNum, readPaid]),
+  );
+
+  /** The empty text where the device has no numbers; null when one couldn't be drawn now. */
+  const drawNumber = async (): Promise<string | null> => {
+    try {
+      const number = await nextSalesNum();
+      setDrawn(number);
+      // From now on the cart is this sale too, or it would be charged once more as a whole.
+      changeOpenBill((open) => ({ ...open, salesNum: number }));
+      return number;
+    } catch (failure) {
+      return isTerminalUnboundError(failure) ? "" : null;
+    }
+  };
+
+  const openPart = async (part: number, number: string) => {
+    const amount = number ? amountDue(part, total, await readPaid(number)) : part;
+    if (amount <= 0) return;
+    const { service, tax, feeQEL, packaging, rounding, ...context } = handedOn;
+    const params: PayParams = {
+      ...context,
+      total: amount,
+      ...splitShareCtx(charges, amount, total),
+    };
+    const group = { splitGroup: true, salesNum: number, orderTotal: total, orderCharges: charges };
+    openRoute("Pay", number ? { ...params, ...group } : params);
+  };
+
+  return {
+    paidTotal,
+    salesNum,
+    error,
+    payPart: (part) =>
+      run(async () => {
+        const number = salesNum || (await drawNumber());
+        setError(number === null ? t("pay_issue_fail") : "");
+        if (number !== null) await openPart(part, number);
+      }),
+    payWhole: () =>
+      run(async () => {
+        const paid = salesNum ? await readPaid(salesNum) : null;
+        if (paid && paid.paidTotal > 0) return openPart(total, salesNum);
+        openRoute("Pay", { ...handedOn, ...(salesNum && { salesNum }) });
+      }),
+  };
+}

@@ -1,0 +1,84 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useRef, useState } from "react";
+import { readCount, readText } from "../../base/reading";
+import { parseCustomerId } from "../../shop/members/memberIdentity";
+import { type Bill, emptyBill } from "../../shop/orders/bill";
+import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import type { CartDetailParams } from "../../shop/orders/params";
+import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
+import { useRouteParams } from "../navigation";
+
+export type DetailBill = Bill & { customerId: number | null };
+
+export type CartDetail = {
+  bill: DetailBill;
+  /** Also changes the open cashier's bill: what was taken off here must not be charged there. */
+  change: (change: (bill: DetailBill) => DetailBill) => DetailBill;
+  params: CartDetailParams;
+  /** Of this bill; undefined for the usual one of its sales mode. */
+  packaging: number | undefined;
+};
+
+export function useCartDetail(): CartDetail {
+  const params = useRouteParams<"CartDetail">() ?? {};
+  const [bill, setBill] = useState(() => beginWith(params));
+  const latest = useRef(bill);
+  const taken = useRef(params);
+
+  const change: CartDetail["change"] = (make) => {
+    const next = make(latest.current);
+    latest.current = next;
+    setBill(next);
+    const { lines, voucher, ongkir, salesNum } = next;
+    changeOpenBill((open) => ({ ...open, lines, voucher, ongkir, salesNum }));
+    return next;
+  };
+
+  // Another screen comes back with a part of the bill.
+  useEffect(() => {
+    if (taken.current === params) return;
+    taken.current = params;
+    change((before) => applyParams(before, params));
+  });
+
+  // Or it has changed the cashier's bill: drawn its number, or moved dishes to another table.
+  useFocusEffect(
+    useCallback(() => {
+      const open = getOpenBill();
+      if (!open || taken.current !== params) return;
+      const { lines, voucher, ongkir, salesNum, table } = open;
+      latest.current = { ...latest.current, lines, voucher, ongkir, salesNum, table };
+      setBill(latest.current);
+    }, [params]),
+  );
+
+  const { packaging } = params;
+  return {
+    bill,
+    change,
+    params,
+    packaging: packaging === undefined ? undefined : readCount(packaging),
+  };
+}
+
+function beginWith(params: CartDetailParams): DetailBill {
+  const mode = params.mode || "DINE IN";
+  const ongkir = defaultOngkirForMode(mode);
+  return applyParams({ ...emptyBill({ modes: [mode] }), ongkir, customerId: null }, params);
+}
+
+/** Fields that are absent change nothing. */
+function applyParams(bill: DetailBill, params: CartDetailParams): DetailBill {
+  const { items, voucher, mode, table, customer, memberId, customerId, salesNum, ongkir } = params;
+  return {
+    lines: items?.length ? items : bill.lines,
+    mode: mode || bill.mode,
+    table: table === undefined ? bill.table : readText(table),
+    customer: customer === undefined ? bill.customer : readText(customer),
+    memberId: memberId === undefined ? bill.memberId : readText(memberId),
+    salesNum: readText(salesNum).trim() || bill.salesNum,
+    voucher: voucher ?? bill.voucher,
+    ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
+    customerId: customerId === undefined ? bill.customerId : (parseCustomerId(customerId) ?? null),
+  };
+}

@@ -1,0 +1,101 @@
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  applyRouteParams,
+  type Bill,
+  billToLoad,
+  emptyBill,
+  withUsualOngkir,
+} from "../../shop/orders/bill";
+import { activeLines } from "../../shop/orders/lines";
+import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
+import type { CashierParams } from "../../shop/orders/params";
+import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
+import { useLang } from "../../ui/useLang";
+import { useRouteParams } from "../navigation";
+import { useTillSettings } from "./useBill";
+import { useOffer } from "./useOffer";
+
+export type CashierBill = {
+  open: OpenBill;
+  /** A saved bill that waits because there is something in the cart. */
+  pendingLoad: Bill | null;
+  confirmPendingLoad: () => void;
+  dropPendingLoad: () => void;
+  /** Why a code was of no use. */
+  voucherMessage: string;
+};
+
+/** The bill of the cashier screen, with all that other screens hand back to it. */
+export function useCashierBill(): CashierBill {
+  const { t } = useLang();
+  const params = useRouteParams<"Cashier">();
+  const offer = useOffer();
+  const [open] = useState(() => createOpenBill(emptyBill(offer)));
+  const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
+  const [voucherMessage, setVoucherMessage] = useState("");
+  const lastCustomItem = useRef("");
+  const bills = useRef(0);
+  useEffect(() => holdOpenBill(open), [open]);
+
+  const load = (bill: Bill) => {
+    bills.current += 1;
+    setVoucherMessage("");
+    setPendingLoad(null);
+    open.load(bill);
+  };
+
+  const lookUp = async (code: string) => {
+    const { voucher } = open.get();
+    const bill = bills.current;
+    const found = await lookupVoucherCode(code).catch(() => undefined);
+    // Meanwhile somebody may have chosen another voucher, or serve other guests.
+    const isLate = bill !== bills.current || open.get().voucher !== voucher;
+    if (found === undefined || isLate) return;
+    open.change((now) => ({ ...now, voucher: found }));
+    setVoucherMessage(found ? "" : t("scan_unknown_voucher"));
+  };
+
+  const takeOver = (handed: CashierParams) => {
+    if (handed.loadItems) {
+      const bill = billToLoad(handed, offer);
+      // The same bill once more changes nothing, so there is nothing to ask.
+      if (!bill || JSON.stringify(bill) === JSON.stringify(open.get())) return;
+      if (activeLines(open.get().lines).length > 0) setPendingLoad(bill);
+      else load(bill);
+      return;
+    }
+    const { customItem, ...rest } = handed;
+    const item = JSON.stringify(customItem ?? null);
+    const isNewItem = customItem && item !== lastCustomItem.current;
+    if (isNewItem && offer.customItems) lastCustomItem.current = item;
+    open.change((bill) => applyRouteParams(bill, isNewItem ? handed : rest, offer));
+    const code = handed.voucherCode?.trim();
+    if (handed.voucher) setVoucherMessage("");
+    else if (code) void lookUp(code);
+  };
+
+  // Before anything is drawn, so that nobody sees the bill without what was handed over.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each object counts once
+  useLayoutEffect(() => {
+    if (params) takeOver(params);
+  }, [params]);
+
+  const settings = useTillSettings();
+  const [former] = useState(settings);
+  const isFeeDecided = useRef(false);
+  useEffect(() => {
+    // The merchant may have changed the fee since the last order.
+    if (settings === former || isFeeDecided.current) return;
+    isFeeDecided.current = true;
+    if (params?.ongkir !== undefined) return;
+    open.change((bill) => withUsualOngkir(bill, settings.deliveryFee));
+  }, [settings, former, params, open]);
+
+  return {
+    open,
+    pendingLoad,
+    confirmPendingLoad: () => pendingLoad && load(pendingLoad),
+    dropPendingLoad: () => setPendingLoad(null),
+    voucherMessage,
+  };
+}

@@ -1,0 +1,40 @@
+import { useSyncExternalStore } from "react";
+import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
+import { withLines } from "../../shop/orders/bill";
+import { addMenuItem, findDish } from "../../shop/orders/lines";
+import type { OpenBill } from "../../shop/orders/openBill";
+import type { CartLine } from "../../shop/sales/cartLine";
+import { useBill } from "./useBill";
+
+export type DishProps = {
+  open: OpenBill;
+  item: CatalogueItem;
+  /** The merchant sells what is sold out, too. */
+  sellsSoldOut: boolean;
+  onEdit: (id: string) => void;
+  onRestore: (id: string) => void;
+};
+
+type Dish = {
+  /** Its line in the cart. */
+  line: CartLine | undefined;
+  /** Pieces that are charged. */
+  count: number;
+  /** It was the last thing that changed. */
+  isChanged: boolean;
+  isClosed: boolean;
+  add: () => void;
+};
+
+/** A dish as it stands in the cart. Its card is drawn again only when this changes. */
+export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
+  const line = useBill(open, ({ lines }) => findDish(lines, item.id));
+  const isChanged = useSyncExternalStore(open.subscribe, () => open.getChangedLine() === item.id);
+  return {
+    line,
+    count: line && !line.voided ? line.qty : 0,
+    isChanged: isChanged && line !== undefined,
+    isClosed: item.soldOut && !sellsSoldOut,
+    add: () => open.change((bill) => withLines(bill, addMenuItem(bill.lines, item))),
+  };
+}

@@ -1,0 +1,43 @@
+import { useEffect, useRef } from "react";
+import type {
+  LayoutChangeEvent,
+  NativeScrollEvent,
+  NativeSyntheticEvent,
+  ScrollView,
+} from "react-native";
+
+type Place = { y: number; height: number };
+
+/** Scrolls a list as little as needed for one of its rows to be seen whole, also when that row grows. */
+export function useKeptInSight(wanted: string) {
+  const scroll = useRef<ScrollView>(null);
+  const places = useRef(new Map<string, Place>());
+  const offset = useRef(0);
+  const height = useRef(0);
+
+  const show = (place: Place | undefined) => {
+    if (!place || height.current === 0) return;
+    const lowest = place.y + place.height - height.current;
+    const y = Math.min(place.y, Math.max(lowest, offset.current));
+    if (y !== offset.current) scroll.current?.scrollTo({ y, animated: false });
+  };
+  useEffect(() => show(places.current.get(wanted)));
+
+  return {
+    list: {
+      ref: scroll,
+      scrollEventThrottle: 16,
+      onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+        offset.current = nativeEvent.contentOffset.y;
+      },
+      onLayout: ({ nativeEvent }: LayoutChangeEvent) => {
+        height.current = nativeEvent.layout.height;
+        show(places.current.get(wanted));
+      },
+    },
+    placeRow: (key: string, { nativeEvent }: LayoutChangeEvent) => {
+      places.current.set(key, nativeEvent.layout);
+      if (key === wanted) show(nativeEvent.layout);
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { useCallback, useEffect, useRef } from "react";
+import { getBranchId } from "../../session/server";
+import { FALLBACK_MENU } from "../../shop/menu/fallbackMenu";
+import { loadCatalogue } from "../../shop/menu/loadCatalogue";
+import { subscribeMenuChanges } from "../../shop/menu/menuChanges";
+import { type MenuView, toMenuView } from "../../shop/menu/menuView";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { onPulled, pullMaster } from "../../sync/pull/pullMaster";
+import { useFreshData } from "../../ui/useFreshData";
+
+const BUILT_IN_MENU = toMenuView(FALLBACK_MENU, true);
+
+/** Each new order opens a new cashier screen, which begins with the menu of the last one. */
+let last: { branchId: string; text: string; menu: MenuView } | null = null;
+
+const lastMenu = () => (last?.branchId === getBranchId() ? last.menu : null);
+
+/** Gives the menu that is shown already, when nothing in it has changed. */
+async function readMenu(): Promise<MenuView> {
+  const branchId = getBranchId();
+  // The prices' settings are asked for first, so that no total jumps once there is something to sell.
+  const [, items] = await Promise.all([refreshTillSettings(), loadCatalogue()]);
+  const text = JSON.stringify(items);
+  if (last?.branchId !== branchId || last.text !== text) {
+    last = { branchId, text, menu: toMenuView(items) };
+  }
+  return last.menu;
+}
+
+/** null while it loads. A device without a menu asks the backend for one, once. */
+export function useMenu(): MenuView | null {
+  const hasAsked = useRef(false);
+  const load = useCallback(async () => {
+    const menu = await readMenu();
+    if (menu.items.length > 0 || hasAsked.current) return menu;
+    hasAsked.current = true;
+    await pullMaster(["menu", "branchmenu"]).catch(() => {});
+    return readMenu();
+  }, []);
+  const { data, hasFailed, readAgain } = useFreshData(load);
+  useEffect(() => onPulled(readAgain), [readAgain]);
+  useEffect(() => subscribeMenuChanges(readAgain), [readAgain]);
+  return data ?? lastMenu() ?? (hasFailed ? BUILT_IN_MENU : null);
+}

@@ -1,0 +1,25 @@
+import { useEffect, useMemo, useState } from "react";
+import {
+  getCachedDeliveryEnabled,
+  subscribeDeliveryFlag,
+} from "../../backend/merchant/cachedMerchant";
+import { getBinding } from "../../session/binding";
+import { isDeliveryChannelLabel, posModesFor } from "../../session/merchantType";
+import type { Offer } from "../../shop/orders/bill";
+import { useTillSettings } from "./useBill";
+
+/** The sales modes of the merchant, and what else his till allows. */
+export function useOffer(): Offer {
+  const [hasDelivery, setHasDelivery] = useState(getCachedDeliveryEnabled);
+  useEffect(() => subscribeDeliveryFlag(setHasDelivery), []);
+  const { editOrder, customItems } = useTillSettings().flags;
+  const merchantType = getBinding()?.merchantType;
+  return useMemo(() => {
+    const modes = posModesFor(merchantType);
+    return {
+      modes: hasDelivery ? modes : modes.filter((mode) => !isDeliveryChannelLabel(mode)),
+      editOrder,
+      customItems,
+    };
+  }, [merchantType, hasDelivery, editOrder, customItems]);
+}

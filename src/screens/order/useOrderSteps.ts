@@ -1,0 +1,67 @@
+import { useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import { billTotals } from "../../shop/orders/billTotals";
+import { toCartDetail, toNewOrder, toPay, toReceipt } from "../../shop/orders/handOn";
+import { activeLines } from "../../shop/orders/lines";
+import type { OpenBill } from "../../shop/orders/openBill";
+import { drawSalesNum } from "../../shop/orders/savedBills";
+import { getTillSettings } from "../../shop/orders/tillSettings";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+export type OrderSteps = {
+  /** What has to be done first. */
+  orderNote: string;
+  goCart: () => void;
+  goPayDirect: () => void;
+  goSaved: () => void;
+  printReceipt: () => void;
+  goPromo: () => void;
+};
+
+/** The ways from the cashier to the next screens, with the bill as it is at the press. */
+export function useOrderSteps(open: OpenBill): OrderSteps {
+  const { t } = useLang();
+  const [orderNote, setOrderNote] = useState("");
+  const [, run] = useBusy();
+  const totalsNow = () => billTotals(open.get(), getTillSettings());
+
+  const hasTable = () => {
+    const { mode, table } = open.get();
+    const isMissing =
+      getTillSettings().flags.requireTable && mode === "DINE IN" && table.trim() === "";
+    setOrderNote(isMissing ? t("dineinTableRequired") : "");
+    return !isMissing;
+  };
+
+  const goSaved = () =>
+    run(async () => {
+      // Without a dish there is nothing to save: whoever comes here wants to see the list.
+      if (open.get().lines.length === 0) return openRoute("LoadOrder");
+      if (open.get().salesNum === "") {
+        const number = await drawSalesNum();
+        const salesNum = number || fill(t("saved-fallback-num"), { t: Date.now() });
+        open.change((bill) => ({ ...bill, salesNum }));
+      }
+      openRoute("LoadOrder", { newOrder: toNewOrder(open.get()) });
+    });
+
+  return {
+    orderNote,
+    goCart: () => {
+      if (hasTable()) openRoute("CartDetail", toCartDetail(open.get(), totalsNow()));
+    },
+    goPayDirect: () => {
+      if (hasTable()) openRoute("Pay", toPay(open.get(), totalsNow()));
+    },
+    goSaved,
+    printReceipt: () => openRoute("Receipt", toReceipt(open.get(), totalsNow())),
+    goPromo: () =>
+      openRoute("PromotionList", { returnTo: "Cashier", subtotal: totalsNow().subtotal }),
+  };
+}
+
+export function hasActiveLine(open: OpenBill): boolean {
+  return activeLines(open.get().lines).length > 0;
+}

@@ -1,0 +1,38 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { getBinding } from "../../session/binding";
+import { getSession } from "../../session/session";
+import { requireTerminalAccess } from "../../staff/access/terminalAccess";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+
+const ATTEMPTS = 3;
+const PAUSE_MS = 1500;
+
+/**
+ * Whether the user's grant for this terminal has run out, looked at each time that the screen comes to
+ * the front. While nobody can tell, what was known before holds.
+ */
+export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: () => void } {
+  const [isDenied, setIsDenied] = useState(false);
+  const nextSignal = useRequestSignal();
+  const checkTerminalAccess = useCallback(async () => {
+    const signal = nextSignal();
+    for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
+      // A sign-in may not have told everybody yet.
+      if (attempt > 1) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+      const user = getSession()?.userId?.trim();
+      const terminal = getBinding()?.terminalId.trim();
+      if (signal.aborted) return;
+      if (!user || !terminal) continue;
+      const access = await requireTerminalAccess(user, terminal).catch(() => null);
+      if (access && !signal.aborted) setIsDenied(!access.ok);
+      return;
+    }
+  }, [nextSignal]);
+  useFocusEffect(
+    useCallback(() => {
+      void checkTerminalAccess();
+    }, [checkTerminalAccess]),
+  );
+  return { isDenied, checkTerminalAccess };
+}

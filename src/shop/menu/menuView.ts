@@ -1,0 +1,62 @@
+import { activeLines, type CartLines } from "../orders/lines";
+import { DEFAULT_CATEGORIES, FAVOURITES, type MenuCategory } from "./categories";
+import type { CatalogueItem } from "./loadCatalogue";
+
+/** What the cashier looks through, prepared once when a menu arrives. */
+export type MenuView = {
+  items: readonly CatalogueItem[];
+  categories: readonly MenuCategory[];
+  /** How many dishes there are in each. */
+  counts: ReadonlyMap<string, number>;
+  byId: ReadonlyMap<string, CatalogueItem>;
+  /** Their names as the search compares them. */
+  searchNames: ReadonlyMap<CatalogueItem, string>;
+};
+
+/** The built-in menu and an empty one have the usual categories, with their finer ones. */
+export function toMenuView(items: readonly CatalogueItem[], isBuiltIn = false): MenuView {
+  const counts = new Map<string, number>();
+  for (const item of items) {
+    for (const name of categoriesOf(item)) counts.set(name, (counts.get(name) ?? 0) + 1);
+  }
+  const names = [...counts.keys()].filter((name) => name !== FAVOURITES);
+  if (counts.has(FAVOURITES)) names.unshift(FAVOURITES);
+  const isUsual = isBuiltIn || names.length === 0;
+  return {
+    items,
+    categories: isUsual ? DEFAULT_CATEGORIES : names.map((name) => ({ name, subs: [] })),
+    counts,
+    byId: new Map(items.map((item) => [item.id, item])),
+    searchNames: new Map(items.map((item) => [item, item.name.toLowerCase()])),
+  };
+}
+
+/** A favourite of the built-in menu is found in its own category too. */
+function categoriesOf({ category, fav }: CatalogueItem): string[] {
+  return fav && category !== FAVOURITES ? [FAVOURITES, category] : [category];
+}
+
+export type MenuChoice = { category: string; sub: string; search: string };
+
+export function findDishes(
+  { items, searchNames }: MenuView,
+  { category, sub, search }: MenuChoice,
+): readonly CatalogueItem[] {
+  const wanted = search.trim().toLowerCase();
+  return items.filter(
+    (item) =>
+      categoriesOf(item).includes(category) &&
+      (sub === "" || item.tags.includes(sub)) &&
+      searchNames.get(item)?.includes(wanted),
+  );
+}
+
+/** How many pieces of each category are in the cart. Custom items belong to none. */
+export function countPieces({ byId }: MenuView, lines: CartLines): ReadonlyMap<string, number> {
+  const pieces = new Map<string, number>();
+  for (const { id, qty } of activeLines(lines)) {
+    const category = byId.get(id)?.category;
+    if (category) pieces.set(category, (pieces.get(category) ?? 0) + qty);
+  }
+  return pieces;
+}

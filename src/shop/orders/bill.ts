@@ -1,0 +1,108 @@
+import { tr } from "../../base/i18n/lookup";
+import { uniqueMs } from "../../base/ids";
+import { readCount, readText, readWhole } from "../../base/reading";
+import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { CartLine } from "../sales/cartLine";
+import { defaultOngkirForMode } from "../sales/deliveryFee";
+import { type CartLines, editDish } from "./lines";
+import type { CashierParams } from "./params";
+
+/** The order that the open cashier screen takes. What isn't known is an empty text. */
+export type Bill = {
+  lines: CartLines;
+  mode: string;
+  table: string;
+  /** A name, a remark or how many guests there are. */
+  customer: string;
+  memberId: string;
+  /** Once one was drawn. The saved bill has it too. */
+  salesNum: string;
+  voucher: AppliedVoucher | null;
+  /** The delivery fee before its voucher. */
+  ongkir: number;
+};
+
+/** What this till allows at the moment. */
+export type Offer = { modes: readonly string[]; editOrder: boolean; customItems: boolean };
+
+export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
+  return {
+    lines: [],
+    mode: modes[0] ?? "DINE IN",
+    table: "",
+    customer: "",
+    memberId: "",
+    salesNum: "",
+    voucher: null,
+    ongkir: defaultOngkirForMode("DINE IN"),
+  };
+}
+
+/** Without lines the number goes too: the next bill under it would wipe out the one that was saved. */
+export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
+  return { ...bill, lines, salesNum: lines.length === 0 ? "" : bill.salesNum };
+}
+
+const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
+
+/** A new bill of a mode that is delivered begins with the merchant's fee, unless somebody has set one. */
+export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
+  const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);
+  const base = readCount(schedule.base);
+  const isDelivered = !SOLD_ON_THE_SPOT.includes(bill.mode);
+  return base > 0 && isUntouched && isDelivered ? { ...bill, ongkir: base } : bill;
+}
+
+/** Takes over what another screen hands back. Fields that are absent change nothing. */
+export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
+  const { table, voucher, memberId, salesNum, ongkir, mode, itemNote, customItem } = params;
+  const lines = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
+  const isGuestKnown = params.customer !== undefined || params.tamu !== undefined;
+  return {
+    lines: customItem && offer.customItems ? [...lines, toLine(customItem)] : lines,
+    mode: mode && offer.modes.includes(mode) ? mode : bill.mode,
+    table: table ?? bill.table,
+    customer: isGuestKnown ? guestText(params) : bill.customer,
+    memberId: memberId === undefined ? bill.memberId : (memberId ?? ""),
+    salesNum: readText(salesNum).trim() || bill.salesNum,
+    voucher: voucher || bill.voucher,
+    ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
+  };
+}
+
+/**
+ * The saved bill that is handed over, or a new one at its table; null when there is none, or the till
+ * doesn't allow to go on with saved bills. It takes nothing over from the bill that was open.
+ */
+export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
+  const { loadItems, itemNote, customItem, ...context } = params;
+  if (!loadItems || (loadItems.length > 0 && !offer.editOrder)) return null;
+  const empty = { ...emptyBill(offer), ongkir: 0 };
+  return { ...applyRouteParams(empty, context, offer), lines: loadItems.map(toLoadedLine) };
+}
+
+function toLoadedLine(line: CartLine): CartLine {
+  const { id, name, basePrice, qty, modifiers = [], discount = 0, note, voided } = line;
+  return {
+    ...{ id, name, basePrice, qty: Math.max(1, qty), modifiers, discount },
+    ...(note && { note }),
+    ...(voided && { voided }),
+  };
+}
+
+function toLine({ name, price, qty, note }: NonNullable<CashierParams["customItem"]>): CartLine {
+  return {
+    ...{ id: `custom-${uniqueMs()}`, name, basePrice: price, qty: Math.max(1, qty) },
+    ...{ modifiers: [], discount: 0 },
+    ...(note && { note }),
+  };
+}
+
+function guestText({ customer = "", tamu }: CashierParams): string {
+  const name = customer.trim();
+  const guests = readWhole(tamu);
+  if (guests <= 0) return name;
+  const count = `${guests} ${tr("guests")}`;
+  return name ? `${name} (${count})` : count;
+}

@@ -1,0 +1,45 @@
+import { unitPrice } from "../sales/cartLine";
+import { isMarketplaceMode } from "../sales/saleNames";
+import { type TotalsResult, totals } from "../sales/totals";
+import type { Bill } from "./bill";
+import { activeLines } from "./lines";
+import type { TillSettings } from "./tillSettings";
+
+export type BillTotals = TotalsResult & {
+  /** Pieces that are charged. */
+  count: number;
+  /** Lines that aren't. */
+  voidedCount: number;
+};
+
+type Counted = Pick<Bill, "lines" | "mode" | "voucher" | "ongkir">;
+
+/** What the bill comes to. Without a packaging fee of its own it has the one of its sales mode. */
+export function billTotals(
+  { lines, mode, voucher, ongkir }: Counted,
+  settings: TillSettings,
+  packaging = settings.packaging[mode] ?? 0,
+): BillTotals {
+  const active = activeLines(lines);
+  const sum = (amountOf: (line: (typeof active)[number]) => number) =>
+    active.reduce((total, line) => total + amountOf(line), 0);
+  const { enabled, type, rate, fixed } = settings.service;
+  return {
+    ...totals({
+      gross: sum((line) => unitPrice(line) * line.qty),
+      discount: sum((line) => line.discount ?? 0),
+      voucher,
+      ongkir,
+      packaging,
+      qelOrder: isMarketplaceMode(mode),
+      taxRate: settings.taxRate,
+      serviceEnabled: enabled,
+      serviceType: type,
+      serviceRate: rate,
+      serviceFixed: fixed,
+      roundStep: settings.roundStep,
+    }),
+    count: sum(({ qty }) => qty),
+    voidedCount: lines.length - active.length,
+  };
+}

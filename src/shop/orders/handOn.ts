@@ -1,0 +1,107 @@
+import { tr } from "../../base/i18n/lookup";
+import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
+import type { Bill } from "./bill";
+import type { BillTotals } from "./billTotals";
+import { activeLines } from "./lines";
+import type {
+  BillCharges,
+  CartDetailParams,
+  NewOrder,
+  PayParams,
+  ReceiptParams,
+  SplitBillParams,
+} from "./params";
+
+/** From the open bill to what the next screen is told. */
+
+/** Without what doesn't count: empty texts, amounts of 0, what is missing. */
+export function whatCounts<T extends object>(fields: T): Partial<T> {
+  const entries = Object.entries(fields).filter(([, value]) => Boolean(value));
+  return Object.fromEntries(entries) as Partial<T>;
+}
+
+export function chargesOf(totals: BillTotals): BillCharges {
+  const { service, taxIncl: tax, feeQEL, packaging, rounding } = totals;
+  return whatCounts({ service, tax, feeQEL, packaging, rounding });
+}
+
+export function discountOf({ discountTotal, voucherAmt }: BillTotals): number {
+  return discountTotal + voucherAmt;
+}
+
+/** A voucher without the fields that it needn't have. */
+export function plainVoucher(voucher: AppliedVoucher | null): AppliedVoucher | undefined {
+  if (!voucher) return undefined;
+  const { code, amount, kind } = voucher;
+  return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
+}
+
+/** "DINE IN · Table A3". */
+export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string {
+  return table ? `${mode} · ${tr("table")} ${table}` : mode;
+}
+
+export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
+  const { lines: items, mode, table, ongkir, memberId, voucher, salesNum } = bill;
+  return {
+    ...{ items, total, mode, table, ongkir, customer: bill.customer.trim() },
+    ...whatCounts({ packaging, memberId, voucher: voucher ?? undefined, salesNum }),
+  };
+}
+
+export function toPay(bill: Bill, totals: BillTotals): PayParams {
+  const { mode, table, ongkir, memberId, voucher, salesNum } = bill;
+  return {
+    ...{ items: activeLines(bill.lines), total: totals.total, mode, ongkir },
+    ...{ customer: bill.customer.trim(), discount: discountOf(totals) },
+    ...whatCounts({ table, memberId, voucher: voucher ?? undefined, salesNum }),
+    ...whatCounts({ ongkirCut: totals.ongkirCut }),
+    ...chargesOf(totals),
+  };
+}
+
+/** The delivery fee on a receipt is what the guest pays of it. */
+export function toReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
+  const { mode, table, memberId, voucher } = bill;
+  return {
+    ...{ items: activeLines(bill.lines), total: totals.total, mode, ongkir: totals.ongkirNet },
+    discount: discountOf(totals),
+    ...whatCounts({ table, customer: bill.customer.trim(), memberId, voucherCode: voucher?.code }),
+    ...chargesOf(totals),
+  };
+}
+
+/** A bill that has been looked at as a whole may know the member by the backend's number. */
+export type WholeBill = Bill & { customerId?: number | null };
+
+/** The bill with all that counts, for the screens behind the cart detail. */
+export function toWholeBill(bill: WholeBill, totals: BillTotals) {
+  const { mode, table, memberId, customerId, salesNum, ongkir } = bill;
+  return {
+    ...{ items: activeLines(bill.lines), total: totals.total, mode, discount: discountOf(totals) },
+    ...whatCounts({ table, customer: bill.customer.trim(), memberId, salesNum, ongkir }),
+    ...(customerId && { customerId }),
+    ...whatCounts({ ongkirCut: totals.ongkirCut, voucher: plainVoucher(bill.voucher) }),
+    ...chargesOf(totals),
+  } satisfies PayParams;
+}
+
+export function toUnpaidReceipt(bill: WholeBill, totals: BillTotals): ReceiptParams {
+  const { voucher, salesNum, ...receipt } = toWholeBill(bill, totals);
+  return { ...receipt, ...(voucher && { voucherCode: voucher.code }), unpaid: true };
+}
+
+export function toSplitBill(bill: WholeBill, totals: BillTotals): SplitBillParams {
+  const { service, tax, feeQEL, rounding, ongkirCut, ...split } = toWholeBill(bill, totals);
+  return split;
+}
+
+export function toNewOrder(bill: Bill): NewOrder {
+  const { lines: items, mode, table, ongkir, memberId, salesNum, voucher } = bill;
+  const customer = bill.customer.trim();
+  return {
+    title: `${modeLine(bill)} · ${customer || tr("guestFallback")}`,
+    ...{ mode, items, ongkir },
+    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), memberId, customer }),
+  };
+}

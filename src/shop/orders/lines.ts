@@ -1,0 +1,99 @@
+import { type CartLine, unitPrice } from "../sales/cartLine";
+
+/** The lines of a cart, and each way to change them. A change gives a new list. */
+export type CartLines = readonly CartLine[];
+
+export function activeLines(lines: CartLines): CartLine[] {
+  return lines.filter(({ voided }) => !voided);
+}
+
+/**
+ * Names that tell lines apart, since a loaded bill may have several of one dish: the id, and which of its
+ * lines it is. A name that is gone is nobody else's, so a second quick press changes no other line.
+ */
+export function lineKeys(lines: CartLines): string[] {
+  const counts = new Map<string, number>();
+  return lines.map(({ id }) => {
+    const nth = (counts.get(id) ?? 0) + 1;
+    counts.set(id, nth);
+    return nth === 1 ? id : `${id} ${nth}`;
+  });
+}
+
+/** The line of a dish, the charged one first. */
+export function findDish(lines: CartLines, id: string): CartLine | undefined {
+  const own = lines.filter((line) => line.id === id);
+  return own.find(({ voided }) => !voided) ?? own[0];
+}
+
+export function keyOfDish(lines: CartLines, id: string): string {
+  const line = findDish(lines, id);
+  return (line && lineKeys(lines)[lines.indexOf(line)]) ?? "";
+}
+
+type Dish = { id: string; name: string; price: number };
+
+/** One more of the dish. A voided line comes back with it. */
+export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
+  if (!lines.some((line) => line.id === id)) {
+    return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
+  }
+  return changeLine(lines, id, ({ voided, ...line }) => ({ ...line, qty: line.qty + 1 }));
+}
+
+/** One more or one less; less than one piece is no line. */
+export function stepLine(lines: CartLines, key: string, by: 1 | -1): CartLines {
+  return changeLine(lines, key, (line) =>
+    line.qty + by < 1 ? null : { ...line, qty: line.qty + by },
+  );
+}
+
+export function removeLine(lines: CartLines, key: string): CartLines {
+  return changeLine(lines, key, () => null);
+}
+
+type LineEdit = Partial<Pick<CartLine, "basePrice" | "discount" | "note">>;
+
+export function editLine(lines: CartLines, key: string, edit: LineEdit): CartLines {
+  return changeLine(lines, key, (line) => withEdit(line, edit));
+}
+
+/** Notes, discounts and voids belong to the dish: they hold for all of its lines. */
+export function editDish(lines: CartLines, id: string, edit: LineEdit): CartLines {
+  return lines.map((line) => (line.id === id ? withEdit(line, edit) : line));
+}
+
+export function voidDish(lines: CartLines, id: string, voided: boolean): CartLines {
+  return lines.map((line) => {
+    if (line.id !== id) return line;
+    const { voided: before, ...rest } = line;
+    return voided ? { ...rest, voided } : rest;
+  });
+}
+
+/** A line without a note has none, not an empty one. */
+function withEdit(line: CartLine, edit: LineEdit): CartLine {
+  const { note, ...rest } = { ...line, ...edit };
+  return cutDiscount(note ? { ...rest, note } : rest);
+}
+
+function changeLine(
+  lines: CartLines,
+  key: string,
+  change: (line: CartLine) => CartLine | null,
+): CartLines {
+  const index = lineKeys(lines).indexOf(key);
+  const line = lines[index];
+  if (!line) return lines;
+  const changed = change(line);
+  return lines.flatMap((each, at) => {
+    if (at !== index) return [each];
+    return changed ? [cutDiscount(changed)] : [];
+  });
+}
+
+/** A discount above the line's worth would take off what others ordered. */
+function cutDiscount(line: CartLine): CartLine {
+  const worth = unitPrice(line) * line.qty;
+  return (line.discount ?? 0) > worth ? { ...line, discount: worth } : line;
+}

@@ -1,0 +1,133 @@
+import { createTroubleLog } from "../../base/appLog";
+import { tr } from "../../base/i18n/lookup";
+import { createListeners, type Unsubscribe } from "../../base/listeners";
+import { getBranchId } from "../../session/server";
+import type { Bill } from "./bill";
+import { toNewOrder } from "./handOn";
+import { activeLines, type CartLines, lineKeys } from "./lines";
+import { drawSalesNum, storeBill } from "./savedBills";
+
+/**
+ * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
+ * here. When the cashier screen goes while there is something unpaid on the bill, the bill becomes a saved
+ * one: a sign-out, a closed shift or a take-over may come at any moment.
+ */
+
+export type OpenBill = {
+  get: () => Bill;
+  /** The key of the line that was changed last. */
+  getChangedLine: () => string;
+  subscribe: (listener: () => void) => Unsubscribe;
+  change: (change: (bill: Bill) => Bill) => void;
+  /** Goes on with a bill that is among the saved ones as it is. */
+  load: (bill: Bill) => void;
+  /** Whether it stands among the saved ones as it is now. */
+  noteStored: (isStored: boolean) => void;
+  /** It is being paid. Gives the way to take that back. */
+  release: () => () => void;
+  /** The screen has gone. */
+  close: () => void;
+};
+
+let open: OpenBill | null = null;
+
+/** For the cashier screen, which holds it as long as it is there (`holdOpenBill`). */
+export function createOpenBill(initial: Bill): OpenBill {
+  const { subscribe, notify } = createListeners();
+  const branchId = getBranchId();
+  let bill = initial;
+  let changedLine = "";
+  let stored: Bill | null = null;
+  let isPaying = false;
+  let isClosed = false;
+
+  const keep = async () => {
+    if (isPaying || bill === stored || activeLines(bill.lines).length === 0) return;
+    const salesNum = bill.salesNum || (await drawSalesNum());
+    try {
+      await storeBill({ ...toNewOrder({ ...bill, salesNum }), branchId });
+    } catch (error) {
+      void logTrouble(tr("shift_db_error"), String(error));
+    }
+  };
+
+  return {
+    subscribe,
+    get: () => bill,
+    getChangedLine: () => changedLine,
+    change(change) {
+      const next = change(bill);
+      if (next === bill) return;
+      changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
+      bill = next;
+      notify();
+    },
+    load(loaded) {
+      bill = loaded;
+      stored = loaded;
+      changedLine = "";
+      notify();
+    },
+    noteStored(isStored) {
+      stored = isStored ? bill : null;
+    },
+    release() {
+      isPaying = true;
+      return () => {
+        isPaying = false;
+        if (isClosed) void keep();
+      };
+    },
+    close() {
+      isClosed = true;
+      void keep();
+    },
+  };
+}
+
+const logTrouble = createTroubleLog("order");
+
+/** Begins with the screen, and ends with it. */
+export function holdOpenBill(bill: OpenBill): () => void {
+  open = bill;
+  return () => {
+    if (open === bill) open = null;
+    bill.close();
+  };
+}
+
+/** null without an open cashier. */
+export function getOpenBill(): Bill | null {
+  return open?.get() ?? null;
+}
+
+/** Takes over what the change gives back. Without an open cashier nothing happens. */
+export function changeOpenBill(change: (bill: Bill) => Bill): void {
+  open?.change(change);
+}
+
+/** The open bill stands among the saved ones now, if these are its lines and its number. */
+export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
+  const bill = open?.get();
+  if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+}
+
+/** Somebody has deleted the saved bill with this number. What is open isn't kept any more. */
+export function noteSavedBillGone(salesNum: string | undefined): void {
+  if (salesNum && open?.get().salesNum === salesNum) open.noteStored(false);
+}
+
+/**
+ * The open bill with this number, or without one, is being paid and needn't be kept. Gives the way to take
+ * that back.
+ */
+export function releaseOpenBill(salesNum = ""): () => void {
+  const isMeant = open?.get().salesNum === salesNum.trim();
+  return (isMeant && open?.release()) || (() => {});
+}
+
+function findChangedLine(before: CartLines, after: CartLines): string | undefined {
+  const known = new Set(before);
+  const index = after.findLastIndex((line) => !known.has(line));
+  return lineKeys(after)[index];
+}

@@ -1,0 +1,153 @@
+import { initDb, query, run, type Statements, withTransaction } from "../../base/db/database";
+import { uniqueMs } from "../../base/ids";
+import { rp } from "../../base/money/format";
+import { isRecord, parseJson, readCount, readText } from "../../base/reading";
+import { fmtTime } from "../../base/time/format";
+import { getBranchId } from "../../session/server";
+import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
+import { type CartLine, itemTotal } from "../sales/cartLine";
+import { nextSalesNum } from "../sales/numbering";
+import { occupyTable } from "../tables/occupyTable";
+import type { NewOrder } from "./params";
+
+/**
+ * Orders that wait for their payment. They stay on the device; nobody else hears of more than their
+ * tables.
+ */
+
+export type SavedBill = NewOrder & {
+  total: number;
+  /** Of the branch whose prices it has. Older bills lack it. */
+  branchId: string;
+  /** When it was saved, in milliseconds. */
+  ts: number;
+};
+
+/** Without a total, lines and delivery are added up; without a branch, it is the bound one's. */
+export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
+
+/** The empty text where the device can issue none: the bill is kept without a number. */
+export function drawSalesNum(): Promise<string> {
+  return nextSalesNum().catch(() => "");
+}
+
+/**
+ * Stores the bill in place of whatever had its number, and occupies its table. Rejects when nothing was
+ * stored; then the earlier bill is still there.
+ */
+export async function storeBill(order: BillToStore): Promise<void> {
+  const { items, ongkir = 0, ongkirCut = 0, salesNum = "", table = "" } = order;
+  const lines = items.reduce((sum, line) => sum + itemTotal(line), 0);
+  const at = new Date().toISOString();
+  const bill: SavedBill = {
+    ...order,
+    total: order.total ?? lines + ongkir - ongkirCut,
+    branchId: order.branchId ?? getBranchId(),
+    ts: Date.now(),
+  };
+  await initDb();
+  await withTransaction(async (tx) => {
+    if (salesNum) await deleteOf(tx, salesNum);
+    await tx.run(
+      `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
+       VALUES (?, ?, ?, ?, NULL)`,
+      [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
+    );
+  });
+  // The bill is safe; the floor can be put right by hand.
+  await occupyTable(table).catch(() => {});
+}
+
+/** The number stands somewhere in the stored text. */
+async function deleteOf(on: Pick<Statements, "run">, salesNum: string): Promise<void> {
+  const pattern = `%${salesNum.replace(/[\\%_]/g, "\\$&")}%`;
+  await on.run("DELETE FROM tr_draftorder WHERE payload LIKE ? ESCAPE '\\'", [pattern]);
+}
+
+export async function deleteSavedBill(id: string): Promise<void> {
+  await initDb();
+  await run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
+}
+
+export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "customer"> & {
+  id: string;
+  /** Two letters for the sales mode. */
+  badge: string;
+  /** As people read it. */
+  mode: string;
+  title: string;
+  /** Pieces, total and time. */
+  detail: string;
+  ongkir?: number;
+  ongkirCut?: number;
+  voucher?: AppliedVoucher;
+  memberId?: string;
+};
+
+/** The bills of this branch, the newest first. What can't be read is left out. */
+export async function listSavedBills(): Promise<SavedBillEntry[]> {
+  await initDb();
+  const rows = await query<{ id: string; payload: string; createdAt: string | null }>(
+    "SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC",
+  );
+  const here = getBranchId();
+  return rows.flatMap(({ id, payload, createdAt }) => {
+    const bill = parseJson(payload);
+    if (!isRecord(bill) || ![undefined, "", here].includes(bill.branchId as string)) return [];
+    return [draftToSaved(id, bill, createdAt)];
+  });
+}
+
+const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
+  [/^DINE[ -]IN$/, "Dine In", "DI"],
+  [/^TAKE ?AWAY$/, "Take Away", "TA"],
+  [/^(GO|GRAB)FOOD$/, null, "GF"],
+  [/^SHOPEEFOOD$/, null, "SF"],
+  [/^$/, "Dine In", "OL"],
+  [/./, null, "OL"],
+];
+
+export function draftToSaved(
+  id: string,
+  payload: object,
+  createdAt: string | null,
+): SavedBillEntry {
+  const bill = payload as Partial<Record<keyof SavedBill, unknown>>;
+  const items = (Array.isArray(bill.items) ? bill.items : []) as CartLine[];
+  const storedMode = readText(bill.mode ?? "DINE IN");
+  const [, modeName, badge] = MODES.find(([words]) => words.test(storedMode.toUpperCase())) ?? [];
+  const mode = modeName ?? storedMode;
+  const charged = items.filter(({ voided }) => !voided);
+  const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);
+  const ongkir = typeof bill.ongkir === "number" ? bill.ongkir : 0;
+  const ongkirCut = typeof bill.ongkirCut === "number" ? readCount(bill.ongkirCut) : 0;
+  const lines = charged.reduce((sum, line) => sum + itemTotal(line), 0);
+  const total = typeof bill.total === "number" ? bill.total : lines + ongkir - ongkirCut;
+  const time = fmtTime(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
+  const text = (value: unknown) => (typeof value === "string" ? value.trim() : "");
+  const [salesNum, memberId, customer] = [bill.salesNum, bill.memberId, bill.customer].map(text);
+  const voucher = readVoucher(bill.voucher);
+  const table = readText(bill.table);
+  return {
+    ...{ id, badge: badge ?? "", mode, title: readText(bill.title) || mode, items },
+    detail: `${count} item · ${rp(total)}${time && ` · ${time}`}`,
+    ...(table && { table }),
+    ...(ongkir && { ongkir }),
+    ...(ongkirCut && { ongkirCut }),
+    ...(salesNum && { salesNum }),
+    ...(voucher && { voucher }),
+    ...(memberId && { memberId }),
+    ...(customer && { customer }),
+  };
+}
+
+function readVoucher(stored: unknown): AppliedVoucher | null {
+  if (!isRecord(stored) || !stored.code) return null;
+  const kind = readText(stored.kind);
+  return {
+    code: readText(stored.code),
+    amount: readCount(stored.amount),
+    ...(kind && { kind }),
+    ...voucherExtras(stored as AppliedVoucher),
+  };
+}

@@ -1,0 +1,76 @@
+import { createListeners } from "../../base/listeners";
+import { readRecord } from "../../base/reading";
+import { getJSON } from "../../base/store";
+import { getBinding } from "../../session/binding";
+import { posModesFor } from "../../session/merchantType";
+import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
+import { type PosFlags, parsePosFlags } from "../posConfig/posBehavior";
+import { type DeliveryFeeSchedule, readDeliveryFee } from "../posConfig/posConfig";
+import { getDeliveryFeeSchedule, getPosFlags } from "../posConfig/posSettings";
+import {
+  defaultRoundStep,
+  defaultTaxRate,
+  getPackagingFee,
+  getRoundStep,
+  getServiceConfig,
+  getTaxRate,
+  SERVICE_LEGACY,
+  type ServiceConfig,
+} from "../sales/billSettings";
+
+/**
+ * What the merchant has set for taking orders. All screens with a bill share what was read last, so that
+ * no total jumps when one of them opens.
+ */
+export type TillSettings = {
+  /** Percent. */
+  taxRate: number;
+  service: ServiceConfig;
+  roundStep: number;
+  /** What packaging costs, by sales mode. */
+  packaging: Readonly<Record<string, number>>;
+  flags: PosFlags;
+  deliveryFee: DeliveryFeeSchedule;
+  sellsSoldOut: boolean;
+};
+
+let settings: TillSettings | null = null;
+const changes = createListeners();
+
+export const subscribeTillSettings = changes.subscribe;
+
+export function getTillSettings(): TillSettings {
+  settings ??= {
+    taxRate: defaultTaxRate(),
+    service: { ...SERVICE_LEGACY },
+    roundStep: defaultRoundStep(),
+    packaging: {},
+    flags: parsePosFlags({}),
+    deliveryFee: readDeliveryFee({}),
+    sellsSoldOut: false,
+  };
+  return settings;
+}
+
+let latest = 0;
+
+/** Never fails: what can't be read stays as the usual. */
+export async function refreshTillSettings(): Promise<void> {
+  latest += 1;
+  const own = latest;
+  const modes = posModesFor(getBinding()?.merchantType);
+  const [taxRate, service, roundStep, fees, flags, deliveryFee, stock] = await Promise.all([
+    getTaxRate(),
+    getServiceConfig(),
+    getRoundStep(),
+    Promise.all(modes.map(getPackagingFee)),
+    getPosFlags(),
+    getDeliveryFeeSchedule(),
+    getJSON<unknown>(STOCK_OPTIONS_KEY),
+  ]);
+  if (own !== latest) return;
+  const packaging = Object.fromEntries(modes.map((mode, index) => [mode, fees[index] ?? 0]));
+  const sellsSoldOut = readRecord(stock).allowSellEmpty === true;
+  settings = { taxRate, service, roundStep, packaging, flags, deliveryFee, sellsSoldOut };
+  changes.notify();
+}

@@ -1,0 +1,23 @@
+import { initDb, query } from "../../base/db/database";
+
+/** Where dishes are made, until the merchant has named his own places. */
+export const DEFAULT_STATIONS: readonly string[] = [
+  "Dapur Utama",
+  "Bar / Minuman",
+  "Dessert",
+  "Lainnya",
+];
+
+/** The names of the stations in use. Never empty, and never fails. */
+export async function loadKitchenStations(): Promise<readonly string[]> {
+  try {
+    await initDb();
+    const rows = await query<{ stationName: string | null }>(
+      "SELECT stationName FROM ms_station WHERE flagActive = 1 ORDER BY rowid LIMIT 20",
+    );
+    const names = rows.map(({ stationName }) => stationName?.trim() ?? "").filter(Boolean);
+    return names.length > 0 ? [...new Set(names)] : DEFAULT_STATIONS;
+  } catch {
+    return DEFAULT_STATIONS;
+  }
+}

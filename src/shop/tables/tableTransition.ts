@@ -1,0 +1,105 @@
+import { getApiMode } from "../../backend/api/apiMode";
+import { initDb, queryFirst } from "../../base/db/database";
+import { readId } from "../../base/reading";
+import { setJSON, updateJSON } from "../../base/store";
+import { IMMEDIATE_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
+import { getBinding } from "../../session/binding";
+import { type TableTransition, transitionTerminalTable } from "../sales/terminalSales";
+
+/**
+ * Tells the backend at once that a table has become free or occupied. Nothing is queued or repeated:
+ * whoever calls has done the device's own part already.
+ */
+
+export type TableTransitionResult = {
+  posted: boolean;
+  /** By the backend's clock; empty when it doesn't say. */
+  statusSince: string;
+  /** Whole minutes since then; -1 when it can't be told. */
+  seatedMin: number;
+  conflict: "" | "capacity";
+  reason: "" | "unbound" | "dummy" | "rejected" | "no-numeric-id" | "offline";
+};
+
+/** "capacity" after a party was too large for its table, until some table becomes free. */
+export const TABLE_SERVER_NOTE_KEY = "tamboru.tables.serverNote";
+/** Minutes by table id. The table map's clock writes it too. */
+const SEATED_MIN_KEY = "tamboru.tables.seatedMin";
+
+const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResult => ({
+  posted: false,
+  statusSince: "",
+  seatedMin: -1,
+  conflict: "",
+  reason,
+});
+
+/** The table by its number as people know it, or by its id. Resolves in every case. */
+export async function postTableTransition({
+  tableRef,
+  ...transition
+}: TableTransition & { tableRef: string }): Promise<TableTransitionResult> {
+  const terminalId = getBinding()?.terminalId.trim();
+  if (!terminalId) return notPosted("unbound");
+  if (getApiMode() !== "real") return notPosted("dummy");
+  const reference = tableRef.trim();
+  if (reference === "") return notPosted("rejected");
+  const localId = await findTableId(reference);
+  const tableId = readId(localId);
+  if (tableId === null) return notPosted("no-numeric-id");
+  try {
+    const answer = await withTimeout(
+      transitionTerminalTable(terminalId, tableId, transition),
+      IMMEDIATE_TIMEOUT_MS,
+    );
+    if (!answer.ok) return await noteRefusal(answer, transition.status);
+    const statusSince = answer.data.statusSince ?? "";
+    const seatedMin = seatedMinSince(statusSince);
+    if (transition.status === "AVAILABLE") await setJSON(TABLE_SERVER_NOTE_KEY, "");
+    else if (seatedMin >= 0) await noteSeatedMin(localId, seatedMin);
+    return { posted: true, statusSince, seatedMin, conflict: "", reason: "" };
+  } catch {
+    return notPosted("offline");
+  }
+}
+
+/** A number that people see comes before an id: at many branches both are digits, and differ. */
+async function findTableId(reference: string): Promise<string> {
+  try {
+    await initDb();
+    const table = await queryFirst<{ id: string }>(
+      `SELECT id FROM ms_table WHERE TRIM(tableNo) = ?1 OR id = ?1
+       ORDER BY TRIM(tableNo) = ?1 DESC LIMIT 1`,
+      [reference],
+    );
+    return table?.id ?? reference;
+  } catch {
+    return reference;
+  }
+}
+
+type Refusal = { status: number; fromDummy: boolean; errorCode?: string };
+
+async function noteRefusal(
+  { status, fromDummy, errorCode = "" }: Refusal,
+  wanted: TableTransition["status"],
+): Promise<TableTransitionResult> {
+  if (fromDummy || status === 0 || status === 404) return notPosted("offline");
+  const isTooSmall =
+    status === 409 && wanted === "OCCUPIED" && errorCode.toUpperCase().includes("CAPACITY");
+  if (!isTooSmall) return notPosted("rejected");
+  await setJSON(TABLE_SERVER_NOTE_KEY, "capacity");
+  return { ...notPosted("rejected"), conflict: "capacity" };
+}
+
+async function noteSeatedMin(tableId: string, minutes: number): Promise<void> {
+  await updateJSON<Record<string, number>>(SEATED_MIN_KEY, {}, (all) => ({
+    ...all,
+    [tableId]: minutes,
+  })).catch(() => {});
+}
+
+function seatedMinSince(statusSince: string): number {
+  const since = Date.parse(statusSince);
+  return Number.isNaN(since) ? -1 : Math.max(0, Math.floor((Date.now() - since) / 60_000));
+}

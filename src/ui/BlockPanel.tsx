@@ -1,0 +1,66 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { AppText } from "./AppText";
+import { AppButton } from "./Button";
+import type { Icon } from "./icons";
+import { colors, radius } from "./theme";
+
+type Action = { title: string; onPress: () => void };
+
+type BlockPanelProps = {
+  icon: Icon;
+  /** A lock is red; what only has to be done first is amber. */
+  tone?: "red" | "amber";
+  title: string;
+  text: string;
+  /** The way out. */
+  action: Action;
+  secondAction?: Action;
+};
+
+/** In place of a screen that can't be used now. */
+export function BlockPanel(props: BlockPanelProps) {
+  const { icon: Sign, tone = "red", title, text, action, secondAction } = props;
+  const isRed = tone === "red";
+  return (
+    <ScrollView contentContainerStyle={styles.ground}>
+      <View style={styles.panel}>
+        <View style={[styles.sign, { backgroundColor: isRed ? colors.paleRed : colors.paleAmber }]}>
+          <Sign size={38} color={isRed ? colors.red : colors.amberDark} />
+        </View>
+        <AppText accessibilityRole="header" weight="bold" size={26} style={styles.title}>
+          {title}
+        </AppText>
+        <AppText size={16} color={colors.muted} style={styles.text}>
+          {text}
+        </AppText>
+        <AppButton size="xl" {...action} />
+        {secondAction ? <AppButton variant="secondary" {...secondAction} /> : null}
+      </View>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { flexGrow: 1, alignItems: "center", justifyContent: "center", padding: 16 },
+  panel: {
+    width: "100%",
+    maxWidth: 480,
+    gap: 12,
+    padding: 32,
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  sign: {
+    alignSelf: "center",
+    alignItems: "center",
+    justifyContent: "center",
+    width: 80,
+    height: 80,
+    marginVertical: 8,
+    borderRadius: 40,
+  },
+  title: { lineHeight: 32, textAlign: "center" },
+  text: { marginBottom: 12, lineHeight: 24, textAlign: "center" },
+});

@@ -1,0 +1,62 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "./AppText";
+import { type Icon, Minus, Plus } from "./icons";
+import { colors, radius } from "./theme";
+
+type StepperProps = {
+  /** What is counted, for screen readers. */
+  label: string;
+  quantity: number;
+  onLess: () => void;
+  onMore: () => void;
+  lessDisabled?: boolean;
+  large?: boolean;
+  /** On a coloured ground. */
+  isOnColour?: boolean;
+};
+
+/** One less, how many there are, one more. */
+export function Stepper(props: StepperProps) {
+  const { label, quantity, onLess, onMore, lessDisabled = false, large, isOnColour } = props;
+  return (
+    <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
+      <Step icon={Minus} label={`${label} −`} disabled={lessDisabled} onPress={onLess} />
+      <AppText weight="bold" size={large ? 20 : 19} color={colors.navyDark} style={styles.quantity}>
+        {quantity}
+      </AppText>
+      <Step icon={Plus} label={`${label} +`} onPress={onMore} />
+    </View>
+  );
+}
+
+type StepProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
+
+function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
+  return (
+    <TouchableOpacity
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.step}
+    >
+      <Sign size={20} color={disabled ? colors.faint : colors.navyDark} />
+    </TouchableOpacity>
+  );
+}
+
+const styles = StyleSheet.create({
+  stepper: {
+    flexDirection: "row",
+    alignItems: "center",
+    width: 118,
+    height: 44,
+    borderRadius: radius.lg,
+    backgroundColor: colors.bg,
+  },
+  large: { width: 132, height: 48 },
+  white: { backgroundColor: colors.card },
+  step: { width: 44, alignSelf: "stretch", alignItems: "center", justifyContent: "center" },
+  quantity: { flex: 1, textAlign: "center" },
+});
