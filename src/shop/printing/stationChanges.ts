@@ -1,3 +1,4 @@
+import { uniqueMs } from "../../base/ids";
 import type { PrinterStation } from "./station";
 
 /** What the printers screen does to the list of stations. */
@@ -10,7 +11,7 @@ export function addStation(
   { name, role, conn, address }: NewStation,
 ): PrinterStation[] {
   const station: PrinterStation = {
-    id: `st-${Date.now()}`,
+    id: `st-${uniqueMs()}`,
     name: name.trim(),
     role,
     conn,

@@ -4,7 +4,6 @@ import { readCount, readWhole } from "../../base/reading";
 import type { ReceiptParams } from "../orders/params";
 import { platformFeeLabel, serviceLabel } from "../sales/billLabels";
 import type { ServiceConfig } from "../sales/billSettings";
-import { type CartLine, unitPrice } from "../sales/cartLine";
 
 /** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
 
@@ -24,14 +23,9 @@ export type Charges = {
 
 export type ChargeName = keyof Charges;
 
-/** With its modifiers, less its own discount. */
-export function lineAmount(line: CartLine): number {
-  return unitPrice(line) * line.qty - (line.discount ?? 0);
-}
-
 type Bill = Pick<ReceiptParams, "items" | ChargeName>;
 
-export function chargesOf({ items = [], ...bill }: Bill): Charges {
+export function receiptCharges({ items = [], ...bill }: Bill): Charges {
   // The lines stand there with their own discounts taken off already.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
   const charges: Charges = {

@@ -4,8 +4,9 @@ import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import type { ReceiptParams } from "../orders/params";
+import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
-import { type Charges, chargesOf, lineAmount } from "./charges";
+import { type Charges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
 type Line = { name: string; qty: number; amount: number };
@@ -51,8 +52,8 @@ export function readReceipt(
   at: Date = new Date(),
 ): Receipt {
   const { no = "", mode = "", method = "", items = [], voidLines = [] } = params;
-  const charges = chargesOf({ ...params, tax: prefs.showTax ? params.tax : 0 });
-  const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
+  const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
+  const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
   const total = params.total ?? gross - discount - ongkirCut + ongkir;
   const isVoided = params.voided === true;
@@ -76,7 +77,7 @@ export function readReceipt(
       id: line.id,
       name: line.name,
       qty: line.qty,
-      amount: lineAmount(line),
+      amount: itemTotal(line),
       modifiers: (line.modifiers ?? []).map(({ name, price }) => ({
         name,
         amount: price * line.qty,
