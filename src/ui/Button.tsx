@@ -5,11 +5,14 @@ import {
   TouchableOpacity,
   type ViewStyle,
 } from "react-native";
+import type { Icon } from "./icons";
 import { MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 
 export type ButtonProps = {
   title: string;
+  /** Stands before the title. */
+  icon?: Icon;
   onPress?: () => void;
   /**
    * `primary` is the next step, and `end` the one that can't be taken back. `navy` is a choice beside
@@ -28,6 +31,7 @@ export type ButtonProps = {
 /** The plain button. Screens take `AppButton`, which knows its sizes. */
 export function Button({
   title,
+  icon: Sign,
   onPress,
   variant = "primary",
   isOnNavy = variant === "onNavy",
@@ -47,6 +51,7 @@ export function Button({
       onPress={onPress}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
+      {Sign ? <Sign size={20} color={look.text} /> : null}
       <MoneyText
         text={title}
         weight="bold"
@@ -117,11 +122,13 @@ const offOnNavy: Look = {
 
 const styles = StyleSheet.create({
   base: {
+    flexDirection: "row",
+    gap: 8,
     height: 56,
     borderRadius: radius.cta,
     alignItems: "center",
     justifyContent: "center",
   },
   fullWidth: { alignSelf: "stretch" },
-  text: { textAlign: "center" },
+  text: { flexShrink: 1, textAlign: "center" },
 });

@@ -15,6 +15,7 @@ import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
 import { PayScreen } from "../../screens/payment/PayScreen";
+import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
 import { RecapScreen } from "../../screens/shift/RecapScreen";
@@ -69,7 +70,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "CustomMenu", titleKey: "title_custom", screen: CustomMenuScreen },
   { name: "LoadOrder", titleKey: "title_saved", screen: LoadOrderScreen },
   { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
-  { name: "Receipt", titleKey: "title_receipt" },
+  { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables" },
   { name: "Booking", titleKey: "title_booking" },

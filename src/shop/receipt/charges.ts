@@ -56,8 +56,8 @@ const LABELS = {
 
 const SIGNS: Partial<Record<ChargeName, string>> = { discount: "-", ongkirCut: "-", tip: "+" };
 
-/** As people read them from top to bottom. */
-export const CHARGE_ORDER: readonly ChargeName[] = [
+/** As people read them from top to bottom. On receipts, card and member stand between the two parts. */
+export const BILL_CHARGES: readonly ChargeName[] = [
   "discount",
   "service",
   "tip",
@@ -65,17 +65,16 @@ export const CHARGE_ORDER: readonly ChargeName[] = [
   "packaging",
   "tax",
   "voucherCode",
-  "ongkir",
-  "ongkirCut",
-  "rounding",
 ];
+export const DELIVERY_CHARGES: readonly ChargeName[] = ["ongkir", "ongkirCut", "rounding"];
+const ALL_CHARGES = [...BILL_CHARGES, ...DELIVERY_CHARGES];
 
 export type ChargeRow = { label: string; amount: string };
 
 export function chargeRows(
   charges: Charges,
   service: ServiceConfig,
-  order: readonly ChargeName[] = CHARGE_ORDER,
+  order: readonly ChargeName[] = ALL_CHARGES,
 ): ChargeRow[] {
   return order.flatMap((name) => {
     const value = charges[name];

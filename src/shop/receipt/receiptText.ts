@@ -2,10 +2,11 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import type { ServiceConfig } from "../sales/billSettings";
-import { type ChargeName, type ChargeRow, chargeRows } from "./charges";
+import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 
-const BEFORE_APPROVAL: readonly ChargeName[] = [
+/** The tip stands lower than on paper. */
+const TEXT_CHARGES: readonly ChargeName[] = [
   "discount",
   "service",
   "feeQEL",
@@ -21,10 +22,10 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
   const total = rp(receipt.total);
   const rows: (ChargeRow | false)[] = [
     { label: tr("c_subtotal"), amount: rp(receipt.subtotal) },
-    ...chargeRows(charges, service, BEFORE_APPROVAL),
+    ...chargeRows(charges, service, TEXT_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
-    ...chargeRows(charges, service, ["ongkir", "ongkirCut", "rounding"]),
+    ...chargeRows(charges, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
     { label: method, amount: total },
     shareRow(receipt) ?? false,
