@@ -13,6 +13,8 @@ export type ButtonProps = {
   title: string;
   /** Stands before the title. */
   icon?: Icon;
+  /** For screen readers, where several buttons have one title. */
+  accessibilityLabel?: string;
   onPress?: () => void;
   /**
    * `primary` is the next step, and `end` the one that can't be taken back. `navy` is a choice beside
@@ -32,6 +34,7 @@ export type ButtonProps = {
 export function Button({
   title,
   icon: Sign,
+  accessibilityLabel,
   onPress,
   variant = "primary",
   isOnNavy = variant === "onNavy",
@@ -45,6 +48,7 @@ export function Button({
   return (
     <TouchableOpacity
       accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel}
       aria-disabled={disabled}
       activeOpacity={0.8}
       disabled={disabled}

@@ -3,7 +3,13 @@ import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { removeItem, setJSON } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { setTerminal } from "../../session/server";
-import { countItems, loadMenuPrint, type MenuPrintRoute, USUAL_MENU_PRINT } from "./menuRoutes";
+import {
+  countDishes,
+  loadMenuPrint,
+  type MenuPrintRoute,
+  USUAL_MENU_PRINT,
+  withCounts,
+} from "./menuRoutes";
 import { persistRoutes } from "./persistRoutes";
 
 const { opts } = USUAL_MENU_PRINT;
@@ -74,7 +80,7 @@ test("a choice that can't be applied whole is not applied at all", async () => {
 });
 
 test("a group has as many dishes as its category", async () => {
-  const counted = await countItems(USUAL_MENU_PRINT.routes);
+  const counted = withCounts(USUAL_MENU_PRINT.routes, await countDishes());
   // One by the category's id, and one that names it itself.
   expect(counted.map(({ items }) => items)).toEqual([24, 12, 2, 8, 6]);
 });

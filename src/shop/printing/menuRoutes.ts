@@ -57,11 +57,16 @@ export async function saveMenuPrint({ routes, opts }: MenuPrint): Promise<void> 
 }
 
 /** The groups with as many dishes as the menu has under their names. */
-export async function countItems(
+export function withCounts(
   routes: readonly MenuPrintRoute[],
-): Promise<readonly MenuPrintRoute[]> {
-  const counts = await loadCounts().catch(() => new Map<string, number>());
+  counts: ReadonlyMap<string, number>,
+): readonly MenuPrintRoute[] {
   return routes.map((route) => ({ ...route, items: counts.get(route.group) ?? route.items }));
+}
+
+/** How many dishes each category has, by its name. */
+export async function countDishes(): Promise<ReadonlyMap<string, number>> {
+  return loadCounts().catch(() => new Map());
 }
 
 async function loadCounts(): Promise<Map<string, number>> {

@@ -1,4 +1,5 @@
 import type { SqlValue } from "../../base/db/database";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { readNumber, readText } from "../../base/reading";
 import type { PrintTarget } from "./transport";
 
@@ -39,6 +40,17 @@ const PRINTER_TYPES: Readonly<Record<StationRole, string>> = {
 
 export function roleToPrinterType(role: StationRole): string {
   return PRINTER_TYPES[role];
+}
+
+const ROLE_NAMES: Readonly<Record<StationRole, TextKey>> = {
+  Kasir: "printers.role_kasir",
+  Dapur: "printers.role_dapur",
+  Checker: "printers.role_checker",
+  Label: "printers.role_label",
+};
+
+export function roleLabel(role: StationRole): string {
+  return tr(ROLE_NAMES[role] ?? ROLE_NAMES.Label);
 }
 
 export type StationRow = Record<

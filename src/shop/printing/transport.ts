@@ -20,6 +20,11 @@ export type SendResult =
 const LAN_PORT = 9100;
 const LAN_TIMEOUT_MS = 15_000;
 
+/** Whether this build of the app can send anything there; the printer itself may still be off. */
+export function hasWayTo({ transport }: PrintTarget): boolean {
+  return transport === "lan" ? printOverNetwork !== null : findNativePrinter() !== null;
+}
+
 /** Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
   return inTurn(`printer ${printerOf(target)}`, async () => {
