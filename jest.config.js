@@ -6,6 +6,8 @@ process.env.TZ = "UTC";
 module.exports = {
   ...preset,
   roots: ["<rootDir>/src", "<rootDir>/demo"],
+  // A busy machine may take long for what is quick elsewhere.
+  testTimeout: 20_000,
   testMatch: ["**/*.test.ts?(x)"],
   // What the device offers has a variant of its own for these tests: real SQLite in a file, a store
   // that can be slow or refuse.

@@ -4,6 +4,7 @@ import path from "node:path";
 import { type Browser, chromium } from "@playwright/test";
 import { startDemoBackend } from "../demo/backend";
 import { build, buildFolder, isBuilt } from "./appBuild";
+import { measureCashier } from "./benchCashier";
 import { findChromium, provideChromium } from "./chromium";
 import { type RunResult, run } from "./run";
 
@@ -33,14 +34,11 @@ async function measureModules(): Promise<Figure[]> {
   return lines.map((line) => JSON.parse(line));
 }
 
-async function measureStart(): Promise<number> {
+async function measureStart(browser: Browser): Promise<number> {
   const emptyApp = path.join(work, "empty-app");
   const exportArgs = ["--platform", "web", "--output-dir", emptyApp];
-  if (!isBuilt("web")) await must(build("web"));
   await must(run("expo", ["export", ...exportArgs], { CI: "1" }, "tests/bench/emptyApp"));
-  await must(provideChromium());
 
-  const browser = await chromium.launch({ executablePath: findChromium() });
   const app = await startDemoBackend({ staticDir: buildFolder("web") });
   const empty = await startDemoBackend({ staticDir: emptyApp });
   const ours: number[] = [];
@@ -49,7 +47,7 @@ async function measureStart(): Promise<number> {
     theirs.push(await timeToText(browser, empty.url, "Ready"));
     ours.push(await timeToText(browser, app.url, app.merchant.branches[0]?.name ?? ""));
   }
-  await Promise.all([browser.close(), app.close(), empty.close()]);
+  await Promise.all([app.close(), empty.close()]);
   return (median(ours) - SESSION_WAIT_MS) / median(theirs);
 }
 
@@ -79,11 +77,20 @@ function report({ what, limit, ratio }: Figure): void {
 
 async function bench(): Promise<void> {
   for (const figure of await measureModules()) report(figure);
+  if (!isBuilt("web")) await must(build("web"));
+  await must(provideChromium());
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const { tap, opening } = await measureCashier(browser);
+  const large = "with 2,000 dishes";
   report({
-    what: "first usable screen, against an empty app",
+    what: `a tap on a dish ${large} and 60 lines, against 20 and none`,
     limit: 2,
-    ratio: await measureStart(),
+    ratio: tap,
   });
+  report({ what: `opening the cashier ${large}, against 20`, limit: 2, ratio: opening });
+  const ratio = await measureStart(browser);
+  report({ what: "first usable screen, against an empty app", limit: 2, ratio });
+  await browser.close();
 }
 
 bench();

@@ -44,9 +44,9 @@ export type AppRoutes = {
   Voucher: undefined;
   QrScan: undefined;
   Pay: order.PayParams | undefined;
-  Qris: undefined;
-  Edc: undefined;
-  Success: undefined;
+  Qris: order.TenderParams | undefined;
+  Edc: order.TenderParams | undefined;
+  Success: order.SuccessParams | undefined;
   Attendance: undefined;
   Shift: undefined;
   Recap: undefined;
@@ -142,4 +142,24 @@ export function startNewOrder(): void {
   if (!navigationRef.isReady()) return;
   const home = homeRouteFor(getDeviceRole());
   navigationRef.reset({ index: 1, routes: [{ name: home }, { name: "Cashier" }] });
+}
+
+/** To these nobody goes back once they have led to a payment. */
+const PAID_ON: readonly string[] = ["Pay", "Qris", "Edc", "Success"];
+
+/**
+ * A bill that is paid whole leaves only the device's home behind. After a part of it, the screens below the
+ * payment stay: there the next guest pays.
+ */
+export function showPaid(success: order.SuccessParams, isWhole: boolean): void {
+  const state = navigationRef.isReady() ? navigationRef.getRootState() : undefined;
+  if (!state) return;
+  const below = isWhole
+    ? [{ name: homeRouteFor(getDeviceRole()) }]
+    : state.routes.filter(({ name }) => !PAID_ON.includes(name));
+  const routes: { name: string; params?: object }[] = [
+    ...below,
+    { name: "Success", params: success },
+  ];
+  navigationRef.dispatch(CommonActions.reset({ index: routes.length - 1, routes }));
 }

@@ -46,6 +46,24 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
   }).toPass();
 }
 
+/** Signs a cashier in, who clocks in and opens the shift. Leaves them at the cashier screen. */
+export async function openTill(page: Page, backend: DemoBackend): Promise<void> {
+  await signIn(page, backend, "bima");
+  await page.getByRole("button", { name: /^Attendance/ }).click();
+  const clockIn = page.getByRole("button", { name: "Clock In ›" });
+  await expect(clockIn).toBeVisible();
+  await page.keyboard.type(staff(backend, "bima").pin);
+  await clockIn.click();
+  const float = page.getByRole("button", { name: "+200.000" });
+  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
+  await float.click();
+  await page.getByRole("button", { name: /^Open Shift ·/ }).click();
+  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("button", { name: "Saved" })).toBeVisible();
+}
+
 /** Opens one of the drawer menu's screens. */
 export async function openFromMenu(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Open menu" }).click();

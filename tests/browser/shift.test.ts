@@ -30,7 +30,7 @@ for (const [name, size] of SIZES) {
     await page.keyboard.press("Enter");
     await expect(page.getByText(/^Authorization denied/).last()).toBeVisible();
     await allowAsOwner();
-    await expect(page.getByRole("heading", { name: "Cashier" })).toBeVisible();
+    await expect(page.getByRole("button", { name: "Saved" })).toBeVisible();
 
     await page.goBack();
     await openFromMenu(page, "Recap Detail");

@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
+import { CashierScreen } from "../../screens/cashier/CashierScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
 import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";
@@ -10,7 +11,6 @@ import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import type { RouteName } from "../../screens/navigation";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
-import { CashierScreen } from "../../screens/order/CashierScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";

@@ -38,17 +38,29 @@ function categoriesOf({ category, fav }: CatalogueItem): string[] {
 
 export type MenuChoice = { category: string; sub: string; search: string };
 
-export function findDishes(
-  { items, searchNames }: MenuView,
-  { category, sub, search }: MenuChoice,
-): readonly CatalogueItem[] {
-  const wanted = search.trim().toLowerCase();
-  return items.filter(
-    (item) =>
-      categoriesOf(item).includes(category) &&
-      (sub === "" || item.tags.includes(sub)) &&
-      searchNames.get(item)?.includes(wanted),
+export function findDishes(menu: MenuView, choice: MenuChoice): readonly CatalogueItem[] {
+  return menu.items.filter((item) => isFound(menu, choice, item));
+}
+
+function isFound(menu: MenuView, { category, sub, search }: MenuChoice, item: CatalogueItem) {
+  return (
+    categoriesOf(item).includes(category) &&
+    (sub === "" || item.tags.includes(sub)) &&
+    menu.searchNames.get(item)?.includes(search.trim().toLowerCase()) === true
   );
+}
+
+/** What of the cart is among the dishes that are found, at the menu's prices. */
+export function countFound(menu: MenuView, choice: MenuChoice, lines: CartLines) {
+  let count = 0;
+  let amount = 0;
+  for (const { id, qty } of activeLines(lines)) {
+    const item = menu.byId.get(id);
+    if (!item || !isFound(menu, choice, item)) continue;
+    count += qty;
+    amount += qty * item.price;
+  }
+  return { count, amount };
 }
 
 /** How many pieces of each category are in the cart. Custom items belong to none. */

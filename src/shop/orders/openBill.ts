@@ -23,11 +23,13 @@ export type OpenBill = {
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
   noteStored: (isStored: boolean) => void;
-  /** It is being paid. Gives the way to take that back. */
-  release: () => () => void;
+  /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
+  release: () => TakeBack;
   /** The screen has gone. */
   close: () => void;
 };
+
+export type TakeBack = (salesNum?: string) => void;
 
 let open: OpenBill | null = null;
 
@@ -51,17 +53,19 @@ export function createOpenBill(initial: Bill): OpenBill {
     }
   };
 
+  const change: OpenBill["change"] = (make) => {
+    const next = make(bill);
+    if (next === bill) return;
+    changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
+    bill = next;
+    notify();
+  };
+
   return {
     subscribe,
     get: () => bill,
     getChangedLine: () => changedLine,
-    change(change) {
-      const next = change(bill);
-      if (next === bill) return;
-      changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
-      bill = next;
-      notify();
-    },
+    change,
     load(loaded) {
       bill = loaded;
       stored = loaded;
@@ -73,8 +77,9 @@ export function createOpenBill(initial: Bill): OpenBill {
     },
     release() {
       isPaying = true;
-      return () => {
+      return (salesNum) => {
         isPaying = false;
+        if (salesNum) change((now) => ({ ...now, salesNum }));
         if (isClosed) void keep();
       };
     },
@@ -121,7 +126,7 @@ export function noteSavedBillGone(salesNum: string | undefined): void {
  * The open bill with this number, or without one, is being paid and needn't be kept. Gives the way to take
  * that back.
  */
-export function releaseOpenBill(salesNum = ""): () => void {
+export function releaseOpenBill(salesNum = ""): TakeBack {
   const isMeant = open?.get().salesNum === salesNum.trim();
   return (isMeant && open?.release()) || (() => {});
 }

@@ -135,6 +135,45 @@ export type PayParams = BillContext &
     orderCharges?: BillCharges;
   };
 
+/** What was taken before on the pay screen. */
+export type EarlierTender = {
+  method: string;
+  amount: number;
+  approvalCode?: string;
+  voucherCode?: string;
+  memberId?: string;
+  customerId?: CustomerId;
+};
+
+/** The rest of a bill that is paid on a screen of its own. `total` is that rest. */
+export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
+
+/** A payment that has been booked. */
+export type SuccessParams = BillContext &
+  BillCharges &
+  Delivery & {
+    /** Of the whole sale, also when this was a share of it. */
+    total?: number;
+    /** As the payment screen calls it. */
+    method?: string;
+    cash?: number;
+    change?: number;
+    /** The sales number. */
+    orderNo?: string;
+    items?: readonly CartLine[];
+    discount?: number;
+    clientId?: string;
+    voucherCode?: string;
+    tip?: number;
+    approvalCode?: string;
+    approvedBy?: string;
+    cardLast4?: string;
+    bank?: string;
+    terminal?: string;
+    /** What was paid now, when that wasn't the whole. */
+    splitPaid?: { amount: number; method?: string };
+  };
+
 export type ReceiptParams = BillContext &
   BillCharges &
   Delivery & {

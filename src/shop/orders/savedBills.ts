@@ -1,4 +1,11 @@
-import { initDb, query, run, type Statements, withTransaction } from "../../base/db/database";
+import {
+  initDb,
+  query,
+  queryFirst,
+  run,
+  type Statements,
+  withTransaction,
+} from "../../base/db/database";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
@@ -7,7 +14,7 @@ import { getBranchId } from "../../session/server";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
-import { occupyTable } from "../tables/occupyTable";
+import { occupyTable } from "../tables/tableState";
 import type { NewOrder } from "./params";
 
 /**
@@ -59,9 +66,23 @@ export async function storeBill(order: BillToStore): Promise<void> {
 }
 
 /** The number stands somewhere in the stored text. */
+const WITH_NUMBER = "payload LIKE ? ESCAPE '\\'";
+const asPart = (salesNum: string) => `%${salesNum.replace(/[\\%_]/g, "\\$&")}%`;
+
 async function deleteOf(on: Pick<Statements, "run">, salesNum: string): Promise<void> {
-  const pattern = `%${salesNum.replace(/[\\%_]/g, "\\$&")}%`;
-  await on.run("DELETE FROM tr_draftorder WHERE payload LIKE ? ESCAPE '\\'", [pattern]);
+  await on.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [asPart(salesNum)]);
+}
+
+export async function isBillSaved(salesNum: string): Promise<boolean> {
+  await initDb();
+  const found = `SELECT 1 FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
+  return (await queryFirst(found, [asPart(salesNum)])) !== null;
+}
+
+/** The bill is paid. */
+export async function deleteSavedBillsOf(salesNum: string): Promise<void> {
+  await initDb();
+  await deleteOf({ run }, salesNum);
 }
 
 export async function deleteSavedBill(id: string): Promise<void> {

@@ -1,5 +1,6 @@
 import { exec, initDb } from "../../base/db/database";
 import { checkVoucherLocally } from "./localVoucherCheck";
+import { lookupVoucherCode } from "./lookupVoucherCode";
 
 const refused = { ok: false, amount: 0, minSpend: 0, fromDummy: false, kind: "" };
 const accepted = { ...refused, ok: true };
@@ -53,4 +54,19 @@ test.each([
   ["TEN", Number.NaN, refused],
 ])("%s on a bill of %d", async (code, grandTotal, expected) => {
   expect(await checkVoucherLocally(code, grandTotal)).toEqual(expected);
+});
+
+test.each([
+  [" Hemat10K ", { code: "HEMAT10K", amount: 10000 }],
+  ["LOCKED", null],
+  ["nothing", null],
+  ["TEN", { code: "TEN", amount: 15000, kind: "Member", rate: 10, maxAmount: 15000 }],
+  ["TEN-UNCAPPED", { code: "TEN-UNCAPPED", amount: 10, kind: "Member", rate: 10, maxAmount: 10 }],
+  ["TEN-CAPPED-AT-0", null],
+  ["ALL", { code: "ALL", amount: 900000, kind: "Member", rate: 100, maxAmount: 900000 }],
+  ["min50", { code: "MIN50", amount: 10000, kind: "Voucher", minSpend: 50000 }],
+  ["SENT", { code: "SENT", amount: 9000, kind: "Ongkir" }],
+  ["OVER", null],
+])("on a bill the code %j is %j", async (code, voucher) => {
+  expect(await lookupVoucherCode(code)).toEqual(voucher);
 });

@@ -6,8 +6,8 @@ import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { useBill, useTillSettings } from "../order/useBill";
 import { ToolButton } from "./ToolButton";
-import { useBill, useTillSettings } from "./useBill";
 import type { OrderSteps } from "./useOrderSteps";
 
 type ToolbarProps = {

@@ -8,6 +8,16 @@ import { useRequestSignal } from "../../ui/useRequestSignal";
 const ATTEMPTS = 3;
 const PAUSE_MS = 1500;
 
+function pause(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, PAUSE_MS);
+    signal.addEventListener("abort", () => {
+      clearTimeout(timer);
+      resolve();
+    });
+  });
+}
+
 /**
  * Whether the user's grant for this terminal has run out, looked at each time that the screen comes to
  * the front. While nobody can tell, what was known before holds.
@@ -19,7 +29,7 @@ export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: (
     const signal = nextSignal();
     for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {
       // A sign-in may not have told everybody yet.
-      if (attempt > 1) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+      if (attempt > 1) await pause(signal);
       const user = getSession()?.userId?.trim();
       const terminal = getBinding()?.terminalId.trim();
       if (signal.aborted) return;

@@ -1,96 +1,32 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
 import { onSystemBack } from "../../platform/systemBack";
 import { withLines } from "../../shop/orders/bill";
 import { activeLines, voidDish } from "../../shop/orders/lines";
-import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
-import { loadShiftState } from "../../shop/shifts/shiftGuard";
-import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
-import { ConnectionBadge } from "../../ui/ConnectionBadge";
-import { Dialog } from "../../ui/Dialog";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide } from "../../ui/theme";
-import { useConnectivity } from "../../ui/useConnectivity";
-import { useFreshData } from "../../ui/useFreshData";
+import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
-import { outletName, userName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
+import { OngkirDialog } from "../order/OngkirDialog";
+import { useBill } from "../order/useBill";
+import { useOffer } from "../order/useOffer";
+import { useVoidApproval } from "../order/useVoidApproval";
 import { useSyncBlocked } from "../sync/useSyncBlocked";
 import { CartPanel } from "./CartPanel";
-import {
-  AccessBlock,
-  CashierNotices,
-  isClosed,
-  isTerminalUnbound,
-  ShiftBlock,
-} from "./CashierBlock";
+import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
 import { Categories } from "./Categories";
+import { LoadDialog } from "./LoadDialog";
 import { MenuList } from "./MenuList";
 import { ModeList } from "./ModeList";
-import { OngkirDialog } from "./OngkirDialog";
 import { OrderBar } from "./OrderBar";
 import { Toolbar } from "./Toolbar";
-import { useBill } from "./useBill";
-import { type CashierBill, useCashierBill } from "./useCashierBill";
+import type { CashierBill } from "./useCashierBill";
 import { useMenu } from "./useMenu";
-import { useOffer } from "./useOffer";
 import { useOrderSteps } from "./useOrderSteps";
-import { useTerminalAccess } from "./useTerminalAccess";
-import { useVoidApproval } from "./useVoidApproval";
-
-/** Where orders are taken. It keeps its bill while other screens lie above it. */
-export function CashierScreen() {
-  const { t, lang } = useLang();
-  const wide = useIsWide();
-  const connectivity = useConnectivity();
-  const cashier = useCashierBill();
-  const access = useTerminalAccess();
-  const { data: shift } = useFreshData(loadShiftState);
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
-  useEffect(() => {
-    flushPendingCashCloses().catch(() => {});
-  }, []);
-
-  const isShiftClosed = isClosed(shift);
-  const today = new Date().toLocaleDateString(lang === "en" ? "en-US" : "id-ID", {
-    weekday: "long",
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-  });
-  return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={outletName()}
-        dot={isShiftClosed ? colors.red : colors.green}
-        sub={`${userName()} | ${t(isShiftClosed ? "dash_shift_closed" : "dash_shift_open")}`}
-        onMenu={() => setIsMenuOpen(true)}
-        right={
-          <View style={styles.right}>
-            {wide ? <AppText color={colors.navyTint}>{today}</AppText> : null}
-            <ConnectionBadge connectivity={connectivity} />
-          </View>
-        }
-      />
-      {access.isDenied ? (
-        <AccessBlock {...access} />
-      ) : isShiftClosed ? (
-        <ShiftBlock />
-      ) : (
-        <Counter cashier={cashier} />
-      )}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
-  );
-}
 
 /** The menu and the bill, with what is opened above them. */
-function Counter({ cashier }: { cashier: CashierBill }) {
+export function Counter({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const wide = useIsWide();
   const { open, voucherMessage } = cashier;
@@ -207,42 +143,9 @@ function Counter({ cashier }: { cashier: CashierBill }) {
   );
 }
 
-function LoadDialog({ cashier }: { cashier: CashierBill }) {
-  const { t } = useLang();
-  const { open, confirmPendingLoad, dropPendingLoad } = cashier;
-  const n = activeLines(open.get().lines).length;
-  return (
-    <Dialog title={t("loadConfirmTitle")} onClose={dropPendingLoad}>
-      <AppText size={15} color={colors.muted} style={styles.question}>
-        {fill(t("loadConfirmBody"), { n })}
-      </AppText>
-      <View style={styles.answers}>
-        <AppButton
-          variant="secondary"
-          fullWidth={false}
-          title={t("cancel")}
-          onPress={dropPendingLoad}
-          style={styles.answer}
-        />
-        <AppButton
-          fullWidth={false}
-          title={t("loadAction")}
-          onPress={confirmPendingLoad}
-          style={styles.answer}
-        />
-      </View>
-    </Dialog>
-  );
-}
-
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
-  right: { flexDirection: "row", alignItems: "center", gap: 16 },
   work: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
   wideColumn: { paddingLeft: 16, paddingRight: 12 },
   note: { marginBottom: 8, marginHorizontal: 12 },
-  question: { marginTop: 8, lineHeight: 22 },
-  answers: { flexDirection: "row", gap: 8, marginTop: 20 },
-  answer: { flex: 1 },
 });

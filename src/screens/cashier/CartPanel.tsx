@@ -14,10 +14,10 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { TotalRows } from "../order/TotalRows";
+import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
 import { CartRow } from "./CartRow";
 import { ItemEditor } from "./ItemEditor";
-import { TotalRows } from "./TotalRows";
-import { useBill, useBillTotals, useTillSettings, wholeBill } from "./useBill";
 import { useKeptInSight } from "./useKeptInSight";
 import type { OrderSteps } from "./useOrderSteps";
 

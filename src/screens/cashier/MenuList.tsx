@@ -8,9 +8,9 @@ import { Utensils } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useTillSettings } from "../order/useBill";
 import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
-import { useTillSettings } from "./useBill";
 
 type MenuListProps = {
   open: OpenBill;

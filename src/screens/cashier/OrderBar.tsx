@@ -1,7 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
-import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
-import { type CartLines, findDish } from "../../shop/orders/lines";
+import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
 import { AppText } from "../../ui/AppText";
@@ -9,7 +8,7 @@ import { ChevronRight } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useBillTotals, wholeBill } from "./useBill";
+import { useBill, useBillTotals, wholeBill } from "../order/useBill";
 import type { OrderSteps } from "./useOrderSteps";
 
 type OrderBarProps = {
@@ -29,7 +28,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const isDisabled = isBlocked || totals.count === 0;
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
-  const here = menu ? countHere(menu, choice, lines) : { count: 0, amount: 0 };
+  const here = menu ? countFound(menu, choice, lines) : { count: 0, amount: 0 };
   const notes = [
     totals.count > here.count &&
       `${here.count} item ${choice.category} (${rp(here.amount)}) + ${totals.count - here.count} item kategori lain = ${totals.count} item`,
@@ -87,19 +86,6 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
       </TouchableOpacity>
     </View>
   );
-}
-
-/** What of the cart is among the dishes in sight. */
-function countHere(menu: MenuView, choice: MenuChoice, lines: CartLines) {
-  let count = 0;
-  let amount = 0;
-  for (const { id, price } of findDishes(menu, choice)) {
-    const line = findDish(lines, id);
-    if (!line || line.voided) continue;
-    count += line.qty;
-    amount += line.qty * price;
-  }
-  return { count, amount };
 }
 
 const styles = StyleSheet.create({

@@ -1,3 +1,4 @@
+import { useMemo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { DEFAULT_CATEGORIES, FAVOURITES } from "../../shop/menu/categories";
 import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
@@ -8,7 +9,7 @@ import { ChevronRight } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useBill, useTillSettings } from "./useBill";
+import { useBill, useTillSettings } from "../order/useBill";
 
 type CategoriesProps = {
   open: OpenBill;
@@ -26,7 +27,11 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
   const { category, sub } = choice;
   const categories = menu?.categories ?? DEFAULT_CATEGORIES;
   const pieces = menu ? countPieces(menu, lines) : new Map<string, number>();
-  const shown = menu ? findDishes(menu, choice).length : 0;
+  const { search } = choice;
+  const shown = useMemo(
+    () => (menu ? findDishes(menu, { category, sub, search }).length : 0),
+    [menu, category, sub, search],
+  );
   const subs = categories.find(({ name }) => name === category)?.subs ?? [];
   return (
     <View style={[styles.categories, wide ? null : styles.phone]}>

@@ -4,7 +4,7 @@ import { withLines } from "../../shop/orders/bill";
 import { addMenuItem, findDish } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import type { CartLine } from "../../shop/sales/cartLine";
-import { useBill } from "./useBill";
+import { useBill } from "../order/useBill";
 
 export type DishProps = {
   open: OpenBill;

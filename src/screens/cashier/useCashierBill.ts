@@ -12,8 +12,8 @@ import type { CashierParams } from "../../shop/orders/params";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useRouteParams } from "../navigation";
-import { useTillSettings } from "./useBill";
-import { useOffer } from "./useOffer";
+import { useTillSettings } from "../order/useBill";
+import { useOffer } from "../order/useOffer";
 
 export type CashierBill = {
   open: OpenBill;

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { activeLines } from "../../shop/orders/lines";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import type { CashierBill } from "./useCashierBill";
+
+/** A saved bill would take the place of what is in the cart. */
+export function LoadDialog({ cashier }: { cashier: CashierBill }) {
+  const { t } = useLang();
+  const { open, confirmPendingLoad, dropPendingLoad } = cashier;
+  const n = activeLines(open.get().lines).length;
+  return (
+    <Dialog title={t("loadConfirmTitle")} onClose={dropPendingLoad}>
+      <AppText size={15} color={colors.muted} style={styles.question}>
+        {fill(t("loadConfirmBody"), { n })}
+      </AppText>
+      <View style={styles.answers}>
+        <AppButton
+          variant="secondary"
+          fullWidth={false}
+          title={t("cancel")}
+          onPress={dropPendingLoad}
+          style={styles.answer}
+        />
+        <AppButton
+          fullWidth={false}
+          title={t("loadAction")}
+          onPress={confirmPendingLoad}
+          style={styles.answer}
+        />
+      </View>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  question: { marginTop: 8, lineHeight: 22 },
+  answers: { flexDirection: "row", gap: 8, marginTop: 20 },
+  answer: { flex: 1 },
+});

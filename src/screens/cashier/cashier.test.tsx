@@ -1,0 +1,148 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { getOpenBill } from "../../shop/orders/openBill";
+import type { CashierParams } from "../../shop/orders/params";
+import { listSavedBills } from "../../shop/orders/savedBills";
+import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
+import type { CartLine } from "../../shop/sales/cartLine";
+import { navigationRef, openRoute, startNewOrder } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
+const currentRoute = () => navigationRef.getCurrentRoute();
+
+beforeAll(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await Promise.all([initDb(), whenRestored()]);
+  await exec(`
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    DELETE FROM ms_menu;
+    INSERT INTO ms_category (id, categoryName) VALUES ('c', 'Makanan');
+    INSERT INTO ms_menu (id, menuName, categoryId, price) VALUES ('m1', 'Soto', 'c', 15000);
+    INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+      ('v', 'HEMAT', 5000, 9, 'available')`);
+});
+beforeEach(async () => {
+  await exec("DELETE FROM tr_draftorder");
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause(150);
+});
+
+async function openCashier(params?: CashierParams) {
+  act(() => openRoute("Cashier", params));
+  await pause();
+}
+
+const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };
+const dish: CartLine = { id: "m7", name: "Rendang", basePrice: 45000, qty: 1 };
+
+test("taps count at once, and a double press saves one bill", async () => {
+  await openCashier();
+  press("Soto, Add Menu");
+  for (let tap = 0; tap < 4; tap += 1) press("Soto +");
+  screen.getByRole("button", { name: /Count 5, Rp 78.800$/ });
+  const saved = screen.getByRole("button", { name: "Saved" });
+  fireEvent.press(saved);
+  fireEvent.press(saved);
+  await pause();
+  expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 5 }], salesNum: /-0001-/ }]);
+});
+
+test("a saved bill is loaded over another only when somebody says so, and then whole", async () => {
+  await openCashier({ table: "A1", memberId: "MC42", voucher: { code: "OLD", amount: 25000 } });
+  press("Soto, Add Menu");
+  const before = getOpenBill();
+  const other = { loadItems: [dish], salesNum: "N1", table: "B2" };
+  for (const answer of ["Cancel", "Cancel", "Load"]) {
+    expect(getOpenBill()).toEqual(before);
+    await openCashier({ ...other });
+    screen.getByText(/current cart \(1 items\)/);
+    press(answer);
+  }
+  expect(getOpenBill()).toMatchObject({
+    ...{ lines: [dish], salesNum: "N1", table: "B2", memberId: "", voucher: null },
+  });
+  await openCashier({ ...other });
+  expect(screen.queryByText(/current cart/)).toBeNull();
+});
+
+test("looking at the list with an empty cart writes nothing and draws no number", async () => {
+  await openCashier({ loadItems: [soto], salesNum: "N1" });
+  press("Soto −");
+  press("Saved");
+  await pause();
+  expect(currentRoute()).toMatchObject({ name: "LoadOrder", params: undefined });
+  expect(await listSavedBills()).toEqual([]);
+  expect(getOpenBill()?.salesNum).toBe("");
+});
+
+test("a code that is looked up doesn't take the place of a voucher chosen since", async () => {
+  await openCashier({ voucherCode: "hemat" });
+  expect(getOpenBill()?.voucher).toEqual({ code: "HEMAT", amount: 5000 });
+  const chosen = { code: "TEN", amount: 10 };
+  act(() => openRoute("Cashier", { voucherCode: "unknown" }));
+  act(() => openRoute("Cashier", { voucher: chosen }));
+  await pause();
+  expect(getOpenBill()?.voucher).toBe(chosen);
+});
+
+test("the merchant's delivery fee is on a new order that is taken away", async () => {
+  await setJSON(DELIVERY_FEE_KEY, { base: 10000 });
+  await openCashier({ mode: "TAKE AWAY" });
+  expect(getOpenBill()?.ongkir).toBe(10000);
+  act(startNewOrder);
+  await pause();
+  expect(getOpenBill()).toMatchObject({ mode: "DINE IN", ongkir: 0 });
+});
+
+test("what the cart detail changes is changed for the cashier too", async () => {
+  await openCashier({ loadItems: [soto, { ...dish, qty: 2 }] });
+  press(/^View Order/);
+  await pause();
+  press("Delete Soto");
+  press("Rendang +");
+  press("Save");
+  await pause();
+  expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m7", qty: 3 }] }]);
+  expect(getOpenBill()).toMatchObject({ lines: [{ id: "m7", qty: 3 }], salesNum: /^TRX/ });
+});
+
+test("back never throws an order away, and a new one leaves the old among the saved", async () => {
+  await openCashier();
+  press("Soto, Add Menu");
+  act(() => void pressSystemBack());
+  expect(currentRoute()?.name).toBe("Cashier");
+  act(startNewOrder);
+  await pause();
+  expect(getOpenBill()?.lines).toEqual([]);
+  expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m1" }] }]);
+  act(() => void pressSystemBack());
+  expect(currentRoute()?.name).toBe("Dashboard");
+});
+
+test("without an open shift there is only the way to open one", async () => {
+  await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
+  await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('t', 'B002', 'open')");
+  await openCashier();
+  press("Open Shift");
+  await pause();
+  expect(currentRoute()?.name).toBe("Shift");
+});

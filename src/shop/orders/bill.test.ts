@@ -1,0 +1,139 @@
+import { setLang } from "../../base/i18n/language";
+import type { CartLine } from "../sales/cartLine";
+import {
+  applyRouteParams,
+  type Bill,
+  billToLoad,
+  emptyBill,
+  type Offer,
+  withLines,
+  withUsualOngkir,
+} from "./bill";
+import {
+  addMenuItem,
+  editDish,
+  findDish,
+  keyOfDish,
+  lineKeys,
+  removeLine,
+  stepLine,
+  voidDish,
+} from "./lines";
+import type { CashierParams } from "./params";
+
+const offer: Offer = {
+  modes: ["DINE IN", "TAKE AWAY", "GRABFOOD"],
+  editOrder: true,
+  customItems: true,
+};
+const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 2 };
+const tea: CartLine = { id: "m2", name: "Teh", basePrice: 12000, qty: 1, voided: true };
+const held: Bill = {
+  lines: [coffee, tea],
+  mode: "TAKE AWAY",
+  table: "A1",
+  customer: "Dewi",
+  memberId: "MC42",
+  salesNum: "N1",
+  voucher: { code: "HEMAT", amount: 25000 },
+  ongkir: 5000,
+};
+
+beforeEach(() => setLang("id"));
+
+test.each<[CashierParams, Partial<Bill>]>([
+  [
+    { table: "", salesNum: "  ", voucher: null, memberId: null },
+    { table: "", memberId: "" },
+  ],
+  [{ customer: " Budi ", tamu: 4 }, { customer: "Budi (4 tamu)" }],
+  [{ tamu: 4 }, { customer: "4 tamu" }],
+  [{ tamu: 0 }, { customer: "" }],
+  [{ ongkir: -5 }, { ongkir: 0 }],
+  [{ mode: "GOFOOD" }, {}],
+  [
+    { mode: "DINE IN", salesNum: " N2 " },
+    { mode: "DINE IN", salesNum: "N2" },
+  ],
+  [{ itemNote: { id: "m1", note: "panas" } }, { lines: [{ ...coffee, note: "panas" }, tea] }],
+  [{ itemNote: { id: "m9", note: "panas" } }, {}],
+])("what another screen hands back: %j", (params, changed) => {
+  expect(applyRouteParams(held, params, offer)).toEqual({ ...held, ...changed });
+});
+
+test("two custom items of one moment are two lines", () => {
+  const customItem = { name: "Kue", price: 30000, qty: 0, note: "Bar" };
+  const once = applyRouteParams(held, { customItem }, offer);
+  const twice = applyRouteParams(once, { customItem }, offer);
+  expect(twice.lines.slice(2)).toMatchObject([{ name: "Kue", qty: 1, note: "Bar" }, { qty: 1 }]);
+  expect(new Set(twice.lines.map(({ id }) => id)).size).toBe(4);
+  expect(applyRouteParams(held, { customItem }, { ...offer, customItems: false })).toEqual(held);
+});
+
+test("a saved bill brings all that it has, and nothing of the guests before", () => {
+  const loadItems = [{ ...coffee, qty: 0 }, tea];
+  const loaded = billToLoad({ loadItems, mode: "IN STORE ORDER", salesNum: "N2" }, offer);
+  expect(loaded).toEqual({
+    ...emptyBill(offer),
+    salesNum: "N2",
+    lines: [
+      { ...coffee, qty: 1, modifiers: [], discount: 0 },
+      { ...tea, modifiers: [], discount: 0 },
+    ],
+  });
+  const closed = { ...offer, editOrder: false };
+  expect(billToLoad({ loadItems, salesNum: "N2" }, closed)).toBeNull();
+  expect(billToLoad({ loadItems: [], table: "B2" }, closed)).toEqual({
+    ...emptyBill(offer),
+    table: "B2",
+  });
+});
+
+test("only a new bill that is delivered begins with the merchant's fee", () => {
+  const schedule = { base: 10000.4, perKm: null, min: null, max: null };
+  const feeOf = (bill: Partial<Bill>) =>
+    withUsualOngkir({ ...emptyBill(offer), ...bill }, schedule).ongkir;
+  expect(feeOf({ mode: "TAKE AWAY" })).toBe(10000);
+  expect(feeOf({ mode: "DINE IN" })).toBe(0);
+  expect(feeOf({ mode: "IN STORE ORDER" })).toBe(0);
+  expect(feeOf({ mode: "TAKE AWAY", lines: [coffee] })).toBe(0);
+  expect(feeOf({ mode: "TAKE AWAY", ongkir: 3000 })).toBe(3000);
+});
+
+test("a dish is one line, which comes back with its next piece", () => {
+  const dish = { id: "m2", name: "Teh", price: 13000 };
+  expect(addMenuItem([coffee, tea], dish)[1]).toEqual({
+    ...{ id: "m2", name: "Teh", basePrice: 12000, qty: 2 },
+  });
+});
+
+test("with fewer pieces a discount is cut to what they are worth", () => {
+  const lines = [{ ...coffee, qty: 3, discount: 40000 }];
+  expect(stepLine(lines, "m1", -1)[0]).toMatchObject({ qty: 2, discount: 30000 });
+  expect(editDish(lines, "m1", { discount: 99000 })[0]).toMatchObject({ discount: 45000 });
+});
+
+test("a second press on a line that has gone changes no other one", () => {
+  const lines = [coffee, { ...coffee, note: "panas" }, tea];
+  expect(lineKeys(lines)).toEqual(["m1", "m1 2", "m2"]);
+  const once = removeLine(lines, "m1 2");
+  expect(once).toEqual([coffee, tea]);
+  expect(removeLine(once, "m1 2")).toBe(once);
+  expect(stepLine([{ ...coffee, qty: 1 }], "m1", -1)).toEqual([]);
+});
+
+test("notes and voids hold for every line of a dish", () => {
+  const lines = [coffee, { ...coffee, note: "panas" }];
+  expect(editDish(lines, "m1", { note: "" })).toEqual([coffee, coffee]);
+  const voided = voidDish(lines, "m1", true);
+  expect(voided.every((line) => line.voided)).toBe(true);
+  expect(voidDish(voided, "m1", false)).toEqual(lines);
+  const half = [{ ...coffee, voided: true }, coffee];
+  expect(findDish(half, "m1")).toBe(coffee);
+  expect(keyOfDish(half, "m1")).toBe("m1 2");
+});
+
+test("an emptied cart has no number left to wipe its saved bill out with", () => {
+  expect(withLines(held, [tea]).salesNum).toBe("N1");
+  expect(withLines(held, [])).toMatchObject({ salesNum: "", table: "A1" });
+});

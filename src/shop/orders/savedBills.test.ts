@@ -1,0 +1,135 @@
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, query } from "../../base/db/database";
+import { setTerminal } from "../../session/server";
+import type { CartLine } from "../sales/cartLine";
+import { type Bill, emptyBill } from "./bill";
+import { toNewOrder } from "./handOn";
+import {
+  changeOpenBill,
+  createOpenBill,
+  holdOpenBill,
+  noteBillStored,
+  noteSavedBillGone,
+  releaseOpenBill,
+} from "./openBill";
+import { deleteSavedBill, draftToSaved, listSavedBills, storeBill } from "./savedBills";
+
+beforeEach(async () => {
+  await openShop();
+  await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('3', ' A3 ', 'kosong')");
+});
+afterEach(() => watchStatements());
+
+const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 15000, qty: 2 };
+const tea: CartLine = { id: "m2", name: "Teh", basePrice: 9000, qty: 1, voided: true };
+const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: [coffee, tea], table: "A3" };
+
+test("a bill takes the place of the one with its number, and its table", async () => {
+  await storeBill(toNewOrder({ ...bill, salesNum: "N%1" }));
+  await storeBill(toNewOrder({ ...bill, salesNum: "N01" }));
+  await storeBill(toNewOrder({ ...bill, salesNum: "N%1", ongkir: 5000 }));
+  const [newest, ...others] = await listSavedBills();
+  expect(newest).toMatchObject({
+    ...{ salesNum: "N%1", badge: "DI", mode: "Dine In", table: "A3", items: [coffee, tea] },
+    detail: "2 item · Rp 35.000 · 03:00",
+  });
+  expect(others).toMatchObject([{ salesNum: "N01" }]);
+  expect(await query("SELECT status FROM ms_table")).toEqual([{ status: "terisi" }]);
+  const { payload } = listOutbox()[0] ?? {};
+  expect(payload).toMatchObject({ op: "table-occupy", table: "A3" });
+});
+
+test("when it can't be stored, the earlier one is still there", async () => {
+  await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
+  watchStatements((sql) => {
+    if (sql.includes("INSERT INTO tr_draftorder")) throw new Error("disk full");
+  });
+  await expect(storeBill(toNewOrder({ ...bill, salesNum: "N1" }))).rejects.toThrow("disk full");
+  expect(await listSavedBills()).toHaveLength(1);
+});
+
+test("another branch has other prices", async () => {
+  await storeBill(toNewOrder(bill));
+  await exec("INSERT INTO tr_draftorder (id, payload) VALUES ('old', '{}'), ('bad', '{')");
+  setTerminal({ terminalCode: "T04", branchId: "B004", branchName: "Fremantle" });
+  expect((await listSavedBills()).map(({ id }) => id)).toEqual(["old"]);
+});
+
+test.each([
+  [{ mode: "TAKEAWAY" }, { badge: "TA", mode: "Take Away", title: "Take Away" }],
+  [{ mode: "gofood" }, { badge: "GF", mode: "gofood" }],
+  [
+    { mode: "SHOPEEFOOD", title: "Sari" },
+    { badge: "SF", title: "Sari" },
+  ],
+  [{ mode: "IN STORE ORDER" }, { badge: "OL", mode: "IN STORE ORDER" }],
+  [{ items: [coffee], ongkir: 5000, ongkirCut: 1000.4 }, { detail: "2 item · Rp 34.000" }],
+  [
+    { voucher: { code: "TEN", amount: -3, rate: 10 } },
+    { voucher: { code: "TEN", amount: 0, rate: 10 } },
+  ],
+])("a stored bill %j is shown as %j", (payload, shown) => {
+  expect(draftToSaved("draft-1", payload, null)).toMatchObject(shown);
+});
+
+/** What a closed screen does behind everybody's back. */
+const settle = () => jest.advanceTimersByTimeAsync(10);
+
+async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => void) {
+  const close = holdOpenBill(open);
+  work();
+  close();
+  await settle();
+  return listSavedBills();
+}
+
+test("an order outlives its screen, but for what is saved, paid or voided already", async () => {
+  const kept = await leaveWith(createOpenBill(bill), () => {});
+  expect(kept).toMatchObject([{ items: [coffee, tea], table: "A3", salesNum: /0001/ }]);
+
+  const { salesNum = "" } = kept[0] ?? {};
+  const open = createOpenBill(emptyBill({ modes: [] }));
+  const loaded = { ...bill, salesNum };
+  expect(await leaveWith(open, () => open.load(loaded))).toHaveLength(1);
+  const onlyVoided = createOpenBill({ ...bill, lines: [tea] });
+  expect(await leaveWith(onlyVoided, () => {})).toHaveLength(1);
+  const paid = createOpenBill(bill);
+  expect(await leaveWith(paid, () => releaseOpenBill())).toHaveLength(1);
+  const saved = createOpenBill(bill);
+  expect(await leaveWith(saved, () => noteBillStored(bill.lines, ""))).toHaveLength(1);
+
+  const changed = createOpenBill(emptyBill({ modes: [] }));
+  const more = await leaveWith(changed, () => {
+    changed.load(loaded);
+    changeOpenBill((now) => ({ ...now, lines: [coffee] }));
+  });
+  expect(more).toMatchObject([{ salesNum, items: [coffee] }]);
+});
+
+test("a payment that fails after its screen has gone leaves the order", async () => {
+  const open = createOpenBill({ ...bill, salesNum: "N1" });
+  const close = holdOpenBill(open);
+  releaseOpenBill("N2");
+  const takeBack = releaseOpenBill("N1");
+  close();
+  await settle();
+  expect(await listSavedBills()).toEqual([]);
+  takeBack();
+  await settle();
+  expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
+});
+
+test("an order whose saved bill somebody has deleted is kept again", async () => {
+  await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
+  const [entry] = await listSavedBills();
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  open.load({ ...bill, salesNum: "N1" });
+  await deleteSavedBill(entry?.id ?? "");
+  noteSavedBillGone("N1");
+  close();
+  await settle();
+  expect(await listSavedBills()).toHaveLength(1);
+});

@@ -1,0 +1,135 @@
+import { whatCounts } from "../orders/handOn";
+import { releaseOpenBill } from "../orders/openBill";
+import type { SuccessParams } from "../orders/params";
+import { isBillSaved, storeBill } from "../orders/savedBills";
+import { getGroupPaid } from "../sales/groupPaid";
+import { appendGroupPayment } from "../sales/groupPayment";
+import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
+import { recordSale } from "../sales/payload";
+import type { SaleInput } from "../sales/saleInput";
+import { saveSale } from "../sales/saleWriter";
+import { saleHeadExists } from "../sales/storedSales";
+import type { PayBill } from "./payBill";
+import type { Payment, PaymentOutcome } from "./payment";
+
+/**
+ * The one place where a payment becomes a sale, or a share of one. It is booked on the device; the backend
+ * hears of it by the outbox.
+ */
+export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
+  const { bill } = payment;
+  // A bill that is paid whole must not come back as a saved one when its cashier screen goes.
+  const takeBack = releaseOpenBill(bill.salesNum);
+  try {
+    const salesNum = bill.salesNum || (await nextSalesNumRetry());
+    const before = await getGroupPaid(salesNum);
+    await (isShareOfSale(bill) ? bookShare(payment, salesNum) : bookWhole(payment, salesNum));
+    const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
+    // A member's deposit may have been short, so that even a whole bill is open now.
+    if (!fullyPaid) {
+      await keepUnpaid(payment, salesNum).catch(() => {});
+      takeBack(salesNum);
+    }
+    const isPart = isShareOfSale(bill) || !fullyPaid;
+    const amount = paidTotal - before.paidTotal;
+    const success = toSuccess(payment, salesNum, isPart ? amount : undefined);
+    return { ok: true, success, isWhole: fullyPaid };
+  } catch (error) {
+    takeBack();
+    return { ok: false, reason: isTerminalUnboundError(error) ? "terminal-unbound" : "failed" };
+  }
+}
+
+function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
+  return isShare && salesNum !== "" && orderTotal > 0;
+}
+
+async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
+  const { grandTotal, tip, approvedBy, bill } = payment;
+  const { charges } = bill;
+  await book({
+    ...toSale(payment, salesNum, charges),
+    grandTotal,
+    ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut: payment.ongkirCut }),
+  });
+}
+
+/** The first share writes the whole sale, with all that is charged for it. */
+async function bookShare(payment: Payment, salesNum: string): Promise<void> {
+  const { bill, method, payments, change, clientId, memberId, customerId } = payment;
+  if (await saleHeadExists(salesNum)) {
+    await appendGroupPayment(salesNum, {
+      ...{ payments, method, change, clientId },
+      ...(memberId && { memberId }),
+      ...(customerId && { customerId }),
+    });
+    return;
+  }
+  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for.
+  await keepUnpaid(payment, salesNum);
+  await book({
+    ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
+    grandTotal: bill.orderTotal,
+    ...whatCounts({ ongkirCut: bill.ongkirCut }),
+  });
+}
+
+/** Both get the same record: the first corrects in it what a deposit couldn't pay. */
+async function book(sale: SaleInput): Promise<void> {
+  await saveSale(sale);
+  recordSale(sale);
+}
+
+function toSale(
+  payment: Payment,
+  salesNum: string,
+  charges: PayBill["charges"],
+): Omit<SaleInput, "grandTotal"> {
+  const { bill, method, clientId, cash, change, approvalCode, voucherCode, memberId } = payment;
+  const { mode, table: tableId, customer, ongkir, items } = bill;
+  const { customerId } = payment;
+  return {
+    ...{ method, salesNum, clientId, items, payments: [...payment.payments] },
+    discountTotal: payment.discount,
+    ...(cash !== undefined && { cash }),
+    ...(change !== undefined && { change }),
+    ...whatCounts({
+      ...{ vatTotal: charges.tax, serviceTotal: charges.service, feeQEL: charges.feeQEL },
+      ...{ packagingFee: charges.packaging, rounding: charges.rounding },
+      ...{ approvalCode, voucherCode, memberId, tableId, mode, customer, ongkir },
+    }),
+    ...(customerId && { customerId }),
+  };
+}
+
+async function keepUnpaid({ bill }: Payment, salesNum: string): Promise<void> {
+  if (await isBillSaved(salesNum)) return;
+  const { items, mode, table, customer, memberId, ongkir, ongkirCut, voucher } = bill;
+  await storeBill({
+    ...{ title: [mode, table, customer].filter(Boolean).join(" · "), mode, items, salesNum },
+    ...whatCounts({ table, customer, memberId, ongkir, ongkirCut }),
+    ...(voucher && { voucher }),
+    total: bill.orderTotal || bill.total,
+  });
+}
+
+/** `part`: what was paid, when that wasn't the whole sale. */
+function toSuccess(payment: Payment, salesNum: string, part: number | undefined): SuccessParams {
+  const { bill, method, cash, change, clientId, voucherCode, approvalCode, approvedBy } = payment;
+  const { mode, table, customer, ongkir, items } = bill;
+  const isShare = isShareOfSale(bill);
+  const { memberId, customerId, tip } = payment;
+  return {
+    ...{ total: isShare ? bill.orderTotal : payment.grandTotal, method, orderNo: salesNum },
+    ...{ items, discount: payment.discount },
+    ...(cash !== undefined && { cash }),
+    ...(change !== undefined && { change }),
+    ...whatCounts({ clientId, voucherCode, approvalCode, memberId, mode, table, customer, ongkir }),
+    ...whatCounts((isShare && bill.orderCharges) || bill.charges),
+    ...whatCounts({ ongkirCut: isShare ? bill.ongkirCut : payment.ongkirCut }),
+    ...(isShare ? {} : whatCounts({ tip, approvedBy })),
+    ...(customerId && { customerId }),
+    ...payment.shown,
+    ...(part !== undefined && { splitPaid: { amount: part, method } }),
+  };
+}

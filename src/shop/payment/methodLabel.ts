@@ -1,0 +1,43 @@
+import type { TextKey } from "../../base/i18n/lookup";
+
+const CARD_NAMES: readonly [RegExp, string][] = [
+  [/^debit[\s-]*bca$/i, "Debit BCA"],
+  [/^kredit[\s-]*bca$/i, "Kredit BCA"],
+  [/^debit[\s-]*ocbc$/i, "Debit OCBC"],
+];
+
+const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
+  ["cash", "suc_m_cash"],
+  ["tunai", "suc_m_cash"],
+  ["debit", "suc_m_debit"],
+  ["kartudebit", "suc_m_debit"],
+  ["kredit", "suc_m_kredit"],
+  ["kartukredit", "suc_m_kredit"],
+  ["transfer", "suc_m_transfer"],
+  ["transferbank", "suc_m_transfer"],
+  ["qris", "suc_m_qris"],
+  ["gopay", "suc_m_gopay"],
+  ["ovo", "suc_m_ovo"],
+  ["dana", "suc_m_dana"],
+  ["shopeepay", "suc_m_shopeepay"],
+  ["deposit", "suc_m_deposit"],
+  ["depositmember", "suc_m_deposit"],
+  ["pluxee", "suc_m_pluxee"],
+  ["ultra", "suc_m_ultra"],
+  ["ultravoucher", "suc_m_ultra"],
+  ["lainnya", "suc_m_lainnya"],
+  ["compliment", "suc_m_compliment"],
+  ["kompliment", "suc_m_compliment"],
+  ["complimentlabel", "suc_m_compliment"],
+  ["nonpenjualan", "suc_m_nonsales"],
+  ["nonsales", "suc_m_nonsales"],
+]);
+
+/** A payment method as people read it. One without a name of its own stays as it is. */
+export function methodLabel(method: string, t: (key: TextKey) => string): string {
+  if (/^EDC /i.test(method)) return method;
+  const card = CARD_NAMES.find(([words]) => words.test(method.trim()));
+  if (card) return card[1];
+  const key = KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));
+  return key ? t(key) : method;
+}

@@ -1,0 +1,68 @@
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { roundHalfUp } from "../../base/rounding";
+import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
+import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import { itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
+import { type SplitTender, sumOfSplits } from "./splitTenders";
+
+export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
+export type TipChoice = (typeof TIP_CHOICES)[number];
+
+/** What the guests add and take off at the payment itself. */
+export type PayState = {
+  voucher: AppliedVoucher | null;
+  tipChoice: TipChoice;
+  /** The tip as it was typed. */
+  tipText: string;
+  tenders: readonly SplitTender[];
+};
+
+export type PayAmounts = {
+  /** All that was taken off the dishes, and off the delivery. */
+  discount: number;
+  ongkirCut: number;
+  /** Of the voucher that counts for the sale; empty without one. */
+  voucherCode: string;
+  tip: number;
+  /** What the guests owe in this visit, and what of it is still to come. */
+  due: number;
+  collected: number;
+  remaining: number;
+  memberId: string;
+  customerId: number | null;
+};
+
+/** `takesTips`: the merchant does. Nobody adds a tip to the share of a bill. */
+export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): PayAmounts {
+  const { voucher, tenders } = state;
+  const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
+  const off = voucher?.amount ?? 0;
+  const ongkirCut = bill.isShare ? 0 : orderOngkirCut(bill) + (isForDelivery ? off : 0);
+  const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
+  const due = Math.max(0, bill.total - off + tip);
+  const collected = sumOfSplits(tenders);
+  const payer = tenders.find((tender) => tender.memberId);
+  const memberId = bill.memberId || (payer?.memberId ?? "");
+  const known = tenders.map((tender) => parseCustomerId(tender.customerId)).find(Boolean);
+  return {
+    discount: bill.discount + (isForDelivery ? 0 : off),
+    ongkirCut,
+    voucherCode: voucher?.code || bill.voucher?.code || "",
+    tip,
+    due,
+    collected,
+    remaining: Math.max(0, due - collected),
+    memberId,
+    customerId: bill.customerId ?? known ?? customerIdFromLocalKey(memberId),
+  };
+}
+
+const PERCENT: Readonly<Partial<Record<TipChoice, number>>> = { p5: 5, p10: 10, p15: 15 };
+
+/** No tip is larger than what was ordered. */
+function tipOf({ tipChoice, tipText }: PayState, subtotal: number): number {
+  const percent = PERCENT[tipChoice] ?? 0;
+  const tip =
+    tipChoice === "custom" ? readTypedAmount(tipText) : roundHalfUp((subtotal * percent) / 100);
+  return Math.min(tip, subtotal);
+}

@@ -1,0 +1,113 @@
+import { readCount, readOptionalNumber, readText, readWhole } from "../../base/reading";
+import { parseCustomerId } from "../members/memberIdentity";
+import type { BillCharges, PayParams } from "../orders/params";
+import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import { type CartLine, lineSubtotal } from "../sales/cartLine";
+
+/** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
+export type PayBill = {
+  /** What is to be collected now; 0 when there is nothing to pay. */
+  total: number;
+  items: readonly CartLine[];
+  mode: string;
+  table: string;
+  customer: string;
+  memberId: string;
+  customerId: number | null;
+  /** The member's points before this payment. */
+  memberPoin: number | null;
+  salesNum: string;
+  clientId: string;
+  /** In `total` already, as are the delivery cut and the charges. */
+  discount: number;
+  voucher: AppliedVoucher | null;
+  ongkir: number;
+  ongkirCut: number;
+  charges: Required<BillCharges>;
+  tip: number;
+  method: string;
+  /** This visit pays a share of a sale that several guests pay. */
+  isShare: boolean;
+  /** The whole sale's, when this is a share. */
+  orderTotal: number;
+  orderCharges: Required<BillCharges> | null;
+};
+
+export function readPayBill(params: PayParams): PayBill {
+  const text = (value: unknown) => readText(value).trim();
+  const { total, memberPoin, customerId, orderCharges } = params;
+  const discount = readCount(params.discount);
+  const points = readOptionalNumber(memberPoin);
+  return {
+    total: typeof total === "number" ? readCount(total) : 0,
+    items: params.items ?? [],
+    mode: params.mode ?? "",
+    table: params.table ?? "",
+    customer: params.customer ?? "",
+    memberId: params.memberId ?? "",
+    customerId: parseCustomerId(customerId),
+    memberPoin: points === null ? null : readCount(points),
+    salesNum: text(params.salesNum),
+    clientId: text(params.clientId),
+    discount,
+    voucher: readOrderVoucher(params, discount),
+    ongkir: readCount(params.ongkir),
+    ongkirCut: readCount(params.ongkirCut),
+    charges: readCharges(params),
+    tip: readCount(params.tip),
+    method: text(params.method).toLowerCase(),
+    isShare: params.splitGroup === true,
+    orderTotal: readCount(params.orderTotal),
+    orderCharges: orderCharges ? readCharges(orderCharges) : null,
+  };
+}
+
+function readCharges(from: BillCharges): Required<BillCharges> {
+  return {
+    service: readCount(from.service),
+    tax: readCount(from.tax),
+    feeQEL: readCount(from.feeQEL),
+    packaging: readCount(from.packaging),
+    rounding: readWhole(from.rounding),
+  };
+}
+
+/** The voucher that order entry has put on the bill. Its worth is what the bill was lowered by. */
+function readOrderVoucher(
+  { voucher, voucherCode }: PayParams,
+  discount: number,
+): AppliedVoucher | null {
+  const given = typeof voucher === "object" && voucher ? voucher : null;
+  const code = [voucherCode, given?.code, typeof voucher === "string" ? voucher : ""]
+    .map((each) => readText(each).trim().toUpperCase())
+    .find((each) => each !== "");
+  const worth = typeof voucher === "number" ? voucher : given?.amount;
+  const amount = discount || readCount(worth);
+  if (!code && amount === 0) return null;
+  const rate = readOptionalNumber(given?.rate) ?? 0;
+  const kind = readText(given?.kind).trim();
+  const maxAmount = readCount(given?.maxAmount);
+  const minSpend = readCount(given?.minSpend);
+  return {
+    ...{ code: code ?? "", amount },
+    ...(kind && { kind }),
+    ...(rate > 0 && { rate: Math.min(100, rate) }),
+    ...(maxAmount > 0 && { maxAmount }),
+    ...(minSpend > 0 && { minSpend }),
+  };
+}
+
+/** What the order's own voucher has taken off the delivery. */
+export function orderOngkirCut({ voucher, ongkirCut }: PayBill): number {
+  return voucher && isOngkirVoucher(voucher) ? ongkirCut : 0;
+}
+
+/** What the dishes come to, which tips go by. */
+export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
+  const { items, total, charges, ongkir } = bill;
+  const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
+  const { service, feeQEL, packaging, rounding } = charges;
+  const delivery = Math.max(0, ongkir - ongkirCut);
+  const rest = total - service - feeQEL - packaging - rounding - delivery;
+  return Math.max(0, items.length > 0 ? lines : rest);
+}

@@ -1,0 +1,58 @@
+import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import {
+  mapAppModeToKrOrderType,
+  mapSaleItemsToPreviewItems,
+  validatePosVoucherPreview,
+} from "../vouchers/voucherPreview";
+import { validateVoucherCode } from "../vouchers/voucherRoutes";
+import { orderOngkirCut, type PayBill } from "./payBill";
+
+export type PayVoucherCheck =
+  { ok: true; voucher: AppliedVoucher } | { ok: false; minSpend: number };
+
+type Found = AppliedVoucher & { minSpend?: number };
+
+/**
+ * A voucher that a guest brings out at the payment. The merchant's backend decides, and this device when
+ * that doesn't know the code or can't be asked.
+ */
+export async function checkPayVoucher(code: string, bill: PayBill): Promise<PayVoucherCheck> {
+  try {
+    const preview = await askForPreview(code, bill);
+    if (preview?.ok) return fitToBill({ code, amount: preview.amount }, bill);
+    if (preview && !preview.offline && preview.error && preview.error !== "VOUCHER_NOT_FOUND") {
+      return { ok: false, minSpend: preview.minSpend };
+    }
+    const check = await validateVoucherCode(code, bill.total);
+    const { ok, amount, minSpend, kind, rate, maxAmount } = check;
+    if (!ok || bill.total < minSpend) return { ok: false, minSpend };
+    return fitToBill(
+      { code, amount, minSpend, kind, ...(rate && { rate }), ...(maxAmount && { maxAmount }) },
+      bill,
+    );
+  } catch {
+    return { ok: false, minSpend: 0 };
+  }
+}
+
+async function askForPreview(code: string, { items, mode }: PayBill) {
+  const lines = mapSaleItemsToPreviewItems(items);
+  const subtotal = lines?.reduce((sum, line) => sum + line.subtotal, 0) ?? 0;
+  if (subtotal <= 0) return null;
+  return validatePosVoucherPreview(code, subtotal, lines, mapAppModeToKrOrderType(mode));
+}
+
+/** It takes off no more than there is: of the delivery fee, or of the bill. */
+function fitToBill({ minSpend = 0, ...voucher }: Found, bill: PayBill): PayVoucherCheck {
+  const isForDelivery = isOngkirVoucher(voucher);
+  const most = isForDelivery ? Math.max(0, bill.ongkir - orderOngkirCut(bill)) : bill.total;
+  const amount = Math.min(voucher.amount, most);
+  if (amount <= 0) return { ok: false, minSpend };
+  const { kind, rate, ...rest } = voucher;
+  return {
+    ok: true,
+    voucher: isForDelivery
+      ? { ...rest, amount, kind: "Ongkir" }
+      : { ...rest, amount, ...(kind && { kind }), ...(rate && { rate }) },
+  };
+}

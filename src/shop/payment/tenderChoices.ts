@@ -1,0 +1,82 @@
+import type { TextKey } from "../../base/i18n/lookup";
+import { getCachedCurrency } from "../../base/money/currency";
+import type { PaymentTab } from "../posConfig/posBehavior";
+
+/** The ways to pay that the pay screen knows, in its order. */
+
+export const PAY_TABS = [
+  { id: "tunai", shortKey: "pay_tab_cash", titleKey: "pay_side_cash", subKey: "pay_side_cash_sub" },
+  {
+    ...{ id: "nontunai", shortKey: "pay_tab_card" },
+    ...{ titleKey: "pay_side_card", subKey: "pay_side_card_sub" },
+  },
+  {
+    ...{ id: "online", shortKey: "pay_tab_online" },
+    ...{ titleKey: "pay_side_online", subKey: "pay_side_online_sub" },
+  },
+  {
+    id: "member",
+    shortKey: "pay_tab_deposit",
+    titleKey: "pay_side_dep",
+    subKey: "pay_side_dep_sub",
+  },
+  {
+    ...{ id: "lainnya", shortKey: "pay_tab_tender" },
+    ...{ titleKey: "pay_side_tender", subKey: "pay_side_tender_sub" },
+  },
+] as const satisfies readonly {
+  id: PaymentTab;
+  shortKey: TextKey;
+  titleKey: TextKey;
+  subKey: TextKey;
+}[];
+
+export type PayTab = (typeof PAY_TABS)[number];
+
+export const CARDS = [
+  { id: "debit-bca", name: "Debit BCA" },
+  { id: "kredit-bca", name: "Kredit BCA" },
+  { id: "debit-ocbc", name: "Debit OCBC" },
+] as const;
+
+export const WALLETS = [
+  { id: "ovo", name: "OVO" },
+  { id: "gopay", name: "GoPay" },
+  { id: "dana", name: "DANA" },
+  { id: "qris", name: "QRIS" },
+  { id: "shopeepay", name: "ShopeePay" },
+] as const;
+
+export const TENDER_KINDS = ["Pluxee", "Ultra", "Lainnya"] as const;
+
+const TABS_BY_METHOD: readonly [RegExp, PaymentTab][] = [
+  [/qris|ovo|gopay|dana|shopee|online|wallet/, "online"],
+  [/edc|debit|kredit|kartu|card|non/, "nontunai"],
+  [/deposit|member/, "member"],
+  [/pluxee|ultra|tender|lainnya/, "lainnya"],
+];
+
+/** Cards and wallets are Indonesian ones. */
+const isSoldAbroad = () => getCachedCurrency().code === "AUD";
+const ONLY_AT_HOME: readonly PaymentTab[] = ["nontunai", "online"];
+
+/** When everything is switched off, everything is shown: something must be taken. */
+export function shownTabs(switchedOff: readonly PaymentTab[]): readonly PayTab[] {
+  const tabs = PAY_TABS.filter(({ id }) => !(isSoldAbroad() && ONLY_AT_HOME.includes(id)));
+  const shown = tabs.filter(({ id }) => !switchedOff.includes(id));
+  return shown.length > 0 ? shown : tabs;
+}
+
+export function firstTab(method: string): PaymentTab {
+  const tab = TABS_BY_METHOD.find(([words]) => words.test(method))?.[1] ?? "tunai";
+  return isSoldAbroad() && ONLY_AT_HOME.includes(tab) ? "tunai" : tab;
+}
+
+/** What guests may hand over for an amount, beside the exact sum. */
+export function cashSuggestions(remaining: number): readonly number[] {
+  const upTo = (step: number) => Math.ceil(remaining / step) * step;
+  const first = upTo(10_000) === remaining ? remaining + 10_000 : upTo(10_000);
+  const second = first + 10_000;
+  const third = upTo(50_000) > second ? upTo(50_000) : second + 20_000;
+  return [first, second, third, third + 50_000];
+}

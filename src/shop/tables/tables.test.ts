@@ -1,0 +1,82 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { exec, initDb } from "../../base/db/database";
+import { getJSON, removeItem } from "../../base/store";
+import { clearBinding } from "../../session/binding";
+import { canonTableNo } from "./floorPlan";
+import { occupyTable } from "./tableState";
+import { postTableTransition, TABLE_SERVER_NOTE_KEY } from "./tableTransition";
+
+const ROUTE = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec(`DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo) VALUES
+    ('3', 'A3'), ('5', 'B2'), ('13', ' 5 '), ('t-1700', 'X1')`);
+});
+afterEach(() => backend.close());
+
+const seat = (tableRef: string) => postTableTransition({ tableRef, status: "OCCUPIED" });
+const asked = () => backend.requests.filter(({ path }) => path.includes("/transition"));
+
+test("a table is told by its number first, then by its id", async () => {
+  expect(await seat(" A3 ")).toMatchObject({ posted: true, seatedMin: 0, reason: "" });
+  expect(await getJSON("tamboru.tables.seatedMin")).toEqual({ 3: 0 });
+  await seat("5");
+  await seat("3");
+  await seat("2");
+  expect(asked().map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual([
+    "3",
+    "13",
+    "3",
+    "2",
+  ]);
+  expect(await seat("X1")).toMatchObject({ posted: false, reason: "no-numeric-id" });
+  expect(await seat(" ")).toMatchObject({ reason: "rejected" });
+});
+
+test.each([
+  [409, "table_capacity_exceeded", "OCCUPIED", "rejected", "capacity"],
+  [409, "TABLE_CAPACITY_EXCEEDED", "AVAILABLE", "rejected", ""],
+  [403, "FORBIDDEN", "OCCUPIED", "rejected", ""],
+  [404, "NOT_FOUND", "OCCUPIED", "offline", ""],
+] as const)("a %i with %s to %s is %s", async (status, error, wanted, reason, conflict) => {
+  await removeItem(TABLE_SERVER_NOTE_KEY);
+  backend.answerNext(ROUTE, { status, body: { success: false, error } });
+  const result = await postTableTransition({ tableRef: "A3", status: wanted });
+  expect(result).toMatchObject({ posted: false, reason, conflict });
+  expect(await getJSON(TABLE_SERVER_NOTE_KEY, "")).toBe(conflict);
+});
+
+test("a table that becomes free takes the note of a party that was too large away", async () => {
+  backend.answerNext(ROUTE, { status: 409, body: { error: "CAPACITY" } });
+  await seat("A3");
+  await postTableTransition({ tableRef: "B2", status: "AVAILABLE" });
+  expect(await getJSON(TABLE_SERVER_NOTE_KEY)).toBe("");
+});
+
+test("a bill at a table doesn't wait for the backend", async () => {
+  backend.answerNext(ROUTE, { body: {}, delayMs: 60_000 });
+  const begun = Date.now();
+  await occupyTable("A3");
+  expect(Date.now() - begun).toBeLessThan(500);
+  clearBinding();
+  expect(await seat("A3")).toMatchObject({ reason: "unbound" });
+});
+
+test.each([
+  ["A-01", "A1"],
+  ["b007", "B7"],
+  ["vip-2", "C2"],
+  ["VIP-3", "VIP3"],
+  ["12", "12"],
+  ["T-1A", "T1A"],
+  ["B 2", "B 2"],
+  [null, ""],
+])("the table %j is %j", (tableNo, canonical) => {
+  expect(canonTableNo(tableNo)).toBe(canonical);
+});

@@ -1,0 +1,93 @@
+import type { Page } from "@playwright/test";
+import { expect, SIZES, test } from "./device";
+import { bindDevice, openTill, signIn, signOut } from "./people";
+
+/** A tablet's card and a phone's button of a dish, which has been ordered already or not. */
+const dish = (page: Page, name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
+
+const total = (page: Page, amount: string) =>
+  page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });
+
+const card = (page: Page, title: string) =>
+  page.getByText(title, { exact: true }).locator("xpath=ancestor::*[.//text()='Load'][1]");
+
+for (const [name, size] of SIZES) {
+  test(`an order on a ${name}: noted, kept, found again and led to its payment`, async ({
+    page,
+    backend,
+  }) => {
+    await page.setViewportSize(size);
+    await bindDevice(page, backend);
+    await openTill(page, backend);
+    await page.getByRole("radio", { name: /^Favorites/ }).click();
+    // All that follows works without anybody else.
+    await page.context().setOffline(true);
+    await dish(page, "Es Kopi Susu").dblclick();
+    await dish(page, "Nasi Goreng Kampung").click();
+    await expect(total(page, "97.700")).toBeVisible();
+    await page
+      .getByText(/^Note \/ discount \/ void/)
+      .first()
+      .click();
+    await page.getByRole("textbox", { name: "Item note (to kitchen)" }).fill("less ice");
+    await page.getByRole("button", { name: "Save", exact: true }).first().click();
+
+    await page.getByRole("button", { name: "Saved" }).click();
+    await card(page, "DINE IN · Guest").getByText("Load").click();
+    await dish(page, "Es Teh").click();
+    await total(page, "110.300").click();
+    await expect(page.getByText("Note: less ice")).toBeVisible();
+    await page.getByRole("button", { name: /^Pay \| Rp 110.300/ }).click();
+    await expect(page.getByText(/^TRX-B001-KMGKSR1/).last()).toBeVisible();
+  });
+}
+
+test("two guests' bills keep apart, and one that nobody has saved outlives its cashier", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  const seat = async (table: string) => {
+    await page.getByRole("button", { name: "Transaction Mode" }).click();
+    await page.getByRole("radio", { name: "DINE IN" }).click();
+    await page.getByRole("radio", { name: table }).click();
+    await page.getByRole("button", { name: "+ Add Menu ›" }).click();
+  };
+  await dish(page, "Es Teh").click();
+  await seat("A1");
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.getByRole("button", { name: "+ New Transaction" }).click();
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  await dish(page, "Roti Bakar").click();
+  await seat("A2");
+
+  const heading = page.getByText(/^DINE IN · Table/);
+  const load = async (answer: "Cancel" | "Load") => {
+    await page.getByRole("button", { name: "Saved" }).click();
+    await card(page, "DINE IN · Table A1 · Guest").getByText("Load").click();
+    await page.getByRole("dialog").getByRole("button", { name: answer }).click();
+  };
+  await load("Cancel");
+  await expect(heading.last()).toHaveText("DINE IN · Table A2 - 1 items - Guest");
+  await load("Load");
+  await expect(heading.last()).toHaveText("DINE IN · Table A1 - 1 items - Guest");
+  await expect(page.getByText("Es Teh").last()).toBeVisible();
+
+  await page.getByRole("button", { name: "Saved" }).click();
+  await page.getByRole("button", { name: "+ New Transaction" }).click();
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  await dish(page, "Kopi Tubruk").click();
+  await signOut(page);
+  await signIn(page, backend, "bima");
+  await page.getByRole("button", { name: "+ New Transaction" }).click();
+  await page.getByRole("button", { name: "Saved" }).click();
+  const bills = page.getByText(/^(Dine In) · 1 item · Rp/);
+  await expect(bills).toHaveText([/18.000/, /12.000/, /28.000/]);
+  expect(new Set(await page.getByText(/^TRX-B001/).allTextContents()).size).toBe(3);
+  await expect
+    .poll(() => backend.merchant.floor.tables.filter(({ status }) => status === "OCCUPIED"))
+    .toMatchObject([{ tableNumber: "A1" }, { tableNumber: "A2" }]);
+});
