@@ -6,9 +6,11 @@ import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realt
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
 import { onWsMessage } from "../backend/realtime/messages";
 import { setJSON } from "../base/store";
+import { unitPrinterModule } from "../platform/printer.unit";
 import { consumeKickNotice } from "../session/kickNotice";
-import { getSession } from "../session/session";
+import { endSession, getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
+import { enqueuePrint } from "../shop/printing/printQueue";
 import { SYNC_OPTS_KEY } from "../sync/push/autoPush";
 import "./wiring";
 
@@ -113,4 +115,29 @@ test("an order for the customers reaches the display of the terminal, and no col
   await until(() => heard.length > 0);
   expect(heard).toEqual(["SHIFT_NOTICE"]);
   stop();
+});
+
+test("after an outage printers get what waits, and a silent one holds nobody up", async () => {
+  signIn(backend);
+  const asked: string[] = [];
+  unitPrinterModule.printBt = (address) => {
+    asked.push(address);
+    return new Promise(() => {});
+  };
+  await enqueuePrint(Uint8Array.of(1), { transport: "bt", address: "AA" }, {});
+  await catchUp();
+  await until(() => asked.length > 0);
+});
+
+test("the app stays awake behind others for as long as somebody is signed in", async () => {
+  const calls: string[] = [];
+  Object.assign(unitPrinterModule, {
+    printBt: async () => 0,
+    startWsService: async () => calls.push("start"),
+    stopWsService: async () => calls.push("stop"),
+  });
+  signIn(backend);
+  await until(() => calls.at(-1) === "start");
+  endSession();
+  await until(() => calls.at(-1) === "stop");
 });

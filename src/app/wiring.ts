@@ -5,8 +5,11 @@ import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
-import { subscribeSession } from "../session/session";
+import { isLoggedIn, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
+import { setWsForeground } from "../shop/printing/nativePrinter";
+import { drainPrintQueue } from "../shop/printing/printQueue";
+import { resolveDrainTarget } from "../shop/printing/stationChoice";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
@@ -29,12 +32,19 @@ onReconnected(async () => {
   await pushIfAllowed().catch(() => {});
   await pullMaster();
 });
+onReconnected(async () => {
+  // Not waited for: a printer that doesn't answer would hold up everything else.
+  void drainPrintQueue({ resolveTarget: resolveDrainTarget });
+});
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
+// Whoever was signed in when the app ended has no sign-in, but messages to wait for.
+subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
+onSessionEnd(() => void setWsForeground(false));
 
 onTokensRenewed(readMerchantSettingsDaily);
 

@@ -5,11 +5,16 @@ import {
   TouchableOpacity,
   type ViewStyle,
 } from "react-native";
+import type { Icon } from "./icons";
 import { MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 
 export type ButtonProps = {
   title: string;
+  /** Stands before the title. */
+  icon?: Icon;
+  /** For screen readers, where several buttons have one title. */
+  accessibilityLabel?: string;
   onPress?: () => void;
   /**
    * `primary` is the next step, and `end` the one that can't be taken back. `navy` is a choice beside
@@ -28,6 +33,8 @@ export type ButtonProps = {
 /** The plain button. Screens take `AppButton`, which knows its sizes. */
 export function Button({
   title,
+  icon: Sign,
+  accessibilityLabel,
   onPress,
   variant = "primary",
   isOnNavy = variant === "onNavy",
@@ -41,12 +48,14 @@ export function Button({
   return (
     <TouchableOpacity
       accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel}
       aria-disabled={disabled}
       activeOpacity={0.8}
       disabled={disabled}
       onPress={onPress}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
+      {Sign ? <Sign size={20} color={look.text} /> : null}
       <MoneyText
         text={title}
         weight="bold"
@@ -117,11 +126,13 @@ const offOnNavy: Look = {
 
 const styles = StyleSheet.create({
   base: {
+    flexDirection: "row",
+    gap: 8,
     height: 56,
     borderRadius: radius.cta,
     alignItems: "center",
     justifyContent: "center",
   },
   fullWidth: { alignSelf: "stretch" },
-  text: { textAlign: "center" },
+  text: { flexShrink: 1, textAlign: "center" },
 });

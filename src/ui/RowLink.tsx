@@ -56,6 +56,12 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderColor: colors.line,
   },
-  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 52 },
+  row: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 52,
+    paddingVertical: 6,
+  },
   words: { flex: 1 },
 });

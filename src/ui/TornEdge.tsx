@@ -11,12 +11,18 @@ const teeth = Array.from(
 );
 const path = `M0 ${TOOTH.height} ${teeth.join(" ")} Z`;
 
-/** Where a bill was torn off: the upper edge of the foot below it. */
-export function TornEdge() {
+type TornEdgeProps = {
+  color?: string;
+  /** The teeth point downwards. */
+  isLower?: boolean;
+};
+
+/** Where a bill was torn off: the upper edge of the foot below it, or an edge of the paper itself. */
+export function TornEdge({ color = colors.navy, isLower }: TornEdgeProps) {
   return (
-    <View style={styles.edge}>
+    <View style={[styles.edge, isLower && styles.lower]}>
       <Svg width={WIDEST} height={TOOTH.height}>
-        <Path d={path} fill={colors.navy} />
+        <Path d={path} fill={color} />
       </Svg>
     </View>
   );
@@ -24,4 +30,5 @@ export function TornEdge() {
 
 const styles = StyleSheet.create({
   edge: { height: TOOTH.height, overflow: "hidden" },
+  lower: { transform: [{ scaleY: -1 }] },
 });

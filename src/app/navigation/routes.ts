@@ -15,6 +15,10 @@ import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
 import { PayScreen } from "../../screens/payment/PayScreen";
+import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
+import { PrintersScreen } from "../../screens/printing/PrintersScreen";
+import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
+import { SettingsScreen } from "../../screens/settings/SettingsScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
 import { RecapScreen } from "../../screens/shift/RecapScreen";
@@ -69,7 +73,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "CustomMenu", titleKey: "title_custom", screen: CustomMenuScreen },
   { name: "LoadOrder", titleKey: "title_saved", screen: LoadOrderScreen },
   { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
-  { name: "Receipt", titleKey: "title_receipt" },
+  { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables" },
   { name: "Booking", titleKey: "title_booking" },
@@ -88,8 +92,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "History", titleKey: "title_history" },
   { name: "QelOrder", titleKey: "title_qel" },
   { name: "Kitchen", titleKey: "title_kitchen" },
-  { name: "Printers", titleKey: "title_printer" },
-  { name: "Settings", titleKey: "title_settings" },
+  { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
+  { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
   { name: "WebView", titleKey: "title_web" },
@@ -97,7 +101,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "MoveItems", titleKey: "title_move_items" },
   { name: "MoveTable", titleKey: "title_move_table" },
   { name: "PromotionList", titleKey: "title_promo" },
-  { name: "MenuPrinting", titleKey: "title_menu_print" },
+  { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },
   { name: "TableTimer", titleKey: "title_timer" },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },

@@ -37,6 +37,20 @@ export async function saveMerchantSetting(
   );
 }
 
+/** Writes a setting that was made on this device. A stored `value2` stays. */
+export async function saveOwnSetting(
+  key1: string,
+  key2: string,
+  value1: string,
+  on: Pick<Statements, "run"> = getDb(),
+): Promise<void> {
+  await on.run(
+    `INSERT INTO ms_setting (key1, key2, value1) VALUES (?, ?, ?)
+     ON CONFLICT(key1, key2) DO UPDATE SET value1 = excluded.value1, syncDate = NULL`,
+    [key1, key2, value1],
+  );
+}
+
 export type RoundingSetting = { mode: string; nearest: number; step: number };
 
 /** Rounding as the back office describes it, for display lines only: no bill is totalled with it. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { StyleSheet } from "react-native";
 import { setJSON } from "../../base/store";
 import {
   applyAutoSyncPrefs,
@@ -10,7 +10,8 @@ import {
 } from "../../sync/push/autoPush";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
-import { colors, radius } from "../../ui/theme";
+import { SwitchRow } from "../../ui/SwitchRow";
+import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 /** When the device pushes by itself. */
@@ -64,41 +65,4 @@ function useSyncOptions(): [SyncOptions | null, (next: SyncOptions) => void] {
 const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
-type SwitchRowProps = { label: string; on: boolean; disabled: boolean; onPress: () => void };
-
-function SwitchRow({ label, on, disabled, onPress }: SwitchRowProps) {
-  return (
-    <TouchableOpacity
-      accessibilityRole="switch"
-      accessibilityLabel={label}
-      aria-checked={on}
-      activeOpacity={0.7}
-      disabled={disabled}
-      onPress={onPress}
-      style={styles.row}
-    >
-      <AppText size={15} style={styles.label}>
-        {label}
-      </AppText>
-      <View style={[styles.track, on && styles.trackOn]}>
-        <View style={styles.knob} />
-      </View>
-    </TouchableOpacity>
-  );
-}
-
-const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "center", gap: 16, minHeight: 44 },
-  label: { flex: 1, lineHeight: 21 },
-  track: {
-    width: 52,
-    height: 30,
-    padding: 3,
-    alignItems: "flex-start",
-    borderRadius: radius.pill,
-    backgroundColor: colors.stroke,
-  },
-  trackOn: { alignItems: "flex-end", backgroundColor: colors.green },
-  knob: { width: 24, height: 24, borderRadius: radius.pill, backgroundColor: colors.white },
-  note: { lineHeight: 19 },
-});
+const styles = StyleSheet.create({ note: { lineHeight: 19 } });

@@ -1,5 +1,5 @@
 import type { Statements } from "../../base/db/database";
-import { saveMerchantSetting } from "../../base/db/merchantSettings";
+import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { type JsonRecord, readText } from "../../base/reading";
 
 /** What the merchant wants on its receipts, as the backend decides it. */
@@ -20,4 +20,31 @@ export async function persistReceiptPrefs(
   await save("ShowFooter", "receiptShowFooter", shown);
   await save("ShowQris", "receiptShowQris", shown);
   await save("FooterText", "receiptFooterText", (text) => readText(text).slice(0, MAX_FOOTER));
+}
+
+export type ReceiptPrefs = {
+  showTax: boolean;
+  showFooter: boolean;
+  showQris: boolean;
+  footerText: string;
+};
+
+export const RECEIPT_PREFS_DEFAULT: Readonly<ReceiptPrefs> = {
+  showTax: true,
+  showFooter: true,
+  showQris: true,
+  footerText: "",
+};
+
+/** What isn't stored or can't be read is as usual. */
+export async function getReceiptPrefs(): Promise<ReceiptPrefs> {
+  const read = async (name: string) => (await readMerchantSetting("Receipt", name))?.value1;
+  const isShown = async (name: string) => readText(await read(name)).trim() !== "0";
+  const [showTax, showFooter, showQris, footerText] = await Promise.all([
+    isShown("ShowTax"),
+    isShown("ShowFooter"),
+    isShown("ShowQris"),
+    read("FooterText"),
+  ]);
+  return { showTax, showFooter, showQris, footerText: readText(footerText) };
 }

@@ -1,0 +1,38 @@
+import { permissions, printerModule } from "./printer.android";
+
+const mockSent: string[] = [];
+
+jest.mock("expo", () => ({
+  requireOptionalNativeModule: () => ({
+    printLan: async (...call: unknown[]) => mockSent.push(`lan ${call.slice(0, 3).join(" ")}`),
+    printBt: async (address: string, data: string) => mockSent.push(`bt ${address} ${data}`),
+    printUsb: async (...call: unknown[]) => mockSent.push(`usb ${call.join(" ")}`),
+  }),
+}));
+
+beforeEach(() => {
+  mockSent.length = 0;
+  permissions.systemVersion = 0;
+});
+
+test.each([
+  [{ transport: "lan", host: "10.0.0.9" }, "lan 10.0.0.9 9100"],
+  [{ transport: "bt", address: "AA" }, "bt AA"],
+  [{ transport: "usb" }, "usb 0 0"],
+])("the drawer at %j gets its pulse", async (target, road) => {
+  expect(await printerModule?.openDrawer?.(JSON.stringify(target))).toBe(true);
+  const pulse = Buffer.from("1b401b700032c8", "hex").toString("base64");
+  expect(mockSent).toEqual([`${road} ${pulse}`]);
+});
+
+test("from Android 12 on, nothing goes out over Bluetooth without the user's consent", async () => {
+  permissions.request = async () => false;
+  permissions.systemVersion = 30;
+  await printerModule?.printBt?.("AA", "");
+  permissions.systemVersion = 31;
+  await expect(printerModule?.printBt?.("AA", "")).rejects.toThrow("Bluetooth");
+  await expect(printerModule?.listBondedBt?.()).rejects.toThrow("Bluetooth");
+  permissions.request = async () => true;
+  await printerModule?.printBt?.("BB", "");
+  expect(mockSent).toEqual(["bt AA ", "bt BB "]);
+});

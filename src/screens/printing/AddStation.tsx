@@ -1,0 +1,51 @@
+import type { ReactNode } from "react";
+import { StyleSheet } from "react-native";
+import type { PrinterStation } from "../../shop/printing/station";
+import { AppText } from "../../ui/AppText";
+import { AppInput } from "../../ui/Input";
+import { Panel } from "../../ui/Panel";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { StationChoices } from "./StationChoices";
+
+export type StationForm = Pick<PrinterStation, "name" | "role" | "conn">;
+
+type AddStationProps = {
+  form: StationForm;
+  /** What it will have; the fields for it stand with the finders. */
+  address: string;
+  onChange: (form: StationForm) => void;
+  onAdd: () => void;
+  /** On phones, the next step stands in the foot. */
+  button: ReactNode;
+};
+
+/** The name and kind of a new station. Where it prints is typed below, or found. */
+export function AddStation({ form, address, onChange, onAdd, button }: AddStationProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <Panel title={t("printers.addStation")} style={!wide && styles.narrow}>
+      <AppInput
+        accessibilityLabel={t("printers.stationNamePh")}
+        placeholder={t("printers.stationNamePh")}
+        value={form.name}
+        onChangeText={(name) => onChange({ ...form, name })}
+        onSubmitEditing={onAdd}
+        boxStyle={styles.field}
+      />
+      <StationChoices {...form} onChoose={(choice) => onChange({ ...form, ...choice })} />
+      {address ? <AppText weight="medium">{`${form.conn} - ${address}`}</AppText> : null}
+      {button}
+      <AppText size={13} color={colors.muted} style={styles.note}>
+        {t("master.localOnlyNote")}
+      </AppText>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  narrow: { padding: 12 },
+  field: { height: 48 },
+  note: { lineHeight: 18 },
+});

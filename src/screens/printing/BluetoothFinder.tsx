@@ -1,0 +1,104 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { FoundPrinter } from "../../platform/printer.types";
+import { listBlePrinters, listBondedBtPrinters } from "../../shop/printing/nativePrinter";
+import type { PrinterStation } from "../../shop/printing/station";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { DeviceRow } from "./DeviceRow";
+import { FinderSection } from "./FinderSection";
+import type { Status } from "./StatusLine";
+
+export type FinderProps = {
+  onStatus: (status: Status) => void;
+  /** Puts the printer on the primary station. */
+  onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
+};
+
+/** The address of a BLE printer begins with "BLE:". */
+type Device = FoundPrinter & { isBle: boolean; isPaired: boolean };
+
+export function BluetoothFinder({ onStatus, onUse }: FinderProps) {
+  const { t } = useLang();
+  const [devices, setDevices] = useState<readonly Device[]>([]);
+  const [search, setSearch] = useState<"bonded" | "ble" | null>(null);
+
+  const find = async (kind: "bonded" | "ble") => {
+    setSearch(kind);
+    const isBle = kind === "ble";
+    const found = await (isBle ? listBlePrinters() : listBondedBtPrinters());
+    setSearch(null);
+    if (found.length === 0) {
+      return onStatus({ tone: "amber", text: t(isBle ? "printers.bleNone" : "printers.btNone") });
+    }
+    setDevices((known) => [
+      ...known,
+      ...found
+        .map(({ name, mac }) => ({ name, mac: isBle ? `BLE:${mac}` : mac, isBle, isPaired: true }))
+        .filter(({ mac }) => known.every((device) => device.mac !== mac)),
+    ]);
+    const text = t(isBle ? "printers.bleFound" : "printers.btFound");
+    onStatus({ tone: "green", text: fill(text, { n: found.length }) });
+  };
+  const togglePairing = (mac: string) => {
+    setDevices((known) =>
+      known.map((each) => (each.mac === mac ? { ...each, isPaired: !each.isPaired } : each)),
+    );
+    onStatus({ tone: "amber", text: t("printers.btSub") });
+  };
+  const actionOf = ({ name, mac, isBle, isPaired }: Device) =>
+    isBle
+      ? {
+          title: t("printers.useDevice"),
+          onPress: () =>
+            onUse({ conn: "Bluetooth", address: mac }, fill(t("printers.bleApplied"), { x: name })),
+        }
+      : {
+          title: t(isPaired ? "printers.forget" : "printers.pair"),
+          onPress: () => togglePairing(mac),
+        };
+
+  const button = { size: "md", variant: "secondary", fullWidth: false } as const;
+  return (
+    <FinderSection title={t("printers.btTitle")} detail={t("printers.btSub")}>
+      {devices.length === 0 ? (
+        <AppText size={13} color={colors.muted} style={styles.hint}>
+          {t("printers.btNone")}
+        </AppText>
+      ) : null}
+      {devices.map((device) => (
+        <DeviceRow
+          key={device.mac}
+          name={device.name}
+          detail={`${device.mac} - ${t(device.isPaired ? "printers.paired" : "printers.notPaired")}`}
+          action={actionOf(device)}
+        />
+      ))}
+      <View style={styles.buttons}>
+        <AppButton
+          {...button}
+          disabled={search !== null}
+          title={t(search === "bonded" ? "printers.scanning" : "printers.scanBt")}
+          onPress={() => find("bonded")}
+          style={styles.button}
+        />
+        <AppButton
+          {...button}
+          disabled={search !== null}
+          title={t(search === "ble" ? "printers.scanningBle" : "printers.scanBle")}
+          onPress={() => find("ble")}
+          style={styles.button}
+        />
+      </View>
+    </FinderSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  hint: { lineHeight: 18 },
+  buttons: { flexDirection: "row", gap: 8 },
+  button: { flex: 1, height: 48 },
+});

@@ -1,0 +1,85 @@
+import { StyleSheet, View } from "react-native";
+import { type TextKey, tr } from "../../base/i18n/lookup";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { AppInput } from "../../ui/Input";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors, rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+
+/** What stands in the dialog; whoever opens it decides how long that is kept. */
+export type EmailDraft = { address: string; message: TextKey | null };
+
+type EmailDialogProps = {
+  sale: { no: string; total: number };
+  draft: EmailDraft;
+  onChange: (draft: EmailDraft) => void;
+  /** Gives what to tell the user. */
+  onSend: (address: string) => Promise<TextKey> | TextKey;
+  onClose: () => void;
+};
+
+/** Sends a receipt to the guest's address. */
+export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDialogProps) {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const { address, message } = draft;
+  const isRefused = message === "hist_mail_bad";
+  const send = () => run(async () => onChange({ address, message: await onSend(address) }));
+  return (
+    <Dialog title={t("hist_mail_title")} onClose={onClose}>
+      <View style={styles.content}>
+        <MoneyText
+          text={`${t("rc_title")} ${sale.no} • ${rp(sale.total)}`}
+          color={colors.muted}
+          style={styles.sale}
+        />
+        <AppInput
+          autoFocus
+          accessibilityLabel={t("ok_email")}
+          placeholder={t("hist_mail_ph")}
+          keyboardType="email-address"
+          inputMode="email"
+          autoCapitalize="none"
+          autoCorrect={false}
+          value={address}
+          onChangeText={(text) => onChange({ address: text, message: null })}
+          onSubmitEditing={send}
+          error={isRefused}
+        />
+        {message ? (
+          <View accessibilityLiveRegion="polite">
+            <NoticeBand tone={isRefused ? "red" : toneOf(message)} text={tr(message)} />
+          </View>
+        ) : null}
+        <View style={styles.buttons}>
+          <AppButton
+            variant="secondary"
+            fullWidth={false}
+            title={t("c_close")}
+            onPress={onClose}
+            style={styles.button}
+          />
+          <AppButton
+            fullWidth={false}
+            disabled={busy}
+            title={busy ? "..." : t("hist_mail_send")}
+            onPress={send}
+            style={styles.button}
+          />
+        </View>
+      </View>
+    </Dialog>
+  );
+}
+
+const toneOf = (message: TextKey) => (message === "hist_mail_sent" ? "green" : "amber");
+
+const styles = StyleSheet.create({
+  content: { gap: 12, marginTop: 8 },
+  sale: { lineHeight: 20 },
+  buttons: { flexDirection: "row", gap: 8 },
+  button: { flex: 1 },
+});

@@ -1,0 +1,46 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { Panel } from "../../ui/Panel";
+import { colors, useIsWide } from "../../ui/theme";
+
+type FinderSectionProps = { title: string; detail?: string; children?: ReactNode };
+
+/** One way to a printer: a part of the tablet's right column, a card of its own on phones. */
+export function FinderSection({ title, detail, children }: FinderSectionProps) {
+  const wide = useIsWide();
+  const content = (
+    <>
+      <View style={styles.words}>
+        <AppText accessibilityRole="header" weight="bold" size={16}>
+          {title}
+        </AppText>
+        {detail ? (
+          <AppText size={13} color={colors.muted} style={styles.detail}>
+            {detail}
+          </AppText>
+        ) : null}
+      </View>
+      {children}
+    </>
+  );
+  return wide ? (
+    <View style={styles.section}>{content}</View>
+  ) : (
+    <Panel style={styles.card}>{content}</Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: {
+    gap: 8,
+    marginHorizontal: -20,
+    paddingHorizontal: 16,
+    paddingBottom: 16,
+    borderBottomWidth: 1,
+    borderColor: colors.line,
+  },
+  card: { gap: 8, padding: 12 },
+  words: { gap: 2 },
+  detail: { lineHeight: 18 },
+});

@@ -1,0 +1,87 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import {
+  type LanAddress,
+  readLanAddress,
+  testLan,
+  writeLanAddress,
+} from "../../shop/printing/lanTest";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { AppInput } from "../../ui/Input";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { FinderSection } from "./FinderSection";
+
+export const USUAL_LAN: LanAddress = { host: "192.168.1.50", port: "9100" };
+
+type LanFinderProps = { lan: LanAddress; onChange: (lan: LanAddress) => void };
+
+/** Tries a network printer before a station gets its address. */
+export function LanFinder({ lan, onChange }: LanFinderProps) {
+  const { t } = useLang();
+  const [result, setResult] = useState({ text: "", color: colors.text as string });
+
+  const test = async () => {
+    const target = readLanAddress(lan);
+    if (!target) return setResult({ text: t("printers.lanInvalid"), color: colors.red });
+    const calling = fill(t("printers.lanCalling"), { x: writeLanAddress(lan) });
+    setResult({ text: calling, color: colors.muted });
+    const { isReached, message } = await testLan(target);
+    setResult({ text: message, color: isReached ? colors.greenDark : colors.red });
+  };
+  const field = { autoCapitalize: "none", autoCorrect: false, boxStyle: styles.field } as const;
+
+  return (
+    <FinderSection title={t("printers.lanTitle")} detail={t("printers.lanSub")}>
+      <View style={styles.fields}>
+        <View style={styles.host}>
+          <AppInput
+            {...field}
+            accessibilityLabel="IP"
+            placeholder={USUAL_LAN.host}
+            value={lan.host}
+            onChangeText={(host) => onChange({ ...lan, host })}
+          />
+        </View>
+        <View style={styles.port}>
+          <AppInput
+            {...field}
+            accessibilityLabel="Port"
+            placeholder={USUAL_LAN.port}
+            inputMode="numeric"
+            value={lan.port}
+            onChangeText={(port) => onChange({ ...lan, port })}
+          />
+        </View>
+      </View>
+      <AppButton
+        size="md"
+        variant="secondary"
+        title={t("printers.testLan")}
+        onPress={test}
+        style={styles.button}
+      />
+      {result.text ? (
+        <AppText
+          accessibilityLiveRegion="polite"
+          weight="medium"
+          color={result.color}
+          style={styles.result}
+        >
+          {result.text}
+        </AppText>
+      ) : null}
+    </FinderSection>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { flexDirection: "row", gap: 8 },
+  host: { flex: 1 },
+  port: { width: 84 },
+  field: { height: 48, paddingHorizontal: 14 },
+  button: { height: 48 },
+  result: { lineHeight: 20 },
+});

@@ -1,0 +1,113 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { TextKey } from "../../base/i18n/lookup";
+import { getTerminal } from "../../session/server";
+import {
+  type MenuPrintRoute,
+  ROUTE_STATIONS,
+  type RouteStation,
+} from "../../shop/printing/menuRoutes";
+import { AppText } from "../../ui/AppText";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+import { Utensils } from "../../ui/icons";
+import { Panel } from "../../ui/Panel";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { useMenuPrint } from "./useMenuPrint";
+
+const LABELS: Readonly<Record<RouteStation, TextKey>> = {
+  kasir: "mprint.st_kasir",
+  dapur: "mprint.st_dapur",
+  checker: "mprint.st_checker",
+  label: "mprint.st_label",
+  none: "mprint.st_none",
+};
+
+/** Which printer gets the dishes of which part of the menu. */
+export function MenuPrintingScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [routes, choose] = useMenuPrint();
+  const isUnbound = getTerminal().branchId.trim() === "";
+  const note = (text: string, color: string = colors.muted) => (
+    <AppText size={13} color={color} style={styles.note}>
+      {text}
+    </AppText>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("mprint.title")} sub={t("mprint.sub")} onBack={goBack} />
+      <ScrollView contentContainerStyle={[styles.content, wide && styles.wide]}>
+        <View style={styles.groups}>
+          {routes.map((route) => (
+            <View key={route.id} style={wide ? styles.half : styles.whole}>
+              <GroupCard route={route} onChoose={(station) => choose(route.id, station)} />
+            </View>
+          ))}
+        </View>
+        <View style={styles.notes}>
+          {isUnbound ? note(t("terminal_unbound_hint"), colors.red) : null}
+          {note(t("mprint.saved"))}
+          {note(t("master.localOnlyNote"))}
+        </View>
+      </ScrollView>
+    </View>
+  );
+}
+
+type GroupCardProps = { route: MenuPrintRoute; onChoose: (station: RouteStation) => void };
+
+function GroupCard({ route, onChoose }: GroupCardProps) {
+  const { t } = useLang();
+  const { group, items } = route;
+  const station = ROUTE_STATIONS.find((each) => each === route.station) ?? "none";
+  return (
+    <Panel style={styles.card}>
+      <View style={styles.head}>
+        <View style={styles.sign}>
+          <Utensils size={24} color={colors.navy} />
+        </View>
+        <View style={styles.words}>
+          <AppText accessibilityRole="header" weight="bold" size={17}>
+            {group}
+          </AppText>
+          <AppText color={colors.muted}>
+            {fill(t("mprint.groupMeta"), { n: items, s: t(LABELS[station]) })}
+          </AppText>
+        </View>
+      </View>
+      <View role="group" aria-label={group}>
+        <ChoiceChips
+          choices={ROUTE_STATIONS}
+          labelOf={(each) => t(LABELS[each])}
+          chosen={station}
+          onChoose={onChoose}
+        />
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { gap: 12, padding: 12 },
+  wide: { padding: 16 },
+  groups: { flexDirection: "row", flexWrap: "wrap", gap: 12 },
+  half: { flexGrow: 1, flexBasis: "45%", maxWidth: "49.5%" },
+  whole: { width: "100%" },
+  card: { flexGrow: 1 },
+  head: { flexDirection: "row", alignItems: "center", gap: 12 },
+  sign: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 48,
+    height: 48,
+    borderRadius: radius.lg,
+    backgroundColor: colors.paleBlue,
+  },
+  words: { flex: 1, gap: 2 },
+  notes: { gap: 4 },
+  note: { lineHeight: 18 },
+});

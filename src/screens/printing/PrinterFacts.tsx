@@ -1,0 +1,40 @@
+import { NATIVE_PREF_KEYS } from "../../session/device/nativePrefKeys";
+import { getPrintDestinations } from "../../shop/posConfig/posSettings";
+import type { PrintDestination } from "../../shop/posConfig/printDestinations";
+import { hasNativePrinter } from "../../shop/printing/nativePrinter";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { colors } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
+import { useLang } from "../../ui/useLang";
+import { FinderSection } from "./FinderSection";
+
+const loadDestinations = () => getPrintDestinations().catch((): PrintDestination[] => []);
+
+/** What is only good to know: where the merchant's server would print, and what this build can do. */
+export function PrinterFacts() {
+  const { t } = useLang();
+  const [destinations] = useAnswer(loadDestinations);
+  const state = t(hasNativePrinter() ? "printers.connected" : "printers.disconnected");
+  return (
+    <>
+      {destinations?.length ? (
+        <FinderSection title={t("printers.serverTitle")}>
+          {destinations.map(({ id, name, role, copies, templateType }) => (
+            <AppText key={id}>
+              {joinTexts([name || `#${id}`, role || "-", `×${copies}`, templateType])}
+            </AppText>
+          ))}
+          <AppText size={12} color={colors.muted}>
+            {t("printers.serverHint")}
+          </AppText>
+        </FinderSection>
+      ) : null}
+      <FinderSection title="native">
+        {[NATIVE_PREF_KEYS.bluetoothPrinter, NATIVE_PREF_KEYS.usbPrinter].map((name) => (
+          <AppText key={name}>{`${name} - ${state}`}</AppText>
+        ))}
+      </FinderSection>
+    </>
+  );
+}

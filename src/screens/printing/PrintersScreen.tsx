@@ -1,0 +1,162 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { getTerminal } from "../../session/server";
+import { writeLanAddress } from "../../shop/printing/lanTest";
+import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
+import type { TestPreview } from "../../shop/printing/testPrint";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { Plus, Printer } from "../../ui/icons";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { AddStation, type StationForm } from "./AddStation";
+import { BluetoothFinder, type FinderProps } from "./BluetoothFinder";
+import { LanFinder, USUAL_LAN } from "./LanFinder";
+import { PreviewCard } from "./PreviewCard";
+import { PrinterFacts } from "./PrinterFacts";
+import { StationCard } from "./StationCard";
+import { type Status, StatusLine } from "./StatusLine";
+import { UsbFinder } from "./UsbFinder";
+import { useStations } from "./useStations";
+
+const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
+
+/** Which printers this device prints on, and how they are found. */
+export function PrintersScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [terminal] = useState(getTerminal);
+  const [stations, change] = useStations();
+  const [status, setStatus] = useState<Status | null>(null);
+  const [preview, setPreview] = useState<TestPreview | null>(null);
+  const [form, setForm] = useState(NEW_STATION);
+  const [lan, setLan] = useState(USUAL_LAN);
+
+  const isEmpty = stations?.length === 0;
+  const primaries = stations?.filter(({ isDefault }) => isDefault) ?? [];
+  const next = stations?.find(({ connected }) => !connected);
+  const mayAdd = stations !== null && form.name.trim() !== "";
+
+  const address = form.conn === "LAN" ? writeLanAddress(lan) : "";
+  const add = () => {
+    if (!mayAdd) return;
+    change(
+      (list) => addStation(list, { ...form, address }),
+      (list) => list.slice(-1),
+    );
+    setForm({ ...form, name: "" });
+  };
+  const use: FinderProps["onUse"] = (printer, message) => {
+    if (isEmpty) return setStatus({ tone: "amber", text: t("printers.noPrinterSub") });
+    change(
+      (list) => putOnPrimary(list, printer),
+      (list) => list.filter(({ isDefault }) => isDefault).slice(0, 1),
+    );
+    setStatus({ tone: "green", text: message });
+  };
+
+  const addButton = (
+    <AppButton
+      size={isEmpty ? "xl" : "md"}
+      variant={isEmpty ? "primary" : "navy"}
+      icon={Plus}
+      isOnNavy={isEmpty && !wide}
+      disabled={!mayAdd}
+      title={t("printers.addStation")}
+      onPress={add}
+    />
+  );
+  const isAddedBelow = isEmpty && !wide;
+  const place = terminal.terminalCode.trim().toUpperCase();
+  const branch = terminal.branchId.trim();
+  const stationList = (
+    <>
+      <View style={styles.heading}>
+        <AppText accessibilityRole="header" weight="bold" size={15}>
+          {t("printers.stations")}
+        </AppText>
+        <AppText size={13} color={colors.muted}>
+          {place ? `Terminal: ${place}` : t("printers_term_unclaimed")}
+          {"   "}
+          {branch ? `Cabang: ${branch}` : t("printers_claim_first")}
+        </AppText>
+      </View>
+      {isEmpty ? (
+        <EmptyState
+          icon={Printer}
+          title={t("printers.noPrinter")}
+          text={t("printers.noPrinterSub")}
+        />
+      ) : null}
+      {stations?.map((station) => (
+        <StationCard
+          key={station.id}
+          station={station}
+          terminal={terminal}
+          isNext={station === next}
+          isOnlyPrimary={station.isDefault && primaries.length === 1}
+          isLast={stations.length === 1}
+          change={change}
+          onStatus={setStatus}
+          onPreview={setPreview}
+        />
+      ))}
+      <AddStation
+        form={form}
+        address={address}
+        onChange={setForm}
+        onAdd={add}
+        button={isAddedBelow ? null : addButton}
+      />
+    </>
+  );
+  const finders = (
+    <>
+      {preview ? <PreviewCard preview={preview} /> : null}
+      <LanFinder lan={lan} onChange={setLan} />
+      <BluetoothFinder onStatus={setStatus} onUse={use} />
+      <UsbFinder onStatus={setStatus} onUse={use} />
+      <PrinterFacts />
+    </>
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("printers.title")} sub={t("printers.sub")} onBack={goBack} />
+      <View style={styles.columns}>
+        <View style={styles.stations}>
+          <ScrollView
+            contentContainerStyle={wide ? styles.wide : styles.phone}
+            keyboardShouldPersistTaps="handled"
+          >
+            {stationList}
+            {wide ? null : finders}
+          </ScrollView>
+          <StatusLine status={status} />
+        </View>
+        {wide ? <Paper>{finders}</Paper> : null}
+      </View>
+      {isAddedBelow ? <Foot>{addButton}</Foot> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  stations: { flex: 1 },
+  // The status line must not hide the end.
+  wide: { gap: 12, padding: 16, paddingBottom: 64 },
+  phone: { gap: 12, padding: 12, paddingBottom: 64 },
+  heading: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    columnGap: 12,
+  },
+});

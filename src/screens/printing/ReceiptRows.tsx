@@ -1,0 +1,141 @@
+import { StyleSheet, View } from "react-native";
+import {
+  BILL_CHARGES,
+  type ChargeName,
+  chargeRows,
+  DELIVERY_CHARGES,
+} from "../../shop/receipt/charges";
+import type { Receipt } from "../../shop/receipt/receipt";
+import { shareRow } from "../../shop/receipt/receiptText";
+import type { ServiceConfig } from "../../shop/sales/billSettings";
+import { AppText } from "../../ui/AppText";
+import { MoneyText } from "../../ui/Money";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { PaperRow, PaperRule } from "./PaperRow";
+
+/** The receipt as the guest gets it. */
+export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
+  const { t } = useLang();
+  const { charges, cash, total, method } = receipt;
+  const share = shareRow(receipt);
+  const fact = (label: string, text: string) =>
+    text ? <PaperRow label={label} amount={text} /> : null;
+  const chargesIn = (order: readonly ChargeName[]) =>
+    chargeRows(charges, service, order).map(({ label, amount }, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a label may be empty
+      <PaperRow key={index} label={label} amount={amount} />
+    ));
+  return (
+    <>
+      <ReceiptHead receipt={receipt} />
+      <PaperRule />
+      {receipt.lines.map(({ name, qty, amount, modifiers }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
+        <View key={index}>
+          <PaperRow weight="semibold" label={`${qty}x ${name}`} amount={rp(amount)} />
+          {modifiers.map((modifier) => (
+            <MoneyText
+              key={modifier.name}
+              text={`+ ${modifier.name}  ${rp(modifier.amount)}`}
+              size={13}
+              color={colors.muted}
+              style={styles.modifier}
+            />
+          ))}
+        </View>
+      ))}
+      <View style={styles.sums}>
+        <PaperRow weight="semibold" label={t("c_subtotal")} amount={rp(receipt.subtotal)} />
+        {chargesIn(BILL_CHARGES)}
+        {fact(t("rc_approval"), receipt.approval)}
+        {fact(t("rc_terminal"), receipt.cardTerminal)}
+        {fact(t("mem_title"), receipt.member)}
+        {chargesIn(DELIVERY_CHARGES)}
+      </View>
+      <PaperRule />
+      <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
+      <PaperRow label={method} amount={rp(total)} />
+      {share ? <PaperRow {...share} /> : null}
+      <VoidedLines voided={receipt.voided} />
+      {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
+      <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
+      <PaperRule />
+      <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
+      {receipt.footer ? (
+        <AppText size={13} style={styles.centred}>
+          {receipt.footer}
+        </AppText>
+      ) : null}
+    </>
+  );
+}
+
+function ReceiptHead({ receipt }: { receipt: Receipt }) {
+  const { t } = useLang();
+  const { no, shownMode, shopAddr, cashier, date, time } = receipt;
+  const details = [
+    shopAddr,
+    `No: ${no}    ${keepTogether(shownMode)}`,
+    cashier,
+    `${date} · ${time}`,
+  ];
+  const heading = (text: string) => (
+    <AppText weight="bold" size={15} color={colors.red} style={styles.centred}>
+      {text}
+    </AppText>
+  );
+  return (
+    <>
+      {receipt.isVoided ? heading(t("rc_void_title")) : null}
+      {receipt.isUnpaid ? heading(t("rc_unpaid")) : null}
+      <AppText weight="bold" size={20} style={[styles.centred, styles.shop]}>
+        {receipt.shopName}
+      </AppText>
+      {details.filter(Boolean).map((detail) => (
+        <AppText key={detail} size={13} style={styles.centred}>
+          {detail}
+        </AppText>
+      ))}
+    </>
+  );
+}
+
+const keepTogether = (words: string) => words.replaceAll(" ", "\u00a0");
+
+function VoidedLines({ voided }: Pick<Receipt, "voided">) {
+  const { t } = useLang();
+  if (!voided) return null;
+  return (
+    <>
+      <PaperRule />
+      <AppText weight="bold" size={15} style={styles.heading}>
+        {t("rc_void_title")}
+      </AppText>
+      {voided.lines.map(({ name, qty, amount }, index) => (
+        <PaperRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
+          key={index}
+          isStruck
+          label={`${qty}x ${name}`}
+          amount={`-${rp(amount)}`}
+        />
+      ))}
+      {voided.reason ? (
+        <AppText size={13} color={colors.muted} style={styles.heading}>
+          {`${t("rc_void_reason")}: ${voided.reason}`}
+        </AppText>
+      ) : null}
+      <PaperRow weight="semibold" label={t("rc_void_total")} amount={`-${rp(voided.total)}`} />
+      <PaperRule />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  centred: { lineHeight: 19, textAlign: "center" },
+  shop: { marginBottom: 2, lineHeight: 26 },
+  modifier: { paddingLeft: 24, lineHeight: 18 },
+  sums: { marginTop: 8 },
+  heading: { lineHeight: 22 },
+});

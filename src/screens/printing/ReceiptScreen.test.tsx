@@ -1,0 +1,57 @@
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { initDb } from "../../base/db/database";
+import { saveMerchantSetting } from "../../base/db/merchantSettings";
+import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { unitPrinterModule } from "../../platform/printer.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { navigationRef, openRoute } from "../navigation";
+
+const frame = { x: 0, y: 0, width: 1280, height: 800 };
+const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+
+const papers: string[] = [];
+
+beforeAll(async () => {
+  await initDb();
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "K01", branchId: "7", branchName: "Kemang" });
+  await saveMerchantSetting("Receipt", "ShowTax", "0");
+  await saveMerchantSetting("Receipt", "FooterText", "Sampai jumpa");
+  await setJSON("tamboru.printer.stations", [
+    { id: "a", name: "Kasir", role: "Kasir", conn: "Bluetooth", address: "AA", cpl: 32 },
+  ]);
+  unitPrinterModule.printBt = async (_address, data) =>
+    papers.push(Buffer.from(data, "base64").toString("latin1"));
+});
+
+test("a paid bill prints once by itself, as the merchant wants it", async () => {
+  render(
+    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await waitFor(() => expect(navigationRef.isReady()).toBe(true));
+  act(() => openRoute("Receipt", { autoPrint: true, no: "S1", total: 50_000, tax: 4_955 }));
+  await waitFor(() => expect(papers).toHaveLength(1));
+  expect(papers[0]).toMatch(/TOTAL +Rp 50\.000/);
+  expect(papers[0]).toContain("Sampai jumpa\n");
+  expect(papers[0]).not.toContain("PPN");
+  const printing = await screen.findByRole("button", { name: "Print" });
+  expect(papers).toHaveLength(1);
+  fireEvent.press(printing);
+  await waitFor(() => expect(papers).toHaveLength(2));
+  expect(papers[1]).toBe(papers[0]);
+
+  fireEvent.press(screen.getByRole("button", { name: "+ New Transaction" }));
+  await waitFor(() =>
+    expect(navigationRef.getRootState()?.routes.map(({ name }) => name)).toEqual([
+      "Dashboard",
+      "Cashier",
+    ]),
+  );
+});

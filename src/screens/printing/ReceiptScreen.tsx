@@ -1,0 +1,172 @@
+import { useEffect, useRef, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { findMemberEmail } from "../../shop/members/memberEmail";
+import type { ReceiptParams } from "../../shop/orders/params";
+import { shareReceipt } from "../../shop/printing/shareReceipt";
+import { mailReceipt } from "../../shop/receipt/mailReceipt";
+import { printSale } from "../../shop/receipt/printSale";
+import { readReceipt } from "../../shop/receipt/receipt";
+import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "../../shop/receipt/receiptPrefs";
+import { receiptText } from "../../shop/receipt/receiptText";
+import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Clock, Mail, Printer, Share2 } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Paper } from "../../ui/Paper";
+import { ReceiptPaper } from "../../ui/ReceiptPaper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TornEdge } from "../../ui/TornEdge";
+import { colors, useIsWide } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { EmailDialog, type EmailDraft } from "./EmailDialog";
+import { ReceiptRows } from "./ReceiptRows";
+import { ReceiptSummary } from "./ReceiptSummary";
+
+const NOTHING: ReceiptParams = {};
+
+const loadSettings = async () => {
+  const [prefs, service] = await Promise.all([getReceiptPrefs(), getServiceConfig()]);
+  return { prefs, service };
+};
+const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
+
+/** What a guest has bought, on paper, as a message or by e-mail. */
+export function ReceiptScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const params = useRouteParams<"Receipt">() ?? NOTHING;
+  const isAutomatic = params.autoPrint === true;
+  const [settings] = useAnswer(loadSettings);
+  const { prefs, service } = settings ?? USUAL;
+  const receipt = readReceipt(params, prefs);
+  /** The bill whose print waits; the open screen may get another one. */
+  const [queued, setQueued] = useState<ReceiptParams | null>(null);
+  const [isPrinting, run] = useBusy();
+  const [mail, setMail] = useMailDraft(params.memberId);
+  const [isMailing, setIsMailing] = useState(false);
+
+  const print = () =>
+    run(async () => {
+      setQueued(null);
+      const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
+      if (result?.ok === false && result.queued) setQueued(params);
+    });
+
+  const hasPrinted = useRef(false);
+  useEffect(() => {
+    // With the merchant's own wishes, as it would print by hand.
+    if (!isAutomatic || !settings || hasPrinted.current) return;
+    hasPrinted.current = true;
+    void print();
+  });
+
+  const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const foot = (
+    <Foot {...(wide && { label: t("c_total"), amount: receipt.total })}>
+      {queued === params ? <NoticeBand icon={Clock} text={t("sync.queued")} /> : null}
+      <View style={styles.buttons}>
+        <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
+        <AppButton
+          {...low}
+          icon={Share2}
+          title={t("rc_share")}
+          onPress={() => shareReceipt(receiptText(receipt, service))}
+        />
+        <AppButton
+          {...low}
+          icon={Mail}
+          title={t("ok_email")}
+          onPress={() => {
+            setMail({ ...mail, message: null });
+            setIsMailing(true);
+          }}
+        />
+      </View>
+      <View style={styles.buttons}>
+        <AppButton
+          {...low}
+          title={t("rc_new")}
+          // Whoever prints a bill in between goes on with the open one.
+          onPress={() => (isAutomatic ? startNewOrder() : openRoute("Cashier"))}
+          style={styles.high}
+        />
+        <AppButton
+          isOnNavy
+          size="xl"
+          fullWidth={false}
+          icon={Printer}
+          disabled={isPrinting}
+          title={isPrinting ? "..." : t("rc_print")}
+          onPress={print}
+          style={styles.high}
+        />
+      </View>
+    </Foot>
+  );
+  const paper = (
+    <ReceiptPaper>
+      <ReceiptRows receipt={receipt} service={service} />
+    </ReceiptPaper>
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("rc_title")} sub={receipt.no} onBack={goBack} />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView contentContainerStyle={styles.ground}>{paper}</ScrollView>
+          <Paper foot={foot}>
+            <ReceiptSummary receipt={receipt} />
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView style={styles.white}>{paper}</ScrollView>
+          <View style={styles.white}>
+            <TornEdge />
+          </View>
+          {foot}
+        </>
+      )}
+      {isMailing ? (
+        <EmailDialog
+          sale={receipt}
+          draft={mail}
+          onChange={setMail}
+          onSend={(address) => mailReceipt(address, { ...receipt, clientId: params.clientId })}
+          onClose={() => setIsMailing(false)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+/** Begins with the member's own address, unless somebody has typed one by then. */
+function useMailDraft(memberId = "") {
+  const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
+  useEffect(() => {
+    if (!memberId) return;
+    let isShown = true;
+    void findMemberEmail(memberId).then((address) => {
+      if (isShown) setDraft((before) => (before.address ? before : { ...before, address }));
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [memberId]);
+  return [draft, setDraft] as const;
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  ground: { padding: 16 },
+  white: { backgroundColor: colors.card },
+  buttons: { flexDirection: "row", gap: 8 },
+  low: { flex: 1, height: 56 },
+  high: { flex: 1, height: 64 },
+});

@@ -1,0 +1,34 @@
+import { View } from "react-native";
+import { chargeRows } from "../../shop/receipt/charges";
+import type { Receipt } from "../../shop/receipt/receipt";
+import { SERVICE_LEGACY } from "../../shop/sales/billSettings";
+import { AppText } from "../../ui/AppText";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+/** Which sale it is, beside its paper. */
+export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
+  const { t } = useLang();
+  const { no, shownMode, method, charges } = receipt;
+  return (
+    <>
+      <AppText accessibilityRole="header" weight="bold" size={18}>
+        {t("rc_summary")}
+      </AppText>
+      <View>
+        <AppText size={15} color={colors.muted}>
+          {t("rc_no")}
+        </AppText>
+        <AppText weight="semibold" size={15}>
+          {no || "-"}
+        </AppText>
+      </View>
+      <TotalRow label={t("rc_mode")} amount={shownMode || "-"} />
+      <TotalRow label={t("rc_method")} amount={method || "-"} />
+      {chargeRows(charges, SERVICE_LEGACY, ["ongkir", "ongkirCut"]).map((row) => (
+        <TotalRow key={row.label} {...row} />
+      ))}
+    </>
+  );
+}

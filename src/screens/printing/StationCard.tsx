@@ -1,0 +1,142 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { BoundTerminal } from "../../session/server";
+import { type PrinterStation, stationTarget } from "../../shop/printing/station";
+import { makePrimary } from "../../shop/printing/stationChanges";
+import { deleteStationRow } from "../../shop/printing/stations";
+import {
+  buildTestDocument,
+  previewTest,
+  sendTest,
+  type TestPreview,
+} from "../../shop/printing/testPrint";
+import { openCashDrawer } from "../../shop/printing/transport";
+import { AppButton, type AppButtonProps } from "../../ui/Button";
+import { Printer } from "../../ui/icons";
+import { Panel } from "../../ui/Panel";
+import { useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { StationFields } from "./StationFields";
+import { StationHead } from "./StationHead";
+import type { Status } from "./StatusLine";
+import { useAddress } from "./useAddress";
+import type { ChangeStations } from "./useStations";
+
+type StationCardProps = {
+  station: PrinterStation;
+  /** As it was when the screen opened. */
+  terminal: BoundTerminal;
+  /** Its test is what has to be done next. */
+  isNext: boolean;
+  isOnlyPrimary: boolean;
+  isLast: boolean;
+  change: ChangeStations;
+  onStatus: (status: Status) => void;
+  onPreview: (preview: TestPreview | null) => void;
+};
+
+export function StationCard(props: StationCardProps) {
+  const { station, terminal, isNext, isOnlyPrimary, isLast, change, onStatus, onPreview } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [isTesting, runTest] = useBusy();
+  const [isOpening, runDrawer] = useBusy();
+
+  const isThis = ({ id }: PrinterStation) => id === station.id;
+  const mark = (fields: Partial<PrinterStation>, isWritten = true) =>
+    change(
+      (list) => list.map((each) => (isThis(each) ? { ...each, ...fields } : each)),
+      (list) => (isWritten ? list.filter(isThis) : []),
+    );
+  const address = useAddress(station.address, (text) => mark({ address: text }));
+  const say = (tone: Status["tone"], text: string) => onStatus({ tone, text });
+
+  const test = () =>
+    runTest(async () => {
+      const current = { ...station, address: address.save() };
+      const target = stationTarget(current);
+      if (!target) {
+        onPreview(null);
+        return say("red", t("printers.noPrinter"));
+      }
+      const bytes = buildTestDocument(current);
+      onPreview(previewTest(current, target, bytes));
+      const { isSent, message } = await sendTest(current, target, bytes);
+      say(isSent ? "green" : "red", message);
+      if (isSent) mark({ connected: true }, false);
+    });
+  const openDrawer = () =>
+    runDrawer(async () => {
+      const target = stationTarget({ ...station, address: address.save() });
+      if (!target) return say("red", t("printers.noPrinter"));
+      const isOpen = await openCashDrawer(target);
+      const message = t(isOpen ? "printers.drawerOk" : "printers.drawerFail");
+      say(isOpen ? "green" : "red", fill(message, { x: station.name }));
+    });
+  const bind = () => {
+    const terminalCode = terminal.terminalCode.trim().toUpperCase();
+    if (!terminalCode) return say("amber", t("printers_bind_first"));
+    mark({ terminalCode, branchId: terminal.branchId.trim() || undefined });
+    say("green", fill(t("printers_bound"), { term: terminalCode }));
+  };
+  const remove = () => {
+    change((list) => list.filter((each) => !isThis(each)));
+    void deleteStationRow(station.id);
+  };
+
+  const button = (title: string, onPress: () => void, more: Partial<AppButtonProps> = {}) => (
+    <AppButton
+      size="md"
+      variant="secondary"
+      fullWidth={false}
+      title={title}
+      onPress={onPress}
+      style={[styles.button, !wide && styles.half]}
+      {...more}
+    />
+  );
+  return (
+    <View role="group" aria-label={station.name}>
+      <Panel style={!wide && styles.narrow}>
+        <StationHead station={station} />
+        <StationFields station={station} address={address} onChange={mark} />
+        <View style={styles.buttons}>
+          {button(isTesting ? "..." : t("printers.testPrint"), test, {
+            variant: isNext ? "primary" : "navy",
+            icon: Printer,
+            disabled: isTesting,
+          })}
+          {button(t("printers.openDrawer"), openDrawer, { disabled: isOpening })}
+          {station.terminalCode
+            ? button(t("printers_unbind"), () =>
+                mark({ terminalCode: undefined, branchId: undefined }),
+              )
+            : button(t("printers_use_here"), bind)}
+          {button(t(station.connected ? "printers.disconnect" : "printers.connect"), () =>
+            mark({ connected: !station.connected }),
+          )}
+          {isOnlyPrimary
+            ? null
+            : button(t("printers.setPrimary"), () =>
+                change(
+                  (list) => makePrimary(list, station.id),
+                  (list) => list,
+                ),
+              )}
+          {/* "Remove" stands apart, at the right. */}
+          {wide || isOnlyPrimary ? <View style={wide ? styles.gap : styles.half} /> : null}
+          {button(t("printers.remove"), remove, { variant: "danger", disabled: isLast })}
+        </View>
+      </Panel>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  narrow: { padding: 12 },
+  buttons: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  button: { height: 48 },
+  half: { flexGrow: 1, flexBasis: "45%" },
+  gap: { flex: 1, marginLeft: -8 },
+});

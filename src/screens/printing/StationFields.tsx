@@ -1,0 +1,79 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { PrinterStation } from "../../shop/printing/station";
+import { Segments } from "../../ui/ChoiceChips";
+import { AppInput } from "../../ui/Input";
+import { SwitchRow } from "../../ui/SwitchRow";
+import { useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { StationChoices } from "./StationChoices";
+import type { AddressDraft } from "./useAddress";
+
+type StationFieldsProps = {
+  station: PrinterStation;
+  address: AddressDraft;
+  onChange: (fields: Partial<PrinterStation>) => void;
+};
+
+/** What a station is for, where its printer is, and its paper. */
+export function StationFields({ station, address, onChange }: StationFieldsProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const field = (
+    <View style={wide && styles.grows}>
+      <AppInput
+        accessibilityLabel={t("printers.addrPh")}
+        placeholder={t("printers.addrPh")}
+        autoCapitalize="none"
+        autoCorrect={false}
+        value={address.text}
+        onChangeText={address.type}
+        onBlur={address.save}
+        submitBehavior="blurAndSubmit"
+        boxStyle={styles.field}
+      />
+    </View>
+  );
+  const paper = (
+    <>
+      <View style={styles.columns}>
+        <Segments
+          choices={["32", "48"]}
+          labelOf={(cols) => fill(t("printers.cols"), { n: cols })}
+          chosen={station.cpl === 48 ? "48" : "32"}
+          onChoose={(cols) => onChange({ cpl: cols === "48" ? 48 : 32 })}
+        />
+      </View>
+      <SwitchRow
+        label={t("printers.autocut")}
+        on={station.autocut}
+        onPress={() => onChange({ autocut: !station.autocut })}
+        style={wide ? styles.cut : styles.grows}
+      />
+    </>
+  );
+  const choices = <StationChoices role={station.role} conn={station.conn} onChoose={onChange} />;
+  return wide ? (
+    <>
+      {choices}
+      <View style={styles.row}>
+        {field}
+        {paper}
+      </View>
+    </>
+  ) : (
+    <>
+      {field}
+      {choices}
+      <View style={styles.row}>{paper}</View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  grows: { flex: 1 },
+  field: { height: 48 },
+  columns: { width: 152 },
+  cut: { width: 236, paddingLeft: 8 },
+});

@@ -1,0 +1,15 @@
+import { initDb, queryFirst } from "../../base/db/database";
+
+/** The empty text when the member has given none. */
+export async function findMemberEmail(memberId: string): Promise<string> {
+  try {
+    await initDb();
+    const member = await queryFirst<{ email: string | null }>(
+      "SELECT email FROM ms_member WHERE id = ?",
+      [memberId.trim()],
+    );
+    return member?.email?.trim() ?? "";
+  } catch {
+    return "";
+  }
+}

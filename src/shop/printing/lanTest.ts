@@ -1,0 +1,34 @@
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { readNumber } from "../../base/reading";
+import { joinBytes } from "./bytes";
+import { START } from "./commands";
+import { type PrintTarget, printBytes } from "./transport";
+
+/** As it is typed. */
+export type LanAddress = { host: string; port: string };
+
+export const writeLanAddress = ({ host, port }: LanAddress) => `${host.trim()}:${port.trim()}`;
+
+/** null for what is no address of a network printer. */
+export function readLanAddress({ host, port }: LanAddress): PrintTarget | null {
+  const number = readNumber(port);
+  const isPort = Number.isInteger(number) && number >= 1 && number <= 65_535;
+  const isHost = /^\d{1,3}(\.\d{1,3}){3}$/.test(host.trim());
+  return isHost && isPort ? { transport: "lan", host: host.trim(), port: number } : null;
+}
+
+export type LanOutcome = { isReached: boolean; message: string };
+
+/** Says hello to a printer, which prints nothing. */
+export async function testLan(target: PrintTarget): Promise<LanOutcome> {
+  const result = await printBytes(target, joinBytes([START]));
+  if (result.ok) {
+    return { isReached: true, message: fill(tr("printers.lanOk"), { n: result.bytes }) };
+  }
+  const message =
+    result.reason === "connect-failed"
+      ? fill(tr("printers.lanFail"), { x: result.detail || tr("printers.lanSameWifi") })
+      : tr("printers.lanNeedClient");
+  return { isReached: false, message };
+}

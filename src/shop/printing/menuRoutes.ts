@@ -1,0 +1,93 @@
+import { initDb, query } from "../../base/db/database";
+import { parseJson, readList, readRecord, readText } from "../../base/reading";
+import { readForChange, setJSON } from "../../base/store";
+
+/** Which kind of printer gets the dishes of a menu group. */
+
+export const ROUTE_STATIONS = ["kasir", "dapur", "checker", "label", "none"] as const;
+export type RouteStation = (typeof ROUTE_STATIONS)[number];
+
+export type MenuPrintRoute = {
+  id: string;
+  /** The name of a menu category. */
+  group: string;
+  /** How many dishes it has. */
+  items: number;
+  station: RouteStation;
+  /** Whether its dishes get a sticker each. */
+  printLabel: boolean;
+};
+
+/** How kitchen tickets are laid out. */
+export type MenuPrintOpts = { topMargin: string; showPaymentInfo: boolean; showSalesTime: boolean };
+
+export type MenuPrint = { routes: readonly MenuPrintRoute[]; opts: MenuPrintOpts };
+
+const ROUTES_KEY = "tamboru.menuPrint.routes";
+const OPTS_KEY = "tamboru.menuPrint.opts";
+
+/** Until somebody has chosen. */
+export const USUAL_MENU_PRINT: MenuPrint = {
+  routes: [
+    { id: "r1", group: "Makanan Utama", items: 24, station: "dapur", printLabel: false },
+    { id: "r2", group: "Makanan Ringan", items: 12, station: "dapur", printLabel: false },
+    { id: "r3", group: "Minuman", items: 18, station: "checker", printLabel: false },
+    { id: "r4", group: "Dessert", items: 8, station: "checker", printLabel: false },
+    { id: "r5", group: "Paket / Bundle", items: 6, station: "dapur", printLabel: true },
+  ],
+  opts: { topMargin: "2", showPaymentInfo: false, showSalesTime: true },
+};
+
+/** null when the store doesn't answer: the usual routes must not be written over what it holds. */
+export async function loadMenuPrint(): Promise<MenuPrint | null> {
+  try {
+    const [routes, opts] = await Promise.all([readForChange(ROUTES_KEY), readForChange(OPTS_KEY)]);
+    const stored = readList(parseJson(routes ?? "")) as MenuPrintRoute[];
+    return {
+      routes: stored.length > 0 ? stored : USUAL_MENU_PRINT.routes,
+      opts: { ...USUAL_MENU_PRINT.opts, ...readRecord(parseJson(opts ?? "")) },
+    };
+  } catch {
+    return null;
+  }
+}
+
+export async function saveMenuPrint({ routes, opts }: MenuPrint): Promise<void> {
+  await Promise.all([setJSON(ROUTES_KEY, routes), setJSON(OPTS_KEY, opts)]);
+}
+
+/** The groups with as many dishes as the menu has under their names. */
+export function withCounts(
+  routes: readonly MenuPrintRoute[],
+  counts: ReadonlyMap<string, number>,
+): readonly MenuPrintRoute[] {
+  return routes.map((route) => ({ ...route, items: counts.get(route.group) ?? route.items }));
+}
+
+/** How many dishes each category has, by its name. */
+export async function countDishes(): Promise<ReadonlyMap<string, number>> {
+  return loadCounts().catch(() => new Map());
+}
+
+async function loadCounts(): Promise<Map<string, number>> {
+  await initDb();
+  const categories = await query<Record<"id" | "categoryName", string | null>>(
+    "SELECT id, categoryName FROM ms_category LIMIT 200",
+  ).catch(() => []);
+  const names = new Map(
+    categories.map(({ id, categoryName }) => [
+      readText(id).trim().toLowerCase(),
+      readText(categoryName).trim(),
+    ]),
+  );
+  const counts = new Map<string, number>();
+  const rows = await query<{ categoryId: string | null; items: number }>(
+    "SELECT categoryId, COUNT(*) AS items FROM ms_menu GROUP BY categoryId",
+  );
+  for (const { categoryId, items } of rows) {
+    const id = readText(categoryId).trim();
+    const group = names.get(id.toLowerCase()) || id;
+    counts.set(group, (counts.get(group) ?? 0) + items);
+  }
+  return counts;
+}

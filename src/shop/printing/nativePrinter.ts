@@ -1,0 +1,67 @@
+import { permissions, printerModule } from "../../platform/printer";
+import type {
+  FoundPrinter,
+  PrinterModule,
+  PrinterPermission,
+  UsbDevice,
+} from "../../platform/printer.types";
+
+/** What the tablet's own printer module can tell and do. Without it, and after a failure, nothing. */
+
+export function findNativePrinter(): Partial<PrinterModule> | null {
+  return typeof printerModule?.printBt === "function" ? printerModule : null;
+}
+
+export function hasNativePrinter(): boolean {
+  return findNativePrinter() !== null;
+}
+
+async function ask<T>(
+  otherwise: T,
+  question: (module: Partial<PrinterModule>) => Promise<T> | undefined,
+): Promise<T> {
+  try {
+    const module = findNativePrinter();
+    return (module && (await question(module))) ?? otherwise;
+  } catch {
+    return otherwise;
+  }
+}
+
+/** The printers that the tablet has been paired with. */
+export function listBondedBtPrinters(): Promise<FoundPrinter[]> {
+  return ask([], (module) => module.listBondedBt?.());
+}
+
+/** Those that answer now. Asks the user for whatever Android wants to be asked for. */
+export function listBlePrinters(): Promise<FoundPrinter[]> {
+  return ask([], async ({ scanBlePrinters }) =>
+    scanBlePrinters && (await mayScan()) ? scanBlePrinters() : [],
+  );
+}
+
+async function mayScan(): Promise<boolean> {
+  const needed: PrinterPermission[] =
+    permissions.systemVersion >= 31
+      ? ["BLUETOOTH_SCAN", "BLUETOOTH_CONNECT"]
+      : ["ACCESS_FINE_LOCATION"];
+  for (const permission of needed) {
+    if (!(await permissions.request(permission))) return false;
+  }
+  return true;
+}
+
+export function listUsbDevices(): Promise<UsbDevice[]> {
+  return ask([], (module) => module.listUsbDevices?.());
+}
+
+export function requestUsbPermission(vendorId: number, productId: number): Promise<boolean> {
+  return ask(false, (module) => module.requestUsbPermission?.(vendorId, productId));
+}
+
+/** Keeps the app alive behind others, so that live messages still arrive. */
+export function setWsForeground(on: boolean): Promise<unknown> {
+  return ask<unknown>(false, (module) =>
+    on ? module.startWsService?.() : module.stopWsService?.(),
+  );
+}

@@ -1,0 +1,90 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { saveOwnSetting } from "../../base/db/merchantSettings";
+import { readText } from "../../base/reading";
+import { inTurn } from "../../base/turns";
+import { getBranchId } from "../../session/server";
+import type { MenuPrint, RouteStation } from "./menuRoutes";
+
+/** By these keys the kitchen finds out whether a dish is cooked or only checked. */
+const STATION_KEYS: Readonly<Partial<Record<RouteStation, string>>> = {
+  kasir: "ST-KASIR",
+  dapur: "ST-DAPUR",
+  checker: "ST-CHECKER",
+  label: "ST-LABEL",
+};
+
+const STATIONS = [
+  ["ST-KASIR", "Printer Kasir", "Bluetooth", "receipt"],
+  ["ST-DAPUR", "Printer Dapur", "LAN", "kitchen"],
+  ["ST-CHECKER", "Printer Checker", "LAN", "checker"],
+  ["ST-LABEL", "Printer Label", "Star", "label"],
+] as const;
+
+/**
+ * Gives each dish the station of its group. Two quick choices must not mix, so each is applied whole and
+ * after the one before. Never rejects.
+ */
+export async function persistRoutes(
+  routes: MenuPrint["routes"],
+  opts: MenuPrint["opts"],
+): Promise<void> {
+  const branchId = getBranchId();
+  if (!branchId) return;
+  try {
+    await initDb();
+    await inTurn("menuPrint", () =>
+      withTransaction(async (tx) => {
+        await insertStations(tx);
+        for (const { group, station } of routes) {
+          await sendTo(STATION_KEYS[station] ?? null, group, branchId, tx);
+        }
+        await saveOwnSetting("menuPrint", "routes", JSON.stringify(routes), tx);
+        await saveOwnSetting("menuPrint", "opts", JSON.stringify(opts), tx);
+      }),
+    );
+  } catch {}
+}
+
+async function insertStations(tx: Statements): Promise<void> {
+  const records = STATIONS.map(([id, stationName, connection, printerType]) => ({
+    id,
+    stationName,
+    connection,
+    printerType,
+    flagActive: 1,
+  }));
+  await insertRecords(tx, "ms_station", records, { or: "IGNORE" });
+}
+
+async function sendTo(
+  stationKey: string | null,
+  group: string,
+  branchId: string,
+  tx: Statements,
+): Promise<void> {
+  const categories = await tx.query<{ id: string | null }>(
+    "SELECT id FROM ms_category WHERE categoryName = ? LIMIT 5",
+    [group],
+  );
+  const ids = categories.map(({ id }) => readText(id).trim()).filter(Boolean);
+  for (const categoryId of ids.length > 0 ? ids : [group]) {
+    const menus = await tx.query<{ id: string }>("SELECT id FROM ms_menu WHERE categoryId = ?", [
+      categoryId,
+    ]);
+    await tx.run("UPDATE ms_menu SET stationId = ?, syncDate = NULL WHERE categoryId = ?", [
+      stationKey,
+      categoryId,
+    ]);
+    await tx.run(
+      `UPDATE ms_branchmenu SET stationId = ?, syncDate = NULL WHERE branchId = ?
+         AND menuId IN (SELECT id FROM ms_menu WHERE categoryId = ?)`,
+      [stationKey, branchId, categoryId],
+    );
+    for (const { id } of menus) {
+      await enqueueOutboxPhysical("ms_menu", id, "update", tx);
+      await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${id}`, "update", tx);
+    }
+  }
+}

@@ -1,0 +1,138 @@
+import { appAlert } from "../../base/alerts";
+import { logApp } from "../../base/appLog";
+import { fill } from "../../base/i18n/fill";
+import { type TextKey, tr } from "../../base/i18n/lookup";
+import { getJSON } from "../../base/store";
+import {
+  buildKitchenTicketBytes,
+  buildQueueSlipBytes,
+  buildReceiptBytes,
+  type KitchenTicketPrint,
+  type PaperOptions,
+  type QueueSlipData,
+  type ReceiptPrintData,
+} from "./documents";
+import { drainPrintQueue, enqueuePrint } from "./printQueue";
+import {
+  defaultStation,
+  kitchenStation,
+  resolveDrainTarget,
+  type StationChoice,
+  stationByKey,
+} from "./stationChoice";
+import { type PrintFailure, type PrintTarget, printBytes } from "./transport";
+
+/** A document that was refused waits in the queue, unless the database didn't take it either. */
+export type PrintResult =
+  | { ok: true; bytes: number; printer: string }
+  | {
+      ok: false;
+      reason: PrintFailure | "no-printer";
+      detail?: string;
+      queued?: true;
+      queuedId?: string;
+    };
+
+const AUTOCUT_KEY = "tamboru.settings.autocut";
+
+const KINDS = {
+  receipt: { title: "prn_receipt_title", preview: "prn_preview_receipt" },
+  kitchen: { title: "prn_kitchen_title", preview: "prn_preview_kitchen" },
+  queue: { title: "prn_queue_title", preview: "prn_preview_queue" },
+} as const satisfies Record<string, Record<"title" | "preview", TextKey>>;
+
+type PrintOrder = {
+  kind: keyof typeof KINDS;
+  label?: string;
+  station: StationChoice | null;
+  /** What the user is told where there is no station. */
+  noStation: string;
+  /** What the document itself wants of the paper. */
+  paper: PaperOptions;
+  build: (paper: PaperOptions) => Uint8Array;
+};
+
+export async function printReceiptData(
+  receipt: ReceiptPrintData,
+  { stationId }: { stationId?: string } = {},
+): Promise<PrintResult> {
+  const chosen = stationId === undefined ? null : await stationByKey(stationId);
+  return print({
+    kind: "receipt",
+    label: receipt.trx,
+    station: chosen ?? (await defaultStation()),
+    noStation: tr("prn_no_printer"),
+    paper: receipt,
+    build: (paper) => buildReceiptBytes({ ...receipt, ...paper }),
+  });
+}
+
+export async function printKitchenTicket(
+  stationKey: string,
+  ticket: KitchenTicketPrint,
+): Promise<PrintResult> {
+  return print({
+    kind: "kitchen",
+    label: ticket.no,
+    station: await kitchenStation(stationKey),
+    noStation: fill(tr("prn_kitchen_no_station"), { s: stationKey }),
+    paper: ticket,
+    build: (paper) => buildKitchenTicketBytes({ ...ticket, ...paper, station: stationKey }),
+  });
+}
+
+export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> {
+  return print({
+    kind: "queue",
+    label: slip.queueNo,
+    station: await defaultStation(),
+    noStation: tr("prn_no_printer"),
+    paper: slip,
+    build: (paper) => buildQueueSlipBytes({ ...slip, ...paper }),
+  });
+}
+
+async function print(order: PrintOrder): Promise<PrintResult> {
+  const { kind, station, paper } = order;
+  const bytes = order.build({
+    cols: paper.cols ?? station?.cols,
+    cut: paper.cut ?? station?.autocut ?? (await getJSON<unknown>(AUTOCUT_KEY)) !== false,
+  });
+  const title = tr(KINDS[kind].title);
+  if (!station) {
+    const kept = await keep(bytes, null, order);
+    appAlert(title, order.noStation);
+    void logApp("WARN", "print", title, "no-printer");
+    return { ok: false, reason: "no-printer", ...kept };
+  }
+
+  const result = await printBytes(station.target, bytes);
+  if (result.ok) {
+    void drainPrintQueue({ resolveTarget: resolveDrainTarget });
+    return { ...result, printer: station.name };
+  }
+  const { reason, detail = reason } = result;
+  const kept = await keep(bytes, station.target, order);
+  if (reason === "need-dev-client") {
+    appAlert(title, fill(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
+  } else if (kept.queued) {
+    appAlert(title, fill(tr("prn_send_fail"), { p: station.name, e: detail }));
+  } else {
+    appAlert(title, fill(tr("printers.testFail"), { x: station.name, e: detail }));
+  }
+  void logApp("WARN", "print", title, `${station.name}: ${detail}`);
+  return { ...result, ...kept };
+}
+
+async function keep(
+  bytes: Uint8Array,
+  target: PrintTarget | null,
+  { station, kind, label }: PrintOrder,
+): Promise<{ queued?: true; queuedId?: string }> {
+  try {
+    const queuedId = await enqueuePrint(bytes, target, { name: station?.name, kind, label });
+    return { queued: true, queuedId };
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,113 @@
+import type { SqlValue } from "../../base/db/database";
+import { type TextKey, tr } from "../../base/i18n/lookup";
+import { readNumber, readText } from "../../base/reading";
+import type { PrintTarget } from "./transport";
+
+export const STATION_ROLES = ["Kasir", "Dapur", "Checker", "Label"] as const;
+export type StationRole = (typeof STATION_ROLES)[number];
+
+/** Bluetooth means the classic one or BLE, as the address says; Star means USB. */
+export const STATION_CONNECTIONS = ["Bluetooth", "LAN", "Star"] as const;
+export type StationConnection = (typeof STATION_CONNECTIONS)[number];
+
+/** One printer that this device can print on. */
+export type PrinterStation = {
+  id: string;
+  name: string;
+  role: StationRole;
+  conn: StationConnection;
+  /** "192.168.1.60:9100", "483/570", "AA:BB:…" or "BLE:AA:BB:…"; may be empty. */
+  address: string;
+  /** Characters in a line. */
+  cpl: 32 | 48;
+  autocut: boolean;
+  /** The primary station, for receipts. */
+  isDefault: boolean;
+  /** Somebody has marked it, or a test has come through: no line is held open. */
+  connected: boolean;
+  /** The only terminal that may print here; without one, any may. */
+  terminalCode?: string;
+  branchId?: string;
+};
+
+/** How the database calls the roles. Whatever else stands there is a cashier's printer. */
+const PRINTER_TYPES: Readonly<Record<StationRole, string>> = {
+  Kasir: "receipt",
+  Dapur: "kitchen",
+  Checker: "checker",
+  Label: "label",
+};
+
+export function roleToPrinterType(role: StationRole): string {
+  return PRINTER_TYPES[role];
+}
+
+const ROLE_NAMES: Readonly<Record<StationRole, TextKey>> = {
+  Kasir: "printers.role_kasir",
+  Dapur: "printers.role_dapur",
+  Checker: "printers.role_checker",
+  Label: "printers.role_label",
+};
+
+export function roleLabel(role: StationRole): string {
+  return tr(ROLE_NAMES[role] ?? ROLE_NAMES.Label);
+}
+
+export type StationRow = Record<
+  | "id"
+  | "stationName"
+  | "printerName"
+  | "printerPort"
+  | "connection"
+  | "printerType"
+  | "charPerLine"
+  | "flagDefault"
+  | "flagAutocut",
+  SqlValue
+>;
+
+export function rowToStation(row: StationRow): PrinterStation {
+  const id = readText(row.id);
+  const type = readText(row.printerType).trim().toLowerCase();
+  const connection = readText(row.connection).trim();
+  return {
+    id,
+    name: readText(row.stationName ?? row.printerName ?? id).trim() || id,
+    role: STATION_ROLES.find((role) => roleToPrinterType(role) === type) ?? "Kasir",
+    conn: STATION_CONNECTIONS.find((conn) => conn === connection) ?? "Bluetooth",
+    address: readText(row.printerPort).trim(),
+    cpl: Number(row.charPerLine) === 48 ? 48 : 32,
+    autocut: Number(row.flagAutocut ?? 1) !== 0,
+    isDefault: Number(row.flagDefault ?? 0) !== 0,
+    connected: false,
+  };
+}
+
+type Place = Pick<PrinterStation, "conn" | "address">;
+
+/** null when the address doesn't say where the printer is. */
+export function stationTarget({ conn, address }: Place): PrintTarget | null {
+  if (conn === "LAN") {
+    const [host = "", port] = address.split(":");
+    return host.trim()
+      ? { transport: "lan", host: host.trim(), port: readNumber(port) || 9100 }
+      : null;
+  }
+  if (conn === "Star") {
+    const [, vendorId, productId] = /(\d+)\s*\/\s*(\d+)/.exec(address) ?? [];
+    return productId
+      ? { transport: "usb", vendorId: Number(vendorId), productId: Number(productId) }
+      : null;
+  }
+  const [, ble] = /^ble:(.*)$/i.exec(address.trim()) ?? [];
+  const mac = (ble ?? address).trim();
+  return mac ? { transport: ble === undefined ? "bt" : "ble", address: mac } : null;
+}
+
+/** As `stationTarget`, for receipts and tickets: a USB station without ids is the first USB printer. */
+export function printingTarget(station: Place): PrintTarget | null {
+  const target = stationTarget(station);
+  return (
+    target ?? (station.conn === "Star" ? { transport: "usb", vendorId: 0, productId: 0 } : null)
+  );
+}

@@ -1,0 +1,120 @@
+import { enqueueOutbox } from "../../backend/outbox/outbox";
+import { getDb, initDb, query, run } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readMerchantSetting, saveOwnSetting } from "../../base/db/merchantSettings";
+import { parseJson, readList, readRecord, readText } from "../../base/reading";
+import { getJSON, setJSON } from "../../base/store";
+import { getBranchId } from "../../session/server";
+import { type PrinterStation, roleToPrinterType, rowToStation, type StationRow } from "./station";
+
+/**
+ * The stations stand in a list of the store, which is all that printing reads. A device that becomes
+ * another terminal loses the list (`forgetPrinters`); it is then made anew from the database, which keeps
+ * the printers of the branch and which terminal may print on each. Nothing here fails.
+ */
+
+const STATIONS_KEY = "tamboru.printer.stations";
+const BINDINGS = ["printerBind", "bindings"] as const;
+
+/** As it was last saved; nobody has looked for what is amiss in it. */
+export async function readStationList(): Promise<PrinterStation[]> {
+  return readList(await getJSON<unknown>(STATIONS_KEY)) as PrinterStation[];
+}
+
+export async function loadStations(): Promise<PrinterStation[]> {
+  const stored = await readStationList();
+  try {
+    await initDb();
+    const rows = await query<StationRow>(
+      `SELECT id, stationName, printerName, printerPort, connection, printerType, charPerLine,
+         flagDefault, flagAutocut
+       FROM ms_station WHERE flagActive = 1 AND TRIM(printerPort) <> ''
+       ORDER BY flagDefault DESC LIMIT 20`,
+    );
+    const stations = await withBindings(merge(rows.map(rowToStation), stored));
+    return stations.length > 0 ? stations : stored;
+  } catch {
+    return stored;
+  }
+}
+
+/** The database knows everything better but the binding, which it keeps elsewhere. */
+function merge(fromRows: PrinterStation[], stored: readonly PrinterStation[]): PrinterStation[] {
+  const left = new Map(stored.filter(({ id }) => id).map((station) => [station.id, station]));
+  const stations = fromRows
+    .filter(({ id }) => id)
+    .map((station) => {
+      const copy = left.get(station.id);
+      left.delete(station.id);
+      return { ...station, ...bindingOf(copy) };
+    });
+  return [...stations, ...left.values()];
+}
+
+async function withBindings(stations: PrinterStation[]): Promise<PrinterStation[]> {
+  const stored = await readMerchantSetting(...BINDINGS);
+  const bindings = readRecord(parseJson(stored?.value1 ?? ""));
+  return stations.map((station) =>
+    station.terminalCode ? station : { ...station, ...bindingOf(bindings[station.id]) },
+  );
+}
+
+type Binding = Pick<PrinterStation, "terminalCode" | "branchId">;
+
+/** Without what is empty. */
+function bindingOf(record: unknown): Binding {
+  const { terminalCode, branchId } = readRecord(record);
+  return {
+    ...(terminalCode ? { terminalCode: readText(terminalCode) } : {}),
+    ...(branchId ? { branchId: readText(branchId) } : {}),
+  };
+}
+
+export async function saveStations(stations: readonly PrinterStation[]): Promise<void> {
+  await setJSON(STATIONS_KEY, stations);
+  if (!getBranchId()) return;
+  const bindings = stations
+    .map((station) => [station.id, bindingOf(station)] as const)
+    .filter(([id, binding]) => id && Object.keys(binding).length > 0);
+  try {
+    await initDb();
+    await saveOwnSetting(...BINDINGS, JSON.stringify(Object.fromEntries(bindings)));
+  } catch {}
+}
+
+/** A station that the backend has switched off stays so. */
+const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
+  printerName = excluded.printerName, printerPort = excluded.printerPort,
+  connection = excluded.connection, printerType = excluded.printerType,
+  charPerLine = excluded.charPerLine, flagDefault = excluded.flagDefault,
+  flagAutocut = excluded.flagAutocut, syncDate = NULL`;
+
+export async function persistStation(station: PrinterStation): Promise<void> {
+  if (!getBranchId()) return;
+  try {
+    await initDb();
+    const record = {
+      id: station.id,
+      stationName: station.name,
+      printerName: station.name,
+      printerPort: station.address,
+      connection: station.conn,
+      printerType: roleToPrinterType(station.role),
+      charPerLine: station.cpl,
+      flagDefault: station.isDefault ? 1 : 0,
+      flagActive: 1,
+      flagAutocut: station.autocut ? 1 : 0,
+    };
+    await insertRecords(getDb(), "ms_station", [record], { onConflict: ON_CHANGE });
+    await enqueueOutbox("ms_station", station.id, "update");
+  } catch {}
+}
+
+export async function deleteStationRow(id: string): Promise<void> {
+  if (!getBranchId()) return;
+  try {
+    await initDb();
+    await run("DELETE FROM ms_station WHERE id = ?", [id]);
+    await enqueueOutbox("ms_station", id, "delete");
+  } catch {}
+}

@@ -1,0 +1,102 @@
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import { getTerminal } from "../../session/server";
+import { toHex } from "./bytes";
+import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
+import { drainPrintQueue } from "./printQueue";
+import { type PrinterStation, roleLabel } from "./station";
+import { resolveDrainTarget } from "./stationChoice";
+import { hasWayTo, type PrintTarget, printBytes } from "./transport";
+
+/** What a station prints when somebody wants to see whether it does. */
+
+const DISH = { name: "Nasi Goreng Kampung", qty: 1, price: 45_000 };
+const DRINK = { name: "Es Teh Manis", qty: 2, price: 8_000 };
+const QUEUE_NO = "A-001";
+const TOTAL = 64_050;
+
+const MAX_HEX_DIGITS = 240;
+
+export function buildTestDocument(station: PrinterStation): Uint8Array {
+  const { name, role, conn, cpl, autocut } = station;
+  const paper = { cols: cpl, cut: autocut };
+  const shop = getTerminal().branchName.trim() || "TAMBORU";
+  const title = titleOf(station);
+  if (role === "Label") return buildQueueSlipBytes({ ...paper, queueNo: QUEUE_NO, branch: shop });
+  if (role === "Dapur" || role === "Checker") {
+    return buildKitchenTicketBytes({ ...paper, station: name, no: title, items: [DISH, DRINK] });
+  }
+  return buildReceiptBytes({
+    ...paper,
+    shop,
+    addr: title,
+    trx: `${roleLabel(role)} - ${conn} - ${columnsOf(station)}`,
+    items: [DISH, DRINK],
+    subtotal: 61_000,
+    service: 3_050,
+    total: TOTAL,
+    method: tr("pay_tab_cash"),
+  });
+}
+
+export type TestPreview = { name: string; text: string; hex: string };
+
+/** What should come out, for whoever stands before a printer that stays silent. */
+export function previewTest(
+  station: PrinterStation,
+  target: PrintTarget,
+  bytes: Uint8Array,
+): TestPreview {
+  const hint = hasWayTo(target) ? "" : tr("printers.detectedHint");
+  return {
+    name: station.name,
+    text: previewText(station, hint),
+    hex: `${toHex(bytes).slice(0, MAX_HEX_DIGITS)}...`,
+  };
+}
+
+export function previewText(station: PrinterStation, hint = ""): string {
+  const { role, conn, address, cpl, autocut } = station;
+  const rule = "-".repeat(cpl);
+  const dishes = [DISH, DRINK].map(({ name, qty }) => `${qty}x ${name}`);
+  const content = {
+    Kasir: [...dishes, rule, `${tr("c_total")} ${rp(TOTAL)}`],
+    Dapur: [...dishes, rule],
+    Checker: [...dishes, rule],
+    Label: ["ANTREAN", QUEUE_NO],
+  };
+  return [
+    titleOf(station),
+    [roleLabel(role), conn, address].filter(Boolean).join(" - "),
+    `${columnsOf(station)} - ${tr(autocut ? "printers.receiptCut" : "printers.receiptNoCut")}`,
+    rule,
+    ...(content[role] ?? content.Kasir),
+    ...(hint ? [hint] : []),
+  ].join("\n");
+}
+
+const titleOf = ({ name }: PrinterStation) => `${tr("printers.receiptTest")} - ${name}`;
+
+const columnsOf = ({ cpl }: PrinterStation) => fill(tr("printers.receiptCols"), { n: cpl });
+
+export type TestOutcome = { isSent: boolean; message: string };
+
+/** Sends it. A printer that answers gets what has waited for one, too. */
+export async function sendTest(
+  { name }: PrinterStation,
+  target: PrintTarget,
+  bytes: Uint8Array,
+): Promise<TestOutcome> {
+  const result = await printBytes(target, bytes);
+  if (result.ok) {
+    void drainPrintQueue({ resolveTarget: resolveDrainTarget });
+    return { isSent: true, message: fill(tr("printers.testOk"), { x: name, n: result.bytes }) };
+  }
+  const { reason, detail = reason } = result;
+  const message =
+    reason === "need-dev-client"
+      ? fill(tr("printers.testPreview"), { x: name, n: bytes.length })
+      : fill(tr("printers.testFail"), { x: name, e: detail });
+  return { isSent: false, message };
+}

@@ -1,0 +1,141 @@
+import { inTurn } from "../../base/turns";
+import { printOverNetwork } from "../../platform/printer";
+import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
+import { toBase64 } from "./bytes";
+import { findNativePrinter, requestUsbPermission } from "./nativePrinter";
+
+export type { PrintTarget } from "../../platform/printer.types";
+
+/**
+ * Brings finished bytes to a printer. Each printer gets one document at a time: over USB two would be
+ * mixed, and many others refuse a second connection.
+ */
+
+/** `need-dev-client`: this build of the app has no way to such a printer. */
+export type PrintFailure = "connect-failed" | "need-dev-client" | "send-failed";
+
+export type SendResult =
+  { ok: true; bytes: number } | { ok: false; reason: PrintFailure; detail?: string };
+
+const LAN_PORT = 9100;
+const LAN_TIMEOUT_MS = 15_000;
+
+/** Whether this build of the app can send anything there; the printer itself may still be off. */
+export function hasWayTo({ transport }: PrintTarget): boolean {
+  return transport === "lan" ? printOverNetwork !== null : findNativePrinter() !== null;
+}
+
+/** Never rejects. */
+export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
+  return inTurn(`printer ${printerOf(target)}`, async () => {
+    if (target.transport === "loopback") return keepInJournal(bytes);
+    if (target.transport === "lan" && target.host) {
+      return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
+    }
+    const module = findNativePrinter();
+    return module
+      ? sendOverModule(module, target, bytes)
+      : { ok: false, reason: "need-dev-client" };
+  });
+}
+
+/** Opens the cash drawer that hangs on the printer. Never rejects. */
+export function openCashDrawer(target: PrintTarget): Promise<boolean> {
+  return inTurn(`printer ${printerOf(target)}`, async () => {
+    try {
+      return (await findNativePrinter()?.openDrawer?.(JSON.stringify(target))) ?? false;
+    } catch {
+      return false;
+    }
+  });
+}
+
+/** Which printer a target means, also where two targets mean the same one. */
+export function printerOf(target: PrintTarget): string {
+  switch (target.transport) {
+    case "lan":
+      return `${target.host}:${target.port || LAN_PORT}`;
+    case "bt":
+    case "ble":
+      return target.address;
+    default:
+      // Without ids, any of the USB printers may be meant.
+      return target.transport;
+  }
+}
+
+async function sendOverNetwork(host: string, port: number, bytes: Uint8Array): Promise<SendResult> {
+  if (!printOverNetwork) return { ok: false, reason: "need-dev-client" };
+  try {
+    await printOverNetwork(host, port, toBase64(bytes), LAN_TIMEOUT_MS);
+    return { ok: true, bytes: bytes.length };
+  } catch (error) {
+    return { ok: false, reason: "connect-failed", detail: messageOf(error) || "tcp error" };
+  }
+}
+
+async function sendOverModule(
+  module: Partial<PrinterModule>,
+  target: PrintTarget,
+  bytes: Uint8Array,
+): Promise<SendResult> {
+  try {
+    const sent = await handOver(module, target, toBase64(bytes));
+    return sent === undefined
+      ? { ok: false, reason: "send-failed", detail: "transport tak didukung modul" }
+      : { ok: true, bytes: sent };
+  } catch (error) {
+    return { ok: false, reason: "send-failed", detail: messageOf(error) || "kirim gagal" };
+  }
+}
+
+/** undefined where the module has no such way, or the target no address. */
+async function handOver(
+  module: Partial<PrinterModule>,
+  target: PrintTarget,
+  data: string,
+): Promise<number | undefined> {
+  switch (target.transport) {
+    case "bt":
+      return target.address ? module.printBt?.(target.address, data) : undefined;
+    case "ble":
+      return target.address ? module.printBle?.(target.address, data) : undefined;
+    case "usb": {
+      const { vendorId = 0, productId = 0 } = target;
+      const print = async () => module.printUsb?.(vendorId, productId, data);
+      return print().catch(async (error) => {
+        const isForbidden = /USB_NO_PERMISSION|USB_DENIED|permission/i.test(messageOf(error));
+        if (isForbidden && (await requestUsbPermission(vendorId, productId))) return print();
+        throw error;
+      });
+    }
+    default:
+      return undefined;
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : "";
+}
+
+export type JournalEntry = { at: string; bytes: number[] };
+
+export const LOOPBACK_CAP = 20;
+export const LOOPBACK_TARGET: PrintTarget = { transport: "loopback" };
+
+const journal: JournalEntry[] = [];
+
+/** What was sent to the loopback target in this run, oldest first. */
+export function getLoopbackJournal(): JournalEntry[] {
+  return journal.map(({ at, bytes }) => ({ at, bytes: [...bytes] }));
+}
+
+export function clearLoopbackJournal(): void {
+  journal.length = 0;
+}
+
+function keepInJournal(bytes: Uint8Array): SendResult {
+  journal.push({ at: new Date().toISOString(), bytes: [...bytes] });
+  journal.splice(0, journal.length - LOOPBACK_CAP);
+  return { ok: true, bytes: bytes.length };
+}

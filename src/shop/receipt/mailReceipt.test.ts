@@ -1,0 +1,41 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { mailReceipt } from "./mailReceipt";
+import { resetInvoiceEmailCache } from "./receiptEmail";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  resetInvoiceEmailCache();
+  keepOnly([]);
+});
+afterEach(() => backend.close());
+
+const SALE = { no: "S1", total: 81_940, method: "Tunai" };
+const SEND = "POST api/merchant/orders/{orderId}/send-receipt";
+
+test.each([
+  ["sent at once", { clientId: "srv-1201" }, {}, "hist_mail_sent", 0],
+  ["unknown to the backend", {}, {}, "hist_mail_queued", 1],
+  ["refused", { clientId: "srv-1201" }, { status: 422 }, "hist_mail_off", 1],
+  ["lost", { clientId: "srv-1201" }, { drop: "before" as const }, "hist_mail_queued", 1],
+])("a receipt that is %s", async (_what, known, answer, message, queued) => {
+  backend.answerNext(SEND, answer);
+  expect(await mailReceipt(" ani@example.com ", { ...SALE, ...known })).toBe(message);
+  expect(listOutbox().map(({ kind, payload }) => ({ kind, payload }))).toEqual(
+    Array(queued).fill({ kind: "receipt", payload: { email: "ani@example.com", ...SALE } }),
+  );
+});
+
+test("nothing is sent for a merchant who wants no e-mails, or to what is no address", async () => {
+  backend.answerNext("GET api/merchant/email-delivery-settings", { body: { data: {} } });
+  expect(await mailReceipt("ani@example.com", { ...SALE, clientId: "srv-1201" })).toBe(
+    "hist_mail_off",
+  );
+  expect(backend.requests).toHaveLength(1);
+  expect(await mailReceipt("ani@example", SALE)).toBe("hist_mail_bad");
+  expect(listOutbox()).toHaveLength(1);
+});

@@ -1,0 +1,28 @@
+import { initDb, run } from "../../base/db/database";
+import type { PrintResult } from "../printing/printDocument";
+import { openDefaultDrawer, printForTag } from "../printing/routing";
+import type { ServiceConfig } from "../sales/billSettings";
+import type { Receipt } from "./receipt";
+import { toPrintData } from "./receiptPaper";
+
+/** Prints a receipt. What follows from it happens only once there is something on the paper. */
+export async function printSale(receipt: Receipt, service: ServiceConfig): Promise<PrintResult> {
+  const result = await printForTag({ receipt: toPrintData(receipt, service) });
+  if (result.ok && result.bytes > 0) {
+    await markPrinted(receipt.no);
+    // Change has to be handed out.
+    if (receipt.isCashSale) void openDefaultDrawer();
+  }
+  return result;
+}
+
+/** The backend isn't told: whatever it knows of the sale stays as it is. */
+async function markPrinted(salesNum: string): Promise<void> {
+  try {
+    await initDb();
+    await run(
+      "UPDATE tr_saleshead SET printedCount = 1 WHERE salesNum = ? AND COALESCE(printedCount, 0) = 0",
+      [salesNum],
+    );
+  } catch {}
+}

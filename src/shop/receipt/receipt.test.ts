@@ -1,0 +1,174 @@
+import { exec, initDb, queryFirst } from "../../base/db/database";
+import { saveMerchantSetting } from "../../base/db/merchantSettings";
+import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { unitPrinterModule } from "../../platform/printer.unit";
+import { setTerminal } from "../../session/server";
+import { saveSession } from "../../session/session";
+import type { ReceiptParams } from "../orders/params";
+import { SERVICE_LEGACY } from "../sales/billSettings";
+import type { CartLine } from "../sales/cartLine";
+import { chargeRows } from "./charges";
+import { printSale } from "./printSale";
+import { readReceipt } from "./receipt";
+import { toPrintData } from "./receiptPaper";
+import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
+import { receiptText } from "./receiptText";
+
+const AT = new Date("2026-12-23T07:32:00Z");
+const service = { ...SERVICE_LEGACY, fromServer: true };
+
+const read = (params: ReceiptParams, prefs = {}) =>
+  readReceipt(params, { ...RECEIPT_PREFS_DEFAULT, ...prefs }, AT);
+const onPaper = (params: ReceiptParams, prefs = {}) => toPrintData(read(params, prefs), service);
+
+const LATTE: CartLine = {
+  id: "m1",
+  name: "Latte",
+  basePrice: 27_500,
+  qty: 2,
+  modifiers: [{ name: "Extra shot", price: 3_000 }],
+  discount: 1_500,
+};
+const BILL: ReceiptParams = {
+  no: "S1",
+  clientId: "c-1",
+  mode: "DINE IN",
+  table: "A3",
+  items: [LATTE, { id: "m2", name: "Roti", basePrice: 18_900, qty: 1 }],
+  discount: 9_340,
+  voucherCode: "HEMAT10",
+  service: 3_528,
+  tax: 6_992,
+  tip: 7_840,
+  rounding: 12,
+  total: 81_940,
+  method: "Tunai",
+  cash: 90_000,
+  change: 8_060,
+};
+
+beforeAll(async () => {
+  setLang("id");
+  await initDb();
+  setTerminal({ terminalCode: "K01", branchId: "7", branchName: "Kemang" });
+  saveSession({ userId: "2", username: "bima", name: "Bima Prasetyo" });
+});
+
+test("what the guest reads adds up to what the guest has paid", () => {
+  const receipt = read(BILL);
+  expect(receipt.lines.map(({ amount }) => amount)).toEqual([59_500, 18_900]);
+  expect(receipt.subtotal).toBe(78_400);
+  expect(chargeRows(receipt.charges, service)).toEqual([
+    { label: "Diskon", amount: "-Rp 7.840" },
+    { label: "Service 5% (excl)", amount: "Rp 3.528" },
+    { label: "Tip", amount: "+Rp 7.840" },
+    { label: "Pajak", amount: "Rp 6.992" },
+    { label: "Voucher", amount: "HEMAT10" },
+    { label: "Pembulatan", amount: "Rp 12" },
+  ]);
+  const { discount = 0, service: serviceTotal = 0, tip = 0, rounding = 0 } = onPaper(BILL);
+  expect(78_400 - discount + serviceTotal + tip + rounding).toBe(81_940);
+  const plain = (BILL.items ?? []).map((line) => ({ ...line, discount: undefined }));
+  expect(onPaper({ ...BILL, items: plain }).discount).toBe(9_340);
+});
+
+test("the same receipt on paper and as a message", () => {
+  expect(onPaper(BILL)).toMatchObject({
+    shop: "KEMANG",
+    trx: "No: S1 - DINE IN",
+    cashier: "Bima Prasetyo · A3",
+    datetime: "23 Des 2026 14:32",
+    currency: "IDR",
+    paid: 90_000,
+    change: 8_060,
+    qr: '{"client_id":"c-1","salesNum":"S1","total":81940}',
+  });
+  expect(receiptText(read(BILL), service).split("\n")).toEqual([
+    "Kemang - Struk S1 - DINE IN",
+    "23 Des 2026 14:32",
+    "2x Latte - Rp 59.500",
+    " + Extra shot Rp 6.000",
+    "1x Roti - Rp 18.900",
+    "Subtotal: Rp 78.400",
+    "Diskon: -Rp 7.840",
+    "Service 5% (excl): Rp 3.528",
+    "Tip: +Rp 7.840",
+    "Pajak: Rp 6.992",
+    "Voucher: HEMAT10",
+    "Pembulatan: Rp 12",
+    "TOTAL: Rp 81.940",
+    "Tunai: Rp 81.940",
+    "Tunai Diterima: Rp 90.000",
+    "Kembali: Rp 8.060",
+  ]);
+});
+
+test.each([
+  [3, 10_000, 5_000, 34_000],
+  [0.5, 30_000, 0, 16_500],
+])("%d of a dish cost the same on paper as on the bill", (qty, basePrice, discount, amount) => {
+  const modifiers = [{ name: "Keju", price: 3_000 }];
+  const items = [{ id: "m", name: "Toast", qty, basePrice, discount, modifiers }];
+  const [item] = onPaper({ items }).items;
+  expect((item?.price ?? 0) * qty).toBeCloseTo(amount, 6);
+});
+
+test("without dishes the subtotal is worked back from the total", () => {
+  const bill = { total: 90_700, discount: 8_000, service: 4_317, rounding: 38 };
+  expect(onPaper(bill).subtotal).toBe(94_345);
+  expect(read({ items: [LATTE], discount: 1_500, ongkir: 9_000, ongkirCut: 4_000 }).total).toBe(
+    64_500,
+  );
+});
+
+test("only what there is to say is said", () => {
+  const unpaid = { ...BILL, no: undefined, method: undefined, unpaid: true };
+  expect(onPaper(unpaid)).toMatchObject({ unpaid: true, trx: "No:  - DINE IN", method: "" });
+  const names = Object.keys(onPaper({ items: [LATTE], discount: 1_500, mode: "QEL Order" }));
+  expect(names).not.toContain("discount");
+  expect(names).not.toContain("footer");
+  expect(names).not.toContain("qr");
+  expect(read({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
+  expect(read({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
+  expect(read({ ...BILL, voided: true }).qr).toBe("");
+  expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).share).toBeNull();
+  const off = { ...service, enabled: false };
+  expect(toPrintData(read(BILL), off).serviceLabel).toBe("");
+});
+
+test("the merchant's wishes hold, and the usual where there are none", async () => {
+  expect(await getReceiptPrefs()).toEqual(RECEIPT_PREFS_DEFAULT);
+  await saveMerchantSetting("Receipt", "ShowTax", " 0 ");
+  await saveMerchantSetting("Receipt", "ShowQris", "no");
+  await saveMerchantSetting("Receipt", "FooterText", "Sampai jumpa ");
+  const prefs = await getReceiptPrefs();
+  expect(prefs).toEqual({ ...RECEIPT_PREFS_DEFAULT, showTax: false, footerText: "Sampai jumpa " });
+  const paper = onPaper(BILL, prefs);
+  expect([paper.footer, paper.tax, paper.total]).toEqual(["Sampai jumpa ", undefined, 81_940]);
+  expect(onPaper(BILL, { ...prefs, showFooter: false })).not.toHaveProperty("footer");
+});
+
+test("a sale counts as printed, and its drawer opens, only once it is on the paper", async () => {
+  const drawer = jest.fn(async () => true);
+  unitPrinterModule.openDrawer = drawer;
+  await exec(
+    `INSERT INTO tr_saleshead (salesNum, client_id, syncDate) VALUES ('S1', 'c-1', 'known')`,
+  );
+  await setJSON("tamboru.printer.stations", [
+    { id: "a", name: "Kasir", role: "Kasir", conn: "Bluetooth", address: "AA", cpl: 32 },
+  ]);
+  const sale = () => queryFirst("SELECT printedCount, syncDate FROM tr_saleshead");
+
+  unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
+  expect(await printSale(read(BILL), service)).toMatchObject({ ok: false, queued: true });
+  expect(await sale()).toEqual({ printedCount: 0, syncDate: "known" });
+  unitPrinterModule.printBt = async () => 500;
+  await printSale(read({ ...BILL, method: "QRIS" }), service);
+  await new Promise(setImmediate);
+  expect(drawer).not.toHaveBeenCalled();
+  await printSale(read(BILL), service);
+  await new Promise(setImmediate);
+  expect(drawer).toHaveBeenCalledTimes(1);
+  expect(await sale()).toEqual({ printedCount: 1, syncDate: "known" });
+});

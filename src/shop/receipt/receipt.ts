@@ -1,0 +1,127 @@
+import { getLang } from "../../base/i18n/language";
+import { readCount } from "../../base/reading";
+import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
+import { getTerminal } from "../../session/server";
+import { getSession } from "../../session/session";
+import type { ReceiptParams } from "../orders/params";
+import { itemTotal } from "../sales/cartLine";
+import { buildSaleQrPayload } from "../sales/ids";
+import { type Charges, receiptCharges } from "./charges";
+import type { ReceiptPrefs } from "./receiptPrefs";
+
+type Line = { name: string; qty: number; amount: number };
+
+/** Everything that a receipt says, before it is laid out. Texts may be empty. */
+export type Receipt = {
+  no: string;
+  /** As the bill has it, and as guests know it. */
+  mode: string;
+  shownMode: string;
+  shopName: string;
+  shopAddr: string;
+  /** Who has sold, and to which table or whom. */
+  cashier: string;
+  date: string;
+  time: string;
+  isUnpaid: boolean;
+  isVoided: boolean;
+  lines: (Line & { id: string; modifiers: { name: string; amount: number }[] })[];
+  subtotal: number;
+  charges: Charges;
+  total: number;
+  method: string;
+  /** Only where cash was handed over. */
+  cash: { received: number; change: number } | null;
+  isCashSale: boolean;
+  /** What one of several guests has paid now. */
+  share: { amount: number; method: string } | null;
+  approval: string;
+  cardTerminal: string;
+  member: string;
+  voided: { lines: Line[]; total: number; reason: string } | null;
+  /** For the QR code on paper. */
+  qr: string;
+  /** Absent where the merchant has none; paper then says thanks by itself. */
+  footer?: string;
+};
+
+/** A receipt carries the time at which somebody looks at it or prints it. */
+export function readReceipt(
+  params: ReceiptParams,
+  prefs: ReceiptPrefs,
+  at: Date = new Date(),
+): Receipt {
+  const { no = "", mode = "", method = "", items = [], voidLines = [] } = params;
+  const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
+  const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
+  const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
+  const total = params.total ?? gross - discount - ongkirCut + ongkir;
+  const isVoided = params.voided === true;
+  const clientId = params.clientId?.trim();
+  const voided = voidLines.map(({ name, qty, price }) => ({ name, qty, amount: qty * price }));
+  const isCashSale = /tunai|^cash$/i.test(method);
+  const share = readCount(params.splitPaid?.amount);
+  return {
+    no,
+    mode,
+    shownMode: mode === "QEL Order" ? "Tamboru Order" : mode,
+    // The record of an older version may lack the name.
+    shopName: params.shopName ?? getTerminal().branchName ?? "Tamboru",
+    shopAddr: params.shopAddr ?? "",
+    cashier: cashierLine(params),
+    date: fmtDateInTz(at, getLang()),
+    time: fmtTimeInTz(at),
+    isUnpaid: params.unpaid === true,
+    isVoided,
+    lines: items.map((line) => ({
+      id: line.id,
+      name: line.name,
+      qty: line.qty,
+      amount: itemTotal(line),
+      modifiers: (line.modifiers ?? []).map(({ name, price }) => ({
+        name,
+        amount: price * line.qty,
+      })),
+    })),
+    subtotal: items.length > 0 ? gross : Math.max(0, total - sumOf(charges)),
+    charges,
+    total,
+    method,
+    cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
+    isCashSale,
+    share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,
+    approval: withDigits(params.approvalCode, params.cardLast4),
+    cardTerminal: joined(params.bank, params.terminal),
+    member: params.memberLine?.trim() ?? "",
+    voided:
+      voided.length > 0
+        ? {
+            lines: voided,
+            total: voided.reduce((sum, { amount }) => sum + amount, 0),
+            reason: params.reason ?? "",
+          }
+        : null,
+    qr:
+      prefs.showQris && !isVoided && clientId && no ? buildSaleQrPayload(clientId, no, total) : "",
+    footer: params.footer ?? ((prefs.showFooter && prefs.footerText) || undefined),
+  };
+}
+
+/** What the charges add to the dishes. */
+function sumOf(charges: Charges): number {
+  const { service = 0, tip = 0, feeQEL = 0, packaging = 0, ongkir = 0, rounding = 0 } = charges;
+  const { discount = 0, ongkirCut = 0 } = charges;
+  return service + tip + feeQEL + packaging + ongkir + rounding - discount - ongkirCut;
+}
+
+const joined = (...parts: (string | undefined)[]) =>
+  parts.filter((part) => part?.trim()).join(" · ");
+
+function cashierLine({ cashier, table, customer }: ReceiptParams): string {
+  const session = getSession();
+  return joined(cashier ?? session?.name ?? session?.username, table ?? customer);
+}
+
+function withDigits(code = "", lastDigits = ""): string {
+  return code && lastDigits ? `${code} ••${lastDigits}` : code;
+}

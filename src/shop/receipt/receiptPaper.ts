@@ -1,0 +1,38 @@
+import { tr } from "../../base/i18n/lookup";
+import { getCachedCurrency } from "../../base/money/currency";
+import { roundHalfUp } from "../../base/rounding";
+import type { ReceiptPrintData } from "../printing/documents";
+import { serviceLabel } from "../sales/billLabels";
+import type { ServiceConfig } from "../sales/billSettings";
+import type { Receipt } from "./receipt";
+
+/** What printers get of a receipt. */
+export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPrintData {
+  const { no, shownMode, date, time, charges, cash, qr, footer } = receipt;
+  const { discount, ongkir } = charges;
+  return {
+    ...charges,
+    shop: receipt.shopName.toUpperCase(),
+    addr: receipt.shopAddr,
+    trx: `No: ${no} - ${shownMode}`,
+    cashier: receipt.cashier,
+    datetime: `${date} ${time}`,
+    ...(receipt.isUnpaid && { unpaid: true }),
+    currency: getCachedCurrency().code,
+    // Not rounded: paper shows the price of all units, which would no longer be that of the line.
+    items: receipt.lines.map(({ name, qty, amount }) => ({
+      name,
+      qty,
+      price: qty > 0 ? amount / qty : amount,
+    })),
+    subtotal: roundHalfUp(receipt.subtotal),
+    ...(discount && { discount: roundHalfUp(discount) }),
+    ...(charges.service && { serviceLabel: serviceLabel(tr, service) }),
+    ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
+    total: roundHalfUp(receipt.total),
+    method: receipt.method,
+    ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
+    ...(qr && { qr }),
+    ...(footer !== undefined && { footer }),
+  };
+}

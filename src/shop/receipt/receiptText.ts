@@ -1,0 +1,61 @@
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import type { ServiceConfig } from "../sales/billSettings";
+import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
+import type { Receipt } from "./receipt";
+
+/** The tip stands lower than on paper. */
+const TEXT_CHARGES: readonly ChargeName[] = [
+  "discount",
+  "service",
+  "feeQEL",
+  "packaging",
+  "tip",
+  "tax",
+  "voucherCode",
+];
+
+/** A receipt for guests who want it as a message. */
+export function receiptText(receipt: Receipt, service: ServiceConfig): string {
+  const { charges, approval, member, method, cash, voided } = receipt;
+  const total = rp(receipt.total);
+  const rows: (ChargeRow | false)[] = [
+    { label: tr("c_subtotal"), amount: rp(receipt.subtotal) },
+    ...chargeRows(charges, service, TEXT_CHARGES),
+    approval !== "" && { label: tr("rc_approval"), amount: approval },
+    member !== "" && { label: tr("mem_title"), amount: member },
+    ...chargeRows(charges, service, DELIVERY_CHARGES),
+    { label: tr("c_total").toUpperCase(), amount: total },
+    { label: method, amount: total },
+    shareRow(receipt) ?? false,
+    cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
+    cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
+  ];
+  const lines = [
+    receipt.isUnpaid && `** ${tr("rc_unpaid")} **`,
+    `${receipt.shopName} - Struk ${receipt.no} - ${receipt.mode}`,
+    `${receipt.date} ${receipt.time}`,
+    ...receipt.lines.flatMap(({ name, qty, amount, modifiers }) => [
+      `${qty}x ${name} - ${rp(amount)}`,
+      ...modifiers.map((modifier) => ` + ${modifier.name} ${rp(modifier.amount)}`),
+    ]),
+    ...rows.map((row) => row && `${row.label}: ${row.amount}`),
+    ...(voided
+      ? [
+          `${tr("rc_void_title")}:`,
+          ...voided.lines.map(({ name, qty, amount }) => `${qty}x ${name} -${rp(amount)}`),
+          voided.reason && `${tr("rc_void_reason")}: ${voided.reason}`,
+        ]
+      : []),
+    receipt.footer,
+  ];
+  return lines.filter(Boolean).join("\n");
+}
+
+/** null unless one of several guests has paid. */
+export function shareRow({ share }: Receipt): ChargeRow | null {
+  if (!share) return null;
+  const label = fill(tr("suc_paid"), { m: share.method && ` (${share.method})` });
+  return { label, amount: rp(share.amount) };
+}

@@ -1,0 +1,23 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { TornEdge } from "./TornEdge";
+import { colors, useIsWide } from "./theme";
+
+/** A receipt as it lies on the counter; on phones it is as wide as the screen. */
+export function ReceiptPaper({ children }: { children: ReactNode }) {
+  const wide = useIsWide();
+  if (!wide) return <View style={[styles.content, styles.narrow]}>{children}</View>;
+  return (
+    <View style={styles.paper}>
+      <TornEdge color={colors.card} />
+      <View style={styles.content}>{children}</View>
+      <TornEdge isLower color={colors.card} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  paper: { width: 440, maxWidth: "100%", alignSelf: "center" },
+  content: { paddingVertical: 16, paddingHorizontal: 28, backgroundColor: colors.card },
+  narrow: { paddingHorizontal: 20 },
+});
