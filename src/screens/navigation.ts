@@ -2,6 +2,7 @@ import {
   CommonActions,
   createNavigationContainerRef,
   type RouteProp,
+  StackActions,
   useRoute,
 } from "@react-navigation/native";
 import { createListeners } from "../base/listeners";
@@ -134,6 +135,15 @@ export function canGoBack(): boolean {
 export function goBack(): boolean {
   if (!canGoBack()) return false;
   navigationRef.goBack();
+  return true;
+}
+
+/** Back to the open screen of one of these routes that lies nearest; false where there is none. */
+export function goBackTo(...names: RouteName[]): boolean {
+  const open = navigationRef.isReady() ? (navigationRef.getRootState()?.routes ?? []) : [];
+  const place = open.findLastIndex(({ name }) => (names as string[]).includes(name));
+  if (place < 0) return false;
+  navigationRef.dispatch(StackActions.pop(open.length - 1 - place));
   return true;
 }
 

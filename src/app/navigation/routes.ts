@@ -15,6 +15,7 @@ import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
 import { PayScreen } from "../../screens/payment/PayScreen";
+import { SuccessScreen } from "../../screens/payment/SuccessScreen";
 import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
 import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
@@ -84,7 +85,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris" },
   { name: "Edc", titleKey: "title_edc" },
-  { name: "Success", titleKey: "title_success" },
+  { name: "Success", titleKey: "title_success", screen: SuccessScreen },
   { name: "Attendance", titleKey: "title_attendance", screen: AttendanceScreen },
   { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },

@@ -1,0 +1,87 @@
+import { useEffect, useState } from "react";
+import { StyleSheet } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { getTerminal } from "../../session/server";
+import type { SuccessParams } from "../../shop/orders/params";
+import { isCashMethod, methodLabel } from "../../shop/payment/methodLabel";
+import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
+import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
+import { itemTotal } from "../../shop/sales/cartLine";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { userName } from "../home/whoIsHere";
+import { PaperRow, PaperRule } from "../printing/PaperRow";
+
+type PaidReceiptProps = {
+  success: SuccessParams;
+  /** What is still owed; null when it was paid at once. */
+  rest: number | null;
+  memberLine: string;
+};
+
+/** The bill as it was paid. */
+export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
+  const { t } = useLang();
+  const [service, setService] = useState(SERVICE_LEGACY);
+  useEffect(() => {
+    let isShown = true;
+    void getServiceConfig().then((config) => isShown && setService(config));
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  const { items = [], total = 0, method = "", splitPaid, cash = 0, change = 0 } = success;
+  const { mode, table, customer, approvalCode, cardLast4, bank, terminal } = success;
+  const subtotal = items.reduce((sum, line) => sum + itemTotal(line), 0);
+  const place = joinTexts([mode || t("title_dinein"), table, customer]);
+  const share = splitPaid?.method ? ` (${methodLabel(splitPaid.method, t)})` : "";
+  const row = (label: string, amount: string, isStrong = false) =>
+    amount ? (
+      <PaperRow weight={isStrong ? "semibold" : undefined} label={label} amount={amount} />
+    ) : null;
+  return (
+    <>
+      <AppText weight="bold" size={18} style={styles.centred}>
+        {getTerminal().branchName || "Tamboru"}
+      </AppText>
+      <AppText color={colors.muted} style={styles.centred}>
+        {`${t("c_cashier")} ${userName()} • ${place}`}
+      </AppText>
+      <PaperRule />
+      {items.map((line, index) => (
+        <PaperRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
+          key={index}
+          label={`${line.qty}x ${line.name}`}
+          amount={rp(itemTotal(line))}
+        />
+      ))}
+      {items.length > 0 ? row(t("c_subtotal"), rp(subtotal), true) : null}
+      {chargeRows(receiptCharges(success), service).map(({ label, amount }) => (
+        <PaperRow key={label} label={label} amount={amount} />
+      ))}
+      <PaperRule />
+      <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
+      {row(t("ok_method"), methodLabel(method, t))}
+      {splitPaid ? row(fill(t("suc_paid"), { m: share }), rp(splitPaid.amount)) : null}
+      {rest === null ? null : row(t("suc_remain"), rp(rest), true)}
+      {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
+      {row(t("ok_terminal"), joinTexts([bank, terminal]))}
+      {row(t("mem_title"), memberLine)}
+      {isCashMethod(method) ? (
+        <>
+          {row(t("ok_cashin"), rp(cash))}
+          {row(t("ok_change"), rp(change), true)}
+        </>
+      ) : null}
+      <PaperRule />
+      <AppText color={colors.muted} style={styles.centred}>
+        {t("ok_thanks")}
+      </AppText>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ centred: { lineHeight: 22, textAlign: "center" } });

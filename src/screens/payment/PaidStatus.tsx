@@ -1,0 +1,88 @@
+import { StyleSheet, View } from "react-native";
+import type { SuccessParams } from "../../shop/orders/params";
+import { isCashMethod } from "../../shop/payment/methodLabel";
+import { AppText } from "../../ui/AppText";
+import { Check } from "../../ui/icons";
+import { Money } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
+
+/** That it worked, and what to hand back: the cashier reads it with the drawer open. */
+export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const { orderNo, change = 0, method = "" } = success;
+  const locale = lang === "en" ? "en-US" : "id-ID";
+  const now = new Date();
+  const date = now.toLocaleDateString(locale, {
+    weekday: "long",
+    day: "numeric",
+    month: "short",
+    year: "numeric",
+  });
+  const time = now.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
+  const digits = rp(change).replace(/\D/g, "").length;
+  const size = wide ? (digits > 7 ? 88 : 104) : digits > 6 ? 52 : 64;
+  const words = wide ? styles.centred : null;
+  return (
+    <View style={[styles.status, wide && styles.wide]}>
+      <View style={wide ? styles.wideHead : styles.head}>
+        <View style={[styles.sign, wide && styles.wideSign]}>
+          <Check size={wide ? 40 : 26} color={colors.white} />
+        </View>
+        <View>
+          <AppText weight="bold" size={wide ? 26 : 18} style={words}>
+            {t("ok_title")}
+          </AppText>
+          <AppText size={wide ? 15 : 13} color={colors.muted} style={words}>
+            {orderNo}
+          </AppText>
+          <AppText size={wide ? 15 : 13} color={colors.muted} style={words}>
+            {`${date} · ${time}`}
+          </AppText>
+        </View>
+      </View>
+      {hasChanged ? <NoticeBand text={t("mem_changed_banner")} /> : null}
+      {isCashMethod(method) ? (
+        <View
+          accessible
+          accessibilityLabel={`${t("ok_change")} ${rp(change)}`}
+          style={styles.change}
+        >
+          <AppText weight="semibold" size={wide ? 24 : 20}>
+            {t("ok_change")}
+          </AppText>
+          <Money
+            amount={change}
+            weight="bold"
+            size={size}
+            color={colors.navy}
+            numberOfLines={1}
+            adjustsFontSizeToFit
+          />
+        </View>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  status: { gap: 12, padding: 16 },
+  wide: { gap: 32 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "center", gap: 12 },
+  wideHead: { alignItems: "center", gap: 20 },
+  sign: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    backgroundColor: colors.greenDark,
+  },
+  wideSign: { width: 72, height: 72, borderRadius: 36 },
+  centred: { lineHeight: 32, textAlign: "center" },
+  change: { alignItems: "center" },
+});

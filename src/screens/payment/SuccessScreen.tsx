@@ -1,0 +1,154 @@
+import { useEffect, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { isValidEmail } from "../../base/emailAddress";
+import type { SuccessParams } from "../../shop/orders/params";
+import { closePaidBill, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
+import { methodLabel } from "../../shop/payment/methodLabel";
+import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
+import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { History, Mail, Printer } from "../../ui/icons";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TornEdge } from "../../ui/TornEdge";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
+import { PaidReceipt } from "./PaidReceipt";
+import { PaidStatus } from "./PaidStatus";
+import { useMemberLine } from "./useMemberLine";
+
+const NOTHING: SuccessParams = {};
+/** "New Order" stands where "Pay" stood a moment ago. */
+const SETTLING_MS = 500;
+
+/** The guest has paid: the change, the receipt, and the next guest. */
+export function SuccessScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const success = useRouteParams<"Success">() ?? NOTHING;
+  const { orderNo = "", total = 0, method = "" } = success;
+  const [rest, setRest] = useState<number | null>(null);
+  const [isSettled, setIsSettled] = useState(false);
+  const [isMailing, setIsMailing] = useState(false);
+  const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
+  const { memberLine, hasChanged } = useMemberLine(orderNo);
+  const print = () =>
+    openRoute("Receipt", toPaidReceipt(success, methodLabel(method, t), memberLine));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
+  useEffect(() => {
+    let isShown = true;
+    void findRest(success).then((owed) => isShown && setRest(owed));
+    void closePaidBill(success);
+    void getAutoPrintEnabled().then((isOn) => isOn && isShown && print());
+    const timer = setTimeout(() => setIsSettled(true), SETTLING_MS);
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
+  }, []);
+
+  // While something is owed, the next guest pays where this one did.
+  const isOpen = rest !== null && rest > 0;
+  const goOn = () => {
+    if (!isOpen) startNewOrder();
+    else if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
+  };
+  const once = (press: () => void) => () => {
+    if (isSettled) press();
+  };
+  const low = { variant: "onNavy", fullWidth: false } as const;
+  const foot = (
+    <Foot>
+      <View style={styles.buttons}>
+        <AppButton
+          {...low}
+          icon={Printer}
+          title={t("ok_print")}
+          onPress={once(print)}
+          style={styles.low}
+        />
+        <AppButton
+          {...low}
+          icon={Mail}
+          title={t("ok_email_long")}
+          onPress={once(() => setIsMailing(true))}
+          style={styles.low}
+        />
+      </View>
+      <View style={styles.buttons}>
+        <AppButton
+          {...low}
+          icon={History}
+          title={t("ok_history_long")}
+          onPress={once(() => openRoute("History"))}
+          style={isOpen ? styles.low : styles.high}
+        />
+        <AppButton
+          {...(isOpen ? low : { size: "xl", fullWidth: false })}
+          title={t("ok_new")}
+          onPress={once(startNewOrder)}
+          style={isOpen ? styles.low : styles.high}
+        />
+      </View>
+      {isOpen ? <AppButton size="xl" title={`${t("pay")} | ${rp(rest)} ›`} onPress={goOn} /> : null}
+    </Foot>
+  );
+  const status = <PaidStatus success={success} hasChanged={hasChanged} />;
+  const receipt = <PaidReceipt success={success} rest={rest} memberLine={memberLine} />;
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("ok_title")} sub={orderNo} onBack={once(goOn)} />
+      {wide ? (
+        <View style={styles.columns}>
+          <View style={styles.status}>{status}</View>
+          <View style={styles.paper}>
+            <ScrollView contentContainerStyle={styles.wideReceipt}>{receipt}</ScrollView>
+            <TornEdge />
+            {foot}
+          </View>
+        </View>
+      ) : (
+        <>
+          <ScrollView style={styles.white}>
+            {status}
+            <View style={styles.receipt}>{receipt}</View>
+          </ScrollView>
+          <View style={styles.white}>
+            <TornEdge />
+          </View>
+          {foot}
+        </>
+      )}
+      {isMailing ? (
+        <EmailDialog
+          sale={{ no: orderNo, total }}
+          draft={mail}
+          onChange={setMail}
+          onSend={(address) => {
+            if (!isValidEmail(address)) return "hist_mail_bad";
+            recordReceiptEmail(address, orderNo, total, method);
+            return "hist_mail_queued";
+          }}
+          onClose={() => setIsMailing(false)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  status: { flex: 620, justifyContent: "center" },
+  paper: { flex: 660, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  wideReceipt: { flexGrow: 1, justifyContent: "center", padding: 24, paddingHorizontal: 72 },
+  white: { backgroundColor: colors.card },
+  receipt: { padding: 20, borderTopWidth: 1, borderColor: colors.line },
+  buttons: { flexDirection: "row", gap: 8 },
+  low: { flex: 1, height: 56 },
+  high: { flex: 1, height: 64 },
+});

@@ -1,0 +1,43 @@
+import { readCount } from "../../base/reading";
+import { whatCounts } from "../orders/handOn";
+import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
+import { deleteSavedBillsOf } from "../orders/savedBills";
+import { getGroupPaid } from "../sales/groupPaid";
+import { freeTable } from "../tables/tableState";
+
+/** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
+export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams) {
+  if (!splitPaid || orderNo === "") return null;
+  const { grandTotal, paidTotal, payCount } = await getGroupPaid(orderNo);
+  return payCount === 0 ? null : Math.max(0, (grandTotal || readCount(total)) - paidTotal);
+}
+
+/** Only a bill that is paid whole is closed: until then its guests sit there, and it waits among the saved. */
+export async function closePaidBill({ orderNo = "", table = "" }: SuccessParams): Promise<void> {
+  if (orderNo === "" || !(await getGroupPaid(orderNo)).fullyPaid) return;
+  await Promise.all(
+    [deleteSavedBillsOf(orderNo), freeTable(table)].map((step) => step.catch(() => {})),
+  );
+}
+
+/** The rest of the bill, for the next guest. */
+export function toRest(success: SuccessParams, rest: number): PayParams {
+  const { orderNo: salesNum, total: orderTotal, items, discount, clientId, voucherCode } = success;
+  const { service, tax, feeQEL, packaging, rounding, ongkir, ongkirCut } = success;
+  const { mode, table, customer, memberId, customerId } = success;
+  return {
+    ...{ total: rest, items, discount, salesNum, orderTotal, splitGroup: true },
+    ...whatCounts({ clientId, voucherCode, ongkir, ongkirCut, mode, table, customer, memberId }),
+    ...(customerId && { customerId }),
+    orderCharges: whatCounts({ service, tax, feeQEL, packaging, rounding }),
+  };
+}
+
+export function toPaidReceipt(
+  success: SuccessParams,
+  method: string,
+  memberLine: string,
+): ReceiptParams {
+  const { orderNo, approvedBy, customerId, ...receipt } = success;
+  return { ...receipt, method, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true };
+}
