@@ -39,7 +39,12 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const share = splitPaid?.method ? ` (${methodLabel(splitPaid.method, t)})` : "";
   const row = (label: string, amount: string, isStrong = false) =>
     amount ? (
-      <PaperRow weight={isStrong ? "semibold" : undefined} label={label} amount={amount} />
+      <PaperRow
+        weight={isStrong ? "semibold" : undefined}
+        isMuted={!isStrong}
+        label={label}
+        amount={amount}
+      />
     ) : null;
   return (
     <>
@@ -60,7 +65,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       ))}
       {items.length > 0 ? row(t("c_subtotal"), rp(subtotal), true) : null}
       {chargeRows(receiptCharges(success), service).map(({ label, amount }) => (
-        <PaperRow key={label} label={label} amount={amount} />
+        <PaperRow isMuted key={label} label={label} amount={amount} />
       ))}
       <PaperRule />
       <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />

@@ -9,13 +9,19 @@ type PaperRowProps = {
   weight?: AppTextProps["weight"];
   size?: number;
   isStruck?: boolean;
+  isMuted?: boolean;
 };
 
 /** What and how much, on the paper of a receipt. */
-export function PaperRow({ label, amount, weight, size = 15, isStruck }: PaperRowProps) {
+export function PaperRow({ label, amount, weight, size = 15, isStruck, isMuted }: PaperRowProps) {
   return (
     <View style={styles.row}>
-      <AppText weight={weight} size={size} style={[styles.label, isStruck && styles.struck]}>
+      <AppText
+        weight={weight}
+        size={size}
+        color={isMuted ? colors.muted : undefined}
+        style={[styles.label, isStruck && styles.struck]}
+      >
         {label}
       </AppText>
       <MoneyText text={amount} weight={weight} size={size} />
