@@ -2,19 +2,21 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "./AppText";
-import { Money } from "./Money";
+import { Money, MoneyText } from "./Money";
 import { colors, useIsWide } from "./theme";
 
 type FootProps = {
   /** The sum that counts on this screen. */
   label?: string;
   amount?: number;
+  /** A line about the sum, whose place is kept free while it is empty. */
+  note?: string;
   /** Rows of buttons, the next step last. */
   children?: ReactNode;
 };
 
 /** The navy end of a screen or its paper, at the same place on all: the sum, and below it the next step. */
-export function Foot({ label, amount, children }: FootProps) {
+export function Foot({ label, amount, note, children }: FootProps) {
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   return (
@@ -37,6 +39,17 @@ export function Foot({ label, amount, children }: FootProps) {
             style={styles.amount}
           />
         </View>
+      )}
+      {note === undefined ? null : (
+        <MoneyText
+          text={note}
+          weight="semibold"
+          size={wide ? 18 : 17}
+          color={colors.white}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={styles.note}
+        />
       )}
       {children}
     </View>
@@ -70,6 +83,7 @@ const styles = StyleSheet.create({
   },
   label: { flexShrink: 1, lineHeight: 20 },
   amount: { lineHeight: 40 },
+  note: { height: 26, marginTop: -6, paddingHorizontal: 4, lineHeight: 26 },
   wideFoot: {
     flexDirection: "row",
     alignItems: "center",

@@ -1,67 +1,94 @@
-import { ScrollView, StyleSheet, View } from "react-native";
-import { itemTotal } from "../../shop/sales/cartLine";
-import { AppText } from "../../ui/AppText";
-import { Foot } from "../../ui/Foot";
-import { Panel } from "../../ui/Panel";
+import { useCallback, useEffect, useMemo } from "react";
+import { StyleSheet, View } from "react-native";
+import { type PayBill, readPayBill } from "../../shop/payment/payBill";
+import { findStoredBill, withRest } from "../../shop/payment/storedBill";
+import { AppButton } from "../../ui/Button";
+import { ConnectionBadge } from "../../ui/ConnectionBadge";
+import { EmptyState } from "../../ui/EmptyState";
+import { Banknote, ReceiptText } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
-import { TotalRow } from "../../ui/TotalRow";
-import { colors, wideCenterSm } from "../../ui/theme";
+import { colors, useIsWide } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { goBack, useRouteParams } from "../navigation";
+import { goBack, showPaid, useRouteParams } from "../navigation";
+import { PayCounter } from "./PayCounter";
 
-/** Holds the place of the payment: it shows the bill that is to be paid. */
+/** The text table has no words for these. */
+const ownTexts = {
+  id: {
+    changed: "Bill ini sudah dibayar sebagian",
+    advice: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri.",
+  },
+  en: {
+    changed: "This bill was paid in part",
+    advice: "It has changed since. Take the new dishes as an order of their own.",
+  },
+};
+
+const NOTHING = {};
+
+/** Takes the payment of one bill, or of what is still owed of it. */
 export function PayScreen() {
-  const { t } = useLang();
-  const params = useRouteParams<"Pay">() ?? {};
-  const { items = [], total = 0, voucher, orderTotal } = params;
-  const code = params.voucherCode ?? (typeof voucher === "object" ? voucher.code : "");
-  const facts = [
-    [t("txMode"), params.mode],
-    [t("table"), params.table],
-    [t("guestName"), params.customer],
-    ["No.", params.salesNum],
-    ["Voucher", code],
-  ] as const;
-  const amounts = [
-    [t("discount"), params.discount],
-    [t("taxIncl"), params.tax],
-    ["Service", params.service],
-    [t("feeQEL").replace(" ({r}%)", ""), params.feeQEL],
-    [t("packaging"), params.packaging],
-    [t("deliveryFee"), (params.ongkir ?? 0) - (params.ongkirCut ?? 0)],
-    [t("rounding"), params.rounding],
-    [t("bill_total"), orderTotal],
-  ] as const;
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const connectivity = useConnectivity();
+  const params = useRouteParams<"Pay">() ?? NOTHING;
+  const bill = useMemo(() => readPayBill(params), [params]);
+  const { data: stored, hasFailed } = useFreshData(useCallback(() => findStoredBill(bill), [bill]));
+
+  // The app ended between a sale and its success screen: the guests have paid.
+  useEffect(() => {
+    if (stored?.state === "paid") showPaid(toPaid(bill, stored), true);
+  }, [stored, bill]);
+
+  const isKnown = stored !== null || hasFailed || bill.salesNum === "";
+  const today = new Date().toLocaleDateString(lang === "en" ? "en-US" : "id-ID", {
+    weekday: "long",
+    day: "numeric",
+    month: "short",
+    year: "numeric",
+  });
+  const back = (
+    <AppButton fullWidth={false} title={`‹ ${t("c_back")}`} onPress={goBack} style={styles.back} />
+  );
+  const showBody = () => {
+    if (bill.total === 0) {
+      const text = t("pay_empty_total_sub");
+      return <EmptyState icon={Banknote} title={t("pay_empty_total")} text={text} action={back} />;
+    }
+    if (stored?.state === "changed") {
+      const { changed, advice } = ownTexts[lang];
+      return <EmptyState icon={ReceiptText} title={changed} text={advice} action={back} />;
+    }
+    if (!isKnown || stored?.state === "paid") return null;
+    const owed = stored ? withRest(bill, stored) : bill;
+    const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
+    return <PayCounter bill={owed} params={params} paid={paid} online={connectivity.online} />;
+  };
   return (
     <View style={styles.screen}>
-      <ScreenHeader title={t("title_pay")} onBack={goBack} />
-      <ScrollView contentContainerStyle={[styles.content, wideCenterSm]}>
-        <AppText color={colors.muted}>{`${t("title_pay")} ${t("dash_not_available")}`}</AppText>
-        <Panel>
-          {facts.map(([label, text]) =>
-            text ? <TotalRow key={label} label={label} amount={text} /> : null,
-          )}
-        </Panel>
-        <Panel>
-          {items.map((line, index) => (
-            <TotalRow
-              // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
-              key={index}
-              label={`${line.qty} × ${line.name}`}
-              amount={itemTotal(line)}
-            />
-          ))}
-          {amounts.map(([label, amount]) =>
-            amount ? <TotalRow key={label} label={label} amount={amount} /> : null,
-          )}
-        </Panel>
-      </ScrollView>
-      <Foot label={t("total")} amount={total} />
+      <ScreenHeader
+        title={t("pay_title")}
+        sub={wide ? today : undefined}
+        onBack={goBack}
+        right={<ConnectionBadge connectivity={connectivity} />}
+      />
+      {showBody()}
     </View>
   );
 }
 
+function toPaid(bill: PayBill, { total, method }: { total: number; method: string }) {
+  const { salesNum: orderNo, items, discount, mode, table, customer, charges } = bill;
+  const { ongkir, ongkirCut, memberId, voucher } = bill;
+  return {
+    ...{ total, method, orderNo, items, discount, ongkir, ongkirCut, ...charges },
+    ...{ mode, table, customer, memberId, voucherCode: voucher?.code },
+  };
+}
+
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  content: { gap: 12, padding: 12 },
+  back: { width: 200 },
 });

@@ -80,3 +80,16 @@ export function cashSuggestions(remaining: number): readonly number[] {
   const third = upTo(50_000) > second ? upTo(50_000) : second + 20_000;
   return [first, second, third, third + 50_000];
 }
+
+const EXTRA_WORDS: readonly [word: string, method: string][] = [
+  ["transfer", "transfer"],
+  ["deposit", "deposit"],
+  ["kompli", "compliment"],
+  ["non", "nonsales"],
+];
+
+/** The method behind a label of the extra section. One that isn't known is its own method. */
+export function methodOfExtra(label: string): string {
+  const text = label.trim().toLowerCase();
+  return EXTRA_WORDS.find(([word]) => text.includes(word))?.[1] ?? label;
+}

@@ -1,0 +1,85 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { PinInput } from "../../ui/PinInput";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type ManagerPinPromptProps = {
+  visible: boolean;
+  /** The PIN is being judged. */
+  busy?: boolean;
+  /** Why the last one was refused. */
+  error?: string;
+  onSubmit: (pin: string) => void;
+  onCancel: () => void;
+};
+
+/** Asks for the PIN that the merchant wants for an action of his own. It goes to him alone. */
+export function ManagerPinPrompt({ visible, ...props }: ManagerPinPromptProps) {
+  return visible ? <PinForm {...props} /> : null;
+}
+
+const MAX_DIGITS = 8;
+
+function PinForm({
+  busy = false,
+  error = "",
+  onSubmit,
+  onCancel,
+}: Omit<ManagerPinPromptProps, "visible">) {
+  const { t } = useLang();
+  const [pin, setPin] = useState("");
+  useEffect(() => {
+    if (error) setPin("");
+  }, [error]);
+  const canApprove = !busy && pin.length >= MIN_PIN_DIGITS;
+  const submit = () => {
+    if (canApprove) onSubmit(pin);
+  };
+  return (
+    <Dialog title={t("mgr_pin_title")} onClose={busy ? undefined : onCancel}>
+      <AppText color={colors.muted} style={styles.hint}>
+        {t("mgr_pin_hint")}
+      </AppText>
+      <PinInput
+        autoFocus
+        label={t("cx_pin")}
+        placeholder={t("xp_pin_ph")}
+        value={pin}
+        onChangeText={setPin}
+        maxLength={MAX_DIGITS}
+        onSubmitEditing={submit}
+      />
+      {error ? <ErrorRow text={error} style={styles.error} /> : null}
+      <View style={styles.buttons}>
+        <AppButton
+          variant="secondary"
+          fullWidth={false}
+          disabled={busy}
+          title={t("xp_cancel")}
+          onPress={onCancel}
+          style={styles.button}
+        />
+        <AppButton
+          fullWidth={false}
+          disabled={!canApprove}
+          title={t(busy ? "xp_checking" : "xp_approve")}
+          onPress={submit}
+          style={styles.button}
+        />
+      </View>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  hint: { marginTop: 6, marginBottom: 16, lineHeight: 20 },
+  error: { marginTop: 12 },
+  buttons: { flexDirection: "row", gap: 8, marginTop: 20 },
+  button: { flex: 1 },
+});

@@ -1,0 +1,159 @@
+import { useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { EXTRA_METHODS, type ExtraMethod, xmDesc, xmLabel } from "../../shop/sales/extraMethods";
+import {
+  isDecimalOrderId,
+  SUPERVISOR_ACTION_COMPLIMENT_SETTLE,
+} from "../../staff/access/terminalApproval";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { AppInput } from "../../ui/Input";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+
+type ExtraPaySectionProps = {
+  /** The backend's order of this bill; without one no compliment can be approved. */
+  orderId: string;
+  /** null while nobody knows. */
+  online: boolean | null;
+  /** Gets the method by its label. */
+  onDone: (label: string, code?: string, approver?: string) => void;
+};
+
+/** Further ways to settle a bill. The section takes no payment itself. */
+export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
+  const [isReferenceOpen, setIsReferenceOpen] = useState(false);
+  const isCompliment = waiting?.id === "compliment";
+  const canCompliment = online === true && isDecimalOrderId(orderId);
+
+  const press = (method: ExtraMethod) => {
+    if (method.id === "transfer") setIsReferenceOpen(true);
+    else if (method.needsAuth) setWaiting(method);
+    else onDone(xmLabel(method, t));
+  };
+  return (
+    <View style={styles.section}>
+      <AppText accessibilityRole="header" weight="bold" size={18}>
+        {t("xp_title")}
+      </AppText>
+      <AppText size={13} color={colors.muted} style={styles.hint}>
+        {t("xp_hint")}
+      </AppText>
+      <View style={styles.cards}>
+        {EXTRA_METHODS.map((method) => {
+          const isOff = method.id === "compliment" && !canCompliment;
+          return (
+            <TouchableOpacity
+              key={method.id}
+              accessibilityRole="button"
+              accessibilityLabel={xmLabel(method, t)}
+              aria-disabled={isOff}
+              disabled={isOff}
+              onPress={() => press(method)}
+              style={[styles.card, wide ? styles.quarter : styles.half, isOff && styles.off]}
+            >
+              <AppText weight="semibold" size={15} color={isOff ? colors.muted : colors.navy}>
+                {xmLabel(method, t)}
+              </AppText>
+              <AppText size={13} color={colors.muted}>
+                {xmDesc(method, t)}
+              </AppText>
+            </TouchableOpacity>
+          );
+        })}
+      </View>
+      <SupervisorApprovalDialog
+        visible={waiting !== null}
+        action={isCompliment ? SUPERVISOR_ACTION_COMPLIMENT_SETTLE : "non-sales"}
+        refId={isCompliment ? orderId.trim() : undefined}
+        lockRefId={isCompliment}
+        fallbackAccessKey="order.void"
+        onApproved={({ approvalId, supervisorUserId }) => {
+          setWaiting(null);
+          if (waiting)
+            onDone(xmLabel(waiting, t), approvalId || undefined, supervisorUserId || undefined);
+        }}
+        onCancel={() => setWaiting(null)}
+      />
+      {isReferenceOpen ? (
+        <ReferenceDialog
+          onDone={(reference) => onDone(t("xp_m_transfer"), reference)}
+          onClose={() => setIsReferenceOpen(false)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const REFERENCE = { min: 3, max: 32 };
+
+type ReferenceDialogProps = { onDone: (reference: string) => void; onClose: () => void };
+
+function ReferenceDialog({ onDone, onClose }: ReferenceDialogProps) {
+  const { t } = useLang();
+  const [reference, setReference] = useState("");
+  const text = reference.trim();
+  const done = () => {
+    if (text.length < REFERENCE.min) return;
+    onClose();
+    onDone(text);
+  };
+  return (
+    <Dialog title={t("xp_ref_title")} onClose={onClose}>
+      <AppText color={colors.muted} style={styles.sub}>
+        {t("xp_ref_sub")}
+      </AppText>
+      <AppInput
+        autoFocus
+        accessibilityLabel={t("xp_ref_title")}
+        placeholder={t("xp_ref_ph")}
+        autoCapitalize="characters"
+        value={reference}
+        onChangeText={(next) => setReference(next.toUpperCase().slice(0, REFERENCE.max))}
+        onSubmitEditing={done}
+      />
+      <View style={styles.buttons}>
+        <AppButton
+          variant="secondary"
+          fullWidth={false}
+          title={t("xp_cancel")}
+          onPress={onClose}
+          style={styles.button}
+        />
+        <AppButton
+          fullWidth={false}
+          disabled={text.length < REFERENCE.min}
+          title={t("xp_ref_done")}
+          onPress={done}
+          style={styles.button}
+        />
+      </View>
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 4 },
+  hint: { lineHeight: 18 },
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 8, marginTop: 8 },
+  card: {
+    gap: 2,
+    minHeight: 84,
+    padding: 12,
+    borderRadius: radius.input,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  quarter: { flexGrow: 1, flexBasis: "22%" },
+  half: { flexGrow: 1, flexBasis: "45%" },
+  off: { backgroundColor: colors.bg },
+  sub: { marginTop: 6, marginBottom: 12, lineHeight: 20 },
+  buttons: { flexDirection: "row", gap: 8, marginTop: 20 },
+  button: { flex: 1 },
+});

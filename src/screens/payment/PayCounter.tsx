@@ -1,0 +1,232 @@
+import { useEffect, useState } from "react";
+import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { PayParams } from "../../shop/orders/params";
+import type { PayBill } from "../../shop/payment/payBill";
+import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
+import type { PaymentTab } from "../../shop/posConfig/posBehavior";
+import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { AppButton } from "../../ui/Button";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { Foot } from "../../ui/Foot";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { useSyncBlocked } from "../sync/useSyncBlocked";
+import { ExtraPaySection } from "./ExtraPaySection";
+import { MemberCard } from "./MemberCard";
+import { PaySums } from "./PaySums";
+import { PayVoucher } from "./PayVoucher";
+import { SideTabs } from "./SideTabs";
+import { TipBox } from "./TipBox";
+import { useCardTab } from "./useCardTab";
+import { useCashTab } from "./useCashTab";
+import { useDepositTab } from "./useDepositTab";
+import { useOnlineTab } from "./useOnlineTab";
+import { usePay } from "./usePay";
+import { usePaySettings } from "./usePaySettings";
+import { useTenderTab } from "./useTenderTab";
+
+type PayCounterProps = {
+  bill: PayBill;
+  /** As they came: other screens get them, and bring them back. */
+  params: PayParams;
+  /** What guests have paid of the sale before. */
+  paid: { paid: number; total: number } | null;
+  online: boolean | null;
+};
+
+/** What is collected, tender by tender, until nothing is outstanding. */
+export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const isSyncBlocked = useSyncBlocked();
+  const { switchedOff, takesVouchers, needsProof } = usePaySettings();
+  const proof = { isRequired: needsProof, photo: "", uploadProof: async () => "" };
+  const pay = usePay(bill, proof, isSyncBlocked);
+  const tabs = shownTabs(switchedOff);
+  const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));
+  const isOff = switchedOff.includes(chosen);
+  const tab = isOff ? (tabs[0]?.id ?? "tunai") : chosen;
+  const orderId = useOrderId(bill.salesNum);
+
+  const views = {
+    tunai: useCashTab(pay),
+    nontunai: useCardTab(pay),
+    online: useOnlineTab(pay),
+    member: useDepositTab(pay, params),
+    lainnya: useTenderTab(pay),
+  };
+  const view = views[tab];
+
+  const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
+    const method = methodOfExtra(label);
+    if (method === "deposit") {
+      if (views.member.pay.disabled) setChosen("member");
+      else views.member.pay.press();
+      return;
+    }
+    const detail = { ...(approvalCode && { approvalCode }), ...(approvedBy && { approvedBy }) };
+    pay.close({ method, cash: pay.amounts.due, change: 0, ...detail });
+  };
+
+  const collected = paid ? (
+    <NoticeBand text={fill(t("pay_group_collected"), { p: rp(paid.paid), g: rp(paid.total) })} />
+  ) : null;
+  const blocked = isSyncBlocked ? (
+    <NoticeBand
+      tone="next"
+      text={`${t("sync.blocked")} - ${t("sync.openSync")}`}
+      onPress={() => openRoute("Sync")}
+    />
+  ) : null;
+  const voucher = <PayVoucher pay={pay} isAllowed={takesVouchers} />;
+  const tip = pay.takesTips && !bill.isShare ? <TipBox {...pay} /> : null;
+  const hint = view.hint ? (
+    <MoneyText text={view.hint} color={colors.muted} style={styles.hint} />
+  ) : null;
+  const extra = isSyncBlocked ? null : (
+    <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
+  );
+  const foot = (
+    <Foot label={t("pay_remaining")} amount={pay.amounts.remaining} note={view.note}>
+      <View style={styles.buttons}>
+        {view.add ? (
+          <AppButton
+            isOnNavy
+            variant="onNavy"
+            fullWidth={false}
+            disabled={view.add.disabled}
+            title={t("pay_add")}
+            onPress={view.add.press}
+            style={styles.add}
+          />
+        ) : null}
+        <AppButton
+          isOnNavy
+          size="xl"
+          fullWidth={false}
+          disabled={view.pay.disabled}
+          title={view.pay.title}
+          onPress={view.pay.press}
+          style={styles.pay}
+        />
+      </View>
+    </Foot>
+  );
+
+  const list = (above: React.ReactElement, below: React.ReactElement | null) => (
+    <FlatList
+      data={view.members?.list ?? []}
+      keyExtractor={({ id }) => id}
+      renderItem={({ item }) => (
+        <MemberCard
+          member={item}
+          isChosen={item.id === view.members?.chosenId}
+          onPress={() => view.members?.onChoose(item)}
+        />
+      )}
+      ListHeaderComponent={above}
+      ListFooterComponent={below}
+      initialNumToRender={10}
+      windowSize={5}
+      removeClippedSubviews={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.list}
+      contentContainerStyle={wide ? null : styles.phone}
+    />
+  );
+
+  if (!wide) {
+    return (
+      <KeyboardAvoidingView behavior="padding" style={styles.list}>
+        {list(
+          <View style={styles.above}>
+            {blocked}
+            {collected}
+            {voucher}
+            <PaySums {...pay} />
+            {tip}
+            <ChipRow
+              choices={tabs.map(({ id }) => id)}
+              labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
+              chosen={tab}
+              onChoose={setChosen}
+            />
+            {view.panel}
+          </View>,
+          <View style={styles.below}>
+            {hint}
+            {extra}
+          </View>,
+        )}
+        {foot}
+        {pay.pinPrompt.dialog}
+      </KeyboardAvoidingView>
+    );
+  }
+  return (
+    <View style={styles.columns}>
+      <View style={styles.work}>
+        {blocked}
+        <View style={styles.tenders}>
+          <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
+          <Panel title={view.title} style={styles.panel}>
+            {list(<View style={styles.above}>{view.panel}</View>, hint)}
+          </Panel>
+        </View>
+        {extra}
+      </View>
+      <View style={styles.paper}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={styles.list}
+          contentContainerStyle={styles.reading}
+        >
+          <View style={styles.above}>
+            {voucher}
+            {collected}
+            {tip}
+          </View>
+          <PaySums {...pay} />
+        </ScrollView>
+        {foot}
+      </View>
+      {pay.pinPrompt.dialog}
+    </View>
+  );
+}
+
+/** The backend's order of the bill; the empty text until it has one. */
+function useOrderId(salesNum: string): string {
+  const [orderId, setOrderId] = useState("");
+  useEffect(() => {
+    let isShown = true;
+    void getServerOrderIdForSale(salesNum).then((id) => isShown && setOrderId(id ? `${id}` : ""));
+    return () => {
+      isShown = false;
+    };
+  }, [salesNum]);
+  return orderId;
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  phone: { paddingHorizontal: 16 },
+  above: { gap: 10, paddingBottom: 8 },
+  below: { gap: 16, paddingTop: 4, paddingBottom: 16 },
+  hint: { lineHeight: 20 },
+  buttons: { flexDirection: "row", gap: 8 },
+  add: { width: 88, height: 64 },
+  pay: { flex: 1 },
+  columns: { flex: 1, flexDirection: "row" },
+  work: { flex: 1, gap: 16, padding: 16 },
+  tenders: { flex: 1, flexDirection: "row", gap: 16 },
+  panel: { flex: 1 },
+  paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  // The sum is read downwards, and ends in the foot.
+  reading: { flexGrow: 1, justifyContent: "space-between", padding: 16, paddingRight: 20 },
+});

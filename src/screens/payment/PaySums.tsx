@@ -1,0 +1,53 @@
+import { StyleSheet, View } from "react-native";
+import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { joinTexts } from "../../ui/joinTexts";
+import { TotalRow } from "../../ui/TotalRow";
+import { rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import type { Pay } from "./usePay";
+
+/** How what is due comes about, down to what was taken so far. The rest stands in the foot below. */
+export function PaySums({ bill, state, amounts, removeTender }: Pay) {
+  const { t } = useLang();
+  const size = useIsWide() ? 16 : 14;
+  const { voucher, tenders } = state;
+  const cutCode = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
+  const off = voucher && !cutCode ? voucher.amount : 0;
+  const less = (label: string, amount: number) =>
+    amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
+  const hasSummary =
+    bill.discount > 0 || voucher !== null || amounts.ongkirCut > 0 || amounts.tip > 0;
+  return (
+    <View style={styles.sums}>
+      <TotalRow size={size} label={t("c_total")} amount={bill.total} />
+      {bill.ongkir > 0 ? (
+        <TotalRow size={size} label={t("ongkir")} amount={rp(bill.ongkir)} />
+      ) : null}
+      {bill.discount > 0 ? (
+        <TotalRow size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
+      ) : null}
+      {less(joinTexts([t("ok_voucher"), voucher?.code], " "), off)}
+      {less(t("rc_ongkir_cut") + cutCode, amounts.ongkirCut)}
+      {amounts.tip > 0 ? (
+        <TotalRow size={size} label={t("pay_tip_row")} amount={`+${rp(amounts.tip)}`} />
+      ) : null}
+      {hasSummary ? (
+        <TotalRow strong size={size} label={t("pay_sum_due")} amount={amounts.due} />
+      ) : null}
+      {tenders.map(({ id, label, amount }) => (
+        <TotalRow
+          key={id}
+          size={size}
+          label={label}
+          amount={amount}
+          onRemove={{
+            label: `${t("delete")} ${label} ${rp(amount)}`,
+            press: () => removeTender(id),
+          }}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ sums: { gap: 4 } });

@@ -1,0 +1,115 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { PayBill } from "../../shop/payment/payBill";
+import { checkPayVoucher } from "../../shop/payment/payVoucher";
+import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { AppButton } from "../../ui/Button";
+import { AppInput } from "../../ui/Input";
+import { Ticket } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import type { Pay } from "./usePay";
+
+const MIN_CODE = 3;
+
+/** The voucher that the bill came with, or one that the guest brings out now. */
+export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean }) {
+  const { t } = useLang();
+  const { bill, state, setVoucher } = pay;
+  const [isOpen, setIsOpen] = useState(false);
+  const [code, setCode] = useState("");
+  const [message, setMessage] = useState("");
+  const [isChecking, run] = useBusy();
+
+  const applyVoucher = () =>
+    run(async () => {
+      const wanted = code.trim().toUpperCase();
+      if (wanted.length < MIN_CODE) return;
+      setMessage(t("pay_voucher_checking"));
+      const check = await checkPayVoucher(wanted, bill);
+      if (!check.ok) return setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
+      setVoucher(check.voucher);
+      setMessage("");
+      setIsOpen(false);
+    });
+
+  if (state.voucher) {
+    return (
+      <NoticeBand
+        tone="green"
+        text={`${fill(t("pay_voucher_on"), { d: rp(state.voucher.amount) })}  ✕`}
+        onPress={() => {
+          setVoucher(null);
+          setCode("");
+        }}
+      />
+    );
+  }
+  if (bill.voucher) return <NoticeBand tone="green" icon={Ticket} text={orderVoucher(bill, t)} />;
+  if (bill.isShare || !isAllowed) return null;
+  return (
+    <View style={styles.all}>
+      <NoticeBand icon={Ticket} text={t("pay_voucher_add")} onPress={() => setIsOpen(!isOpen)} />
+      {isOpen ? (
+        <View style={styles.row}>
+          <View style={styles.code}>
+            <AppInput
+              autoFocus
+              accessibilityLabel={t("pay_voucher_ph")}
+              placeholder={t("pay_voucher_ph")}
+              autoCapitalize="characters"
+              value={code}
+              onChangeText={setCode}
+              onSubmitEditing={applyVoucher}
+              boxStyle={styles.field}
+            />
+          </View>
+          <AppButton
+            variant="navy"
+            size="md"
+            fullWidth={false}
+            disabled={isChecking}
+            title={isChecking ? "…" : t("pay_voucher_use")}
+            onPress={applyVoucher}
+            style={styles.button}
+          />
+          <AppButton
+            variant="secondary"
+            size="md"
+            fullWidth={false}
+            title={`${t("pay_voucher_pick")} ›`}
+            onPress={() => {
+              setIsOpen(false);
+              openRoute("Voucher");
+            }}
+            style={styles.button}
+          />
+        </View>
+      ) : null}
+      {message ? <NoticeBand tone={isChecking ? "amber" : "red"} text={message} /> : null}
+    </View>
+  );
+}
+
+type Lookup = ReturnType<typeof useLang>["t"];
+
+function orderVoucher({ voucher, ongkirCut }: PayBill, t: Lookup): string {
+  if (!voucher) return "";
+  const amount = isOngkirVoucher(voucher) ? ongkirCut : voucher.amount;
+  return amount > 0
+    ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
+    : `${t("ok_voucher")} ${voucher.code}`;
+}
+
+const styles = StyleSheet.create({
+  all: { gap: 8 },
+  row: { flexDirection: "row", gap: 8 },
+  code: { flex: 1 },
+  field: { height: 48, paddingHorizontal: 14 },
+  button: { height: 48, minWidth: 72 },
+});

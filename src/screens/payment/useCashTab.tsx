@@ -1,0 +1,164 @@
+import { useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { cashSuggestions } from "../../shop/payment/tenderChoices";
+import { AppText } from "../../ui/AppText";
+import { AppInput } from "../../ui/Input";
+import { Check } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { isStopped, type PayTabView } from "./payTab";
+import type { Pay } from "./usePay";
+
+/** Notes and coins. */
+export function useCashTab(pay: Pay): PayTabView {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [chosen, setChosen] = useState<number | null>(null);
+  const [typed, setTyped] = useState<string | null>(null);
+  const { due, collected, remaining } = pay.amounts;
+  const isFree = typed !== null;
+  const entered = isFree ? readTypedAmount(typed) : (chosen ?? 0);
+  const received = collected + entered;
+  const isEnough = due > 0 && received >= due;
+
+  const choose = (amount: number) => {
+    setTyped(null);
+    setChosen(amount);
+  };
+  const add = () => {
+    pay.addTender({
+      ...{ label: t("suc_m_cash"), method: "cash", amount: Math.min(entered, remaining) },
+    });
+    setTyped(null);
+    setChosen(null);
+  };
+
+  const short = Math.max(0, due - received);
+  const title =
+    entered === 0
+      ? fill(t("pay_cash_go"), { t: rp(due) })
+      : isEnough
+        ? `${fill(t("pay_cash_pay"), { t: rp(entered) })} ›`
+        : fill(t("pay_cash_short"), { k: rp(short) });
+  const note =
+    entered === 0
+      ? ""
+      : isEnough
+        ? fill(t("pay_change_is"), { c: rp(received - due), t: rp(entered) })
+        : fill(t("pay_short_is"), { k: rp(short), t: rp(entered) });
+
+  const card = (
+    name: string,
+    label: string,
+    amount: string,
+    isChosen: boolean,
+    press: () => void,
+  ) => (
+    <TouchableOpacity
+      key={name}
+      accessibilityRole="radio"
+      aria-checked={isChosen}
+      accessibilityLabel={[label, amount].filter(Boolean).join(" ")}
+      activeOpacity={0.7}
+      onPress={press}
+      style={[styles.card, wide ? styles.third : styles.half, isChosen && styles.chosen]}
+    >
+      {label ? (
+        <AppText weight="semibold" size={wide ? 16 : 15}>
+          {label}
+        </AppText>
+      ) : null}
+      {amount ? (
+        <MoneyText
+          text={amount}
+          weight="bold"
+          size={wide ? (label ? 24 : 28) : label ? 20 : 22}
+          color={colors.navy}
+          numberOfLines={1}
+          adjustsFontSizeToFit
+        />
+      ) : null}
+      {isChosen ? (
+        <View style={styles.sign}>
+          <Check size={14} color={colors.white} />
+        </View>
+      ) : null}
+    </TouchableOpacity>
+  );
+  const isExact = !isFree && chosen === remaining && remaining > 0;
+
+  return {
+    title: t("pay_cash_title"),
+    panel: (
+      <>
+        <View accessibilityRole="radiogroup" style={[styles.cards, wide && styles.wideCards]}>
+          {card("exact", t("pay_exact"), rp(remaining), isExact, () => choose(remaining))}
+          {card("other", `${t("pay_other")} ›`, "", isFree, () => setTyped(typed ?? ""))}
+          {cashSuggestions(remaining).map((amount) =>
+            card(String(amount), "", rp(amount), !isFree && chosen === amount, () =>
+              choose(amount),
+            ),
+          )}
+        </View>
+        {isFree ? (
+          <AppInput
+            autoFocus
+            label={t("pay_other_label")}
+            placeholder="0"
+            inputMode="decimal"
+            value={showTypedAmount(typed)}
+            onChangeText={setTyped}
+            boxStyle={styles.field}
+            style={styles.amount}
+          />
+        ) : null}
+      </>
+    ),
+    hint:
+      entered > remaining && remaining > 0
+        ? fill(t("pay_clamped"), { s: rp(remaining) })
+        : entered === 0 && !isEnough
+          ? t("pay_pick_nominal")
+          : "",
+    note,
+    pay: {
+      title,
+      disabled: isStopped(pay) || !isEnough,
+      press: () => pay.close({ method: "cash", cash: received, change: received - due }),
+    },
+    add: { disabled: entered === 0 || pay.isBusy, press: add },
+  };
+}
+
+const styles = StyleSheet.create({
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  wideCards: { gap: 12 },
+  card: {
+    alignItems: "center",
+    justifyContent: "center",
+    paddingHorizontal: 8,
+    borderRadius: radius.input,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  third: { flexGrow: 1, flexBasis: "30%", height: 132 },
+  half: { flexGrow: 1, flexBasis: "45%", height: 64 },
+  chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
+  sign: {
+    position: "absolute",
+    top: 8,
+    right: 8,
+    width: 22,
+    height: 22,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 11,
+    backgroundColor: colors.navy,
+  },
+  field: { height: 60, paddingHorizontal: 14 },
+  amount: { fontSize: 24, fontFamily: "HKGrotesk-Bold" },
+});

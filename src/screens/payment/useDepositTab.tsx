@@ -1,0 +1,103 @@
+import { useMemo, useState } from "react";
+import { StyleSheet } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { type DepositMember, loadDepositMembers } from "../../shop/members/depositMembers";
+import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
+import type { PayParams } from "../../shop/orders/params";
+import { AppText } from "../../ui/AppText";
+import { AppInput } from "../../ui/Input";
+import { joinTexts } from "../../ui/joinTexts";
+import { TextLink } from "../../ui/TextLink";
+import { colors, rp } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { isStopped, type PayTabView } from "./payTab";
+import type { Pay } from "./usePay";
+
+/** What members have paid in. `params` go to the member screen and come back with a member. */
+export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
+  const { t } = useLang();
+  const { data } = useFreshData(loadDepositMembers);
+  const [search, setSearch] = useState("");
+  const [chosen, setChosen] = useState<{ id: string; for: string } | null>(null);
+  const { bill, state, amounts } = pay;
+  const { due, collected, remaining } = amounts;
+
+  // Whoever the bill is for is chosen, until somebody chooses anew.
+  const chosenId = chosen && chosen.for === bill.memberId ? chosen.id : bill.memberId;
+  const members = useMemo(() => {
+    const wanted = search.toLowerCase();
+    const isFound = ({ name, id }: DepositMember) =>
+      name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
+    return search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
+  }, [data, search]);
+  const member = data?.find(({ id }) => id === chosenId);
+  // What was taken from the deposit in this visit isn't booked yet.
+  const taken = state.tenders.reduce(
+    (sum, tender) => sum + (tender.memberId === chosenId ? tender.amount : 0),
+    0,
+  );
+  const balance = member ? Math.max(0, member.balance - taken) : 0;
+  const amount = Math.min(balance, remaining);
+
+  const deduct = () => {
+    if (!member || amount === 0) return;
+    const customerId = customerIdFromLocalKey(member.id) ?? undefined;
+    const payer = { memberId: member.id, ...(customerId && { customerId }) };
+    if (collected + amount >= due) {
+      return pay.close({ method: "deposit", cash: collected + amount, change: 0, ...payer });
+    }
+    pay.addTender({ label: `Deposit ${member.name}`, method: "deposit", amount, ...payer });
+    setChosen({ id: "", for: bill.memberId });
+  };
+  const points = bill.memberPoin === null ? "" : `${t("mem_kr_points")}: ${bill.memberPoin}`;
+  return {
+    title: t("pay_dep_title"),
+    panel: (
+      <>
+        {member ? (
+          <AppText weight="medium" color={colors.muted}>
+            {joinTexts([maskMemberName(member.name), points])}
+          </AppText>
+        ) : null}
+        <AppInput
+          accessibilityLabel={t("pay_dep_search")}
+          placeholder={t("pay_dep_search")}
+          value={search}
+          onChangeText={setSearch}
+          boxStyle={styles.field}
+        />
+        <TextLink
+          title={`${t("pay_dep_find")} ›`}
+          color={colors.blueDark}
+          onPress={() => openRoute("Member", { ...params, ...tipOf(pay), from: "Pay" })}
+          style={styles.find}
+        />
+        {data && members.length === 0 ? (
+          <AppText color={colors.muted}>{t("pay_dep_empty")}</AppText>
+        ) : null}
+      </>
+    ),
+    members: {
+      list: members,
+      chosenId,
+      onChoose: ({ id }) => setChosen({ id: id === chosenId ? "" : id, for: bill.memberId }),
+    },
+    hint: member && balance < remaining ? t("pay_dep_short") : "",
+    pay: {
+      title: member
+        ? `${fill(t("pay_dep_use"), { t: rp(amount), n: member.name })} ›`
+        : fill(t("pay_dep_pick"), { t: rp(remaining) }),
+      disabled: isStopped(pay) || amount === 0 || due === 0,
+      press: deduct,
+    },
+  };
+}
+
+const tipOf = ({ amounts: { tip } }: Pay) => (tip > 0 ? { tip } : {});
+
+const styles = StyleSheet.create({
+  field: { height: 48, paddingHorizontal: 14 },
+  find: { alignItems: "flex-start", marginVertical: -6 },
+});

@@ -1,0 +1,147 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
+import { whatCounts } from "../../shop/orders/handOn";
+import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/payment/paymentMethods";
+import { WALLETS } from "../../shop/payment/tenderChoices";
+import { getPaymentMethods } from "../../shop/posConfig/posSettings";
+import { AppText } from "../../ui/AppText";
+import { AppInput } from "../../ui/Input";
+import { Check } from "../../ui/icons";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { isStopped, type PayTabView } from "./payTab";
+import type { Pay } from "./usePay";
+
+type Wallet = (typeof WALLETS)[number];
+
+const MIN_OVO_DIGITS = 9;
+const MAX_OVO_DIGITS = 14;
+
+/** E-wallets, and QRIS on a screen of its own. */
+export function useOnlineTab(pay: Pay): PayTabView {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [hasQris, setHasQris] = useState(true);
+  const [chosen, setChosen] = useState(() => WALLETS.find(({ id }) => id === pay.bill.method));
+  const [phone, setPhone] = useState("");
+  useEffect(() => {
+    let isShown = true;
+    getPaymentMethods().then(
+      ({ qrisEnabled }) => isShown && setHasQris(qrisEnabled),
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  const flags = { ...PAYMENT_METHODS_DEFAULT, qrisEnabled: hasQris };
+  const wallets: readonly Wallet[] = filterOnlineWallets([...WALLETS], flags);
+  const wallet = wallets.find((each) => each === chosen);
+  const { due, collected, remaining } = pay.amounts;
+  const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
+
+  const press = () => {
+    if (wallet?.id === "qris") void openQris(pay).catch(() => appAlert(t("pay_issue_fail")));
+    else if (wallet) pay.close({ method: wallet.id, cash: collected + remaining, change: 0 });
+  };
+  return {
+    title: t("pay_online_title"),
+    panel: (
+      <>
+        <View accessibilityRole="radiogroup" style={styles.wallets}>
+          {wallets.map((each) => {
+            const isChosen = each === wallet;
+            return (
+              <TouchableOpacity
+                key={each.id}
+                accessibilityRole="radio"
+                aria-checked={isChosen}
+                activeOpacity={0.7}
+                onPress={() => setChosen(each)}
+                style={[styles.wallet, wide && styles.wide, isChosen && styles.chosen]}
+              >
+                <AppText weight="bold" size={20} color={colors.navy}>
+                  {each.name}
+                </AppText>
+                {isChosen ? (
+                  <View style={styles.sign}>
+                    <Check size={14} color={colors.white} />
+                  </View>
+                ) : null}
+              </TouchableOpacity>
+            );
+          })}
+        </View>
+        {wallet?.id === "ovo" ? (
+          <>
+            <AppInput
+              label={t("pay_ovo_label")}
+              placeholder={t("pay_ovo_ph")}
+              inputMode="tel"
+              value={phone}
+              onChangeText={(text) => setPhone(text.replace(/\D/g, "").slice(0, MAX_OVO_DIGITS))}
+            />
+            <AppText size={13} color={colors.muted}>
+              {t("pay_ovo_hint")}
+            </AppText>
+          </>
+        ) : null}
+      </>
+    ),
+    hint: wallet ? "" : t("pay_pick_wallet"),
+    pay: {
+      title: wallet
+        ? `${fill(t("pay_via"), { t: rp(remaining), w: wallet.name })} ›`
+        : fill(t("pay_pick_method"), { t: rp(remaining) }),
+      disabled: isStopped(pay) || !isReady || due === 0,
+      press,
+    },
+  };
+}
+
+/** The rest of the bill, with all that has been collected. */
+async function openQris({ bill, amounts, state, getClientId }: Pay): Promise<void> {
+  const { items, mode, table, customer, salesNum, ongkir, orderTotal } = bill;
+  const { discount, voucherCode, tip, ongkirCut, memberId, customerId } = amounts;
+  openRoute("Qris", {
+    ...{ total: amounts.remaining, items, discount, clientId: await getClientId() },
+    ...whatCounts({ voucherCode, ...bill.charges, mode, table, ongkir, ongkirCut, tip, customer }),
+    ...whatCounts({ memberId, salesNum, orderTotal }),
+    ...(customerId && { customerId }),
+    ...(bill.memberPoin !== null && { memberPoin: bill.memberPoin }),
+    ...(bill.isShare && { splitGroup: true }),
+    ...(bill.orderCharges && { orderCharges: bill.orderCharges }),
+    ...(state.tenders.length > 0 && { splits: state.tenders }),
+  });
+}
+
+const styles = StyleSheet.create({
+  wallets: { flexDirection: "row", flexWrap: "wrap", gap: 10 },
+  wallet: {
+    flexGrow: 1,
+    flexBasis: "45%",
+    height: 72,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.input,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  wide: { flexBasis: "30%", height: 100 },
+  chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
+  sign: {
+    position: "absolute",
+    top: 8,
+    right: 8,
+    width: 22,
+    height: 22,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 11,
+    backgroundColor: colors.navy,
+  },
+});

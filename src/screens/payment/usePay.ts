@@ -1,0 +1,144 @@
+import { useEffect, useRef, useState } from "react";
+import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
+import { appAlert } from "../../base/alerts";
+import { uuidv7 } from "../../base/ids";
+import { parseCustomerId } from "../../shop/members/memberIdentity";
+import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
+import type { PayBill } from "../../shop/payment/payBill";
+import type { Payment } from "../../shop/payment/payment";
+import { decideOnPin } from "../../shop/payment/pinGate";
+import { askForPosPin } from "../../shop/payment/posPin";
+import { addSplit, clampSplits, type SplitTender } from "../../shop/payment/splitTenders";
+import type { AppliedVoucher } from "../../shop/sales/appliedVoucher";
+import { getOrCreatePayChainId } from "../../shop/sales/payChain";
+import type { SalePaymentEntry } from "../../shop/sales/saleInput";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { usePaymentCommit } from "./usePaymentCommit";
+import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
+
+/** The tender that closes the bill: it pays all that is still to come. */
+export type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
+  /** All that was handed over in this visit, and what is given back. */
+  cash: number;
+  change: number;
+  approvedBy?: string;
+};
+
+export type Pay = {
+  bill: PayBill;
+  state: PayState;
+  amounts: PayAmounts;
+  takesTips: boolean;
+  /** A payment is on its way: no other may begin. */
+  isBusy: boolean;
+  /** The last contact with the backend is too long ago. */
+  isBlocked: boolean;
+  setTip: (tip: Pick<PayState, "tipChoice" | "tipText">) => void;
+  setVoucher: (voucher: AppliedVoucher | null) => void;
+  addTender: (tender: Parameters<typeof addSplit>[1]) => void;
+  removeTender: (id: string) => void;
+  close: (tender: ClosingTender) => void;
+  getClientId: () => Promise<string>;
+  pinPrompt: PinPrompt;
+};
+
+type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
+
+/** What is collected for a bill, and the way from the last tap to a booked sale. */
+export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
+  const { t } = useLang();
+  const [isBusy, run] = useBusy();
+  const commit = usePaymentCommit();
+  const pinPrompt = usePinPrompt();
+  const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
+  useEffect(() => subscribeTipFlag(setTakesTips), []);
+  useEffect(() => void askForPosPin(), []);
+  const [state, setState] = useState<PayState>(() => ({
+    voucher: null,
+    tipChoice: bill.tip > 0 ? "custom" : "none",
+    tipText: bill.tip > 0 ? String(bill.tip) : "",
+    tenders: [],
+  }));
+  const amounts = payAmounts(bill, state, takesTips);
+
+  // One for the whole visit: a second attempt must not become a second sale.
+  const clientId = useRef<string | null>(null);
+  const getClientId = async () => {
+    clientId.current ??= bill.salesNum
+      ? await getOrCreatePayChainId(bill.salesNum, bill.clientId)
+      : bill.clientId || uuidv7();
+    return clientId.current;
+  };
+
+  /** Whatever makes the bill smaller cuts what was taken last. */
+  const change = (next: Partial<PayState>) => {
+    const changed = { ...state, ...next };
+    const { due } = payAmounts(bill, changed, takesTips);
+    const limit = next.voucher ? Math.max(0, bill.total - next.voucher.amount) : due;
+    setState({ ...changed, tenders: clampSplits(changed.tenders, limit) });
+  };
+  const setTenders = (make: (tenders: readonly SplitTender[]) => readonly SplitTender[]) =>
+    setState((now) => ({ ...now, tenders: make(now.tenders) }));
+
+  const collect = async (tender: ClosingTender): Promise<Payment> => {
+    const { cash, change: given, approvedBy, ...closing } = tender;
+    const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
+    return {
+      bill,
+      payments: [...earlier, { ...closing, amount: amounts.remaining }],
+      method: closing.method,
+      grandTotal: amounts.due,
+      clientId: await getClientId(),
+      ...{ cash, change: given },
+      ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
+      ...(approvedBy && { approvedBy }),
+      ...{ discount: amounts.discount, ongkirCut: amounts.ongkirCut },
+      ...{ voucherCode: amounts.voucherCode, tip: amounts.tip },
+      // The bill's own member comes before whoever pays for it.
+      memberId: amounts.memberId || closing.memberId,
+      customerId: amounts.customerId ?? parseCustomerId(closing.customerId),
+    };
+  };
+
+  const hold = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
+
+  const close = (tender: ClosingTender) =>
+    run(async () => {
+      try {
+        const payment = await collect(tender);
+        if (mapPayMethodToBe(tender.method) === null) {
+          await commit(payment);
+          return;
+        }
+        if (proof.isRequired) {
+          payment.proofUrl = await proof.uploadProof();
+          if (!payment.proofUrl) {
+            const why = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
+            return appAlert(t("pay_proof_required"), t(why));
+          }
+        }
+        const decision = await decideOnPin(bill.salesNum);
+        if (decision === "hold") return hold();
+        if (decision === "ask") {
+          const verdict = await pinPrompt.judge(payment);
+          if (verdict === "offline") hold();
+          if (!verdict || verdict === "offline") return;
+          payment.isSettled = verdict.isSettled;
+        }
+        await commit(payment);
+      } catch {
+        hold();
+      }
+    });
+
+  return {
+    ...{ bill, state, amounts, takesTips, isBusy, isBlocked, close, getClientId, pinPrompt },
+    setTip: change,
+    // Taking one off gives no money back to what was cut.
+    setVoucher: (voucher) => (voucher ? change({ voucher }) : setState({ ...state, voucher })),
+    addTender: (tender) => setTenders((tenders) => addSplit(tenders, tender)),
+    removeTender: (id) => setTenders((tenders) => tenders.filter((each) => each.id !== id)),
+  };
+}

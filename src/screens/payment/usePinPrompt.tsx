@@ -1,0 +1,52 @@
+import { type ReactNode, useRef, useState } from "react";
+import type { Payment } from "../../shop/payment/payment";
+import { judgePin, type PinVerdict } from "../../shop/payment/pinGate";
+import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
+
+type Verdict = Extract<PinVerdict, { ok: true }> | "offline" | null;
+
+export type PinPrompt = {
+  /** Asks until a PIN was accepted; null when somebody gave up. */
+  judge: (payment: Payment) => Promise<Verdict>;
+  dialog: ReactNode;
+};
+
+/** A manager's PIN for a payment. It stays on the screen, busy, until it has been judged. */
+export function usePinPrompt(): PinPrompt {
+  const [payment, setPayment] = useState<Payment | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState("");
+  const settle = useRef<(verdict: Verdict) => void>(() => {});
+
+  const end = (verdict: Verdict) => {
+    setPayment(null);
+    settle.current(verdict);
+  };
+  const submit = async (pin: string) => {
+    if (!payment) return;
+    setBusy(true);
+    setError("");
+    const verdict = await judgePin(payment, pin);
+    setBusy(false);
+    if (verdict.ok) end(verdict);
+    else if (verdict.reason === "offline") end("offline");
+    else setError(verdict.message);
+  };
+  return {
+    judge: (asked) =>
+      new Promise((resolve) => {
+        settle.current = resolve;
+        setError("");
+        setPayment(asked);
+      }),
+    dialog: (
+      <ManagerPinPrompt
+        visible={payment !== null}
+        busy={busy}
+        error={error}
+        onSubmit={submit}
+        onCancel={() => end(null)}
+      />
+    ),
+  };
+}

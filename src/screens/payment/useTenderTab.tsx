@@ -1,0 +1,102 @@
+import { useRef, useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { TENDER_KINDS } from "../../shop/payment/tenderChoices";
+import { validateVoucherCode } from "../../shop/vouchers/voucherRoutes";
+import { AppText } from "../../ui/AppText";
+import { Segments } from "../../ui/ChoiceChips";
+import { AppInput } from "../../ui/Input";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors, rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { isStopped, type PayTabView } from "./payTab";
+import type { Pay } from "./usePay";
+
+type TenderKind = (typeof TENDER_KINDS)[number];
+
+const MIN_CODE = 3;
+
+/** Vouchers that are worth money: each code pays once, and no more than it is worth. */
+export function useTenderTab(pay: Pay): PayTabView {
+  const { t } = useLang();
+  const [kind, setKind] = useState<TenderKind>(
+    () => TENDER_KINDS.find((each) => each.toLowerCase() === pay.bill.method) ?? "Lainnya",
+  );
+  const [typedCode, setTypedCode] = useState("");
+  const [typedAmount, setTypedAmount] = useState("");
+  const [message, setMessage] = useState("");
+  const [isChecking, run] = useBusy();
+  const code = typedCode.trim();
+  const typed = readTypedAmount(typedAmount);
+  // The amounts may change while a code is checked.
+  const latest = useRef(pay);
+  latest.current = pay;
+
+  const take = (closes: boolean) =>
+    run(async () => {
+      const { amounts, state } = latest.current;
+      const used = [amounts.voucherCode, ...state.tenders.map((tender) => tender.voucherCode)];
+      const refuse = (minSpend: number) =>
+        setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
+      if (used.includes(code)) return refuse(0);
+      setMessage(t("pay_tender_checking"));
+      const check = await validateVoucherCode(code, amounts.due).catch(() => null);
+      const now = latest.current;
+      if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);
+      setMessage("");
+      const amount = Math.min(typed, check.amount, now.amounts.remaining);
+      const method = kind.toLowerCase();
+      const voucher = { method, approvalCode: code, voucherCode: code };
+      const cash = now.amounts.collected + amount;
+      if (closes && now.amounts.due > 0 && cash >= now.amounts.due) {
+        return now.close({ ...voucher, cash, change: 0 });
+      }
+      now.addTender({ ...voucher, label: `${kind} ${code}`, amount });
+      setTypedCode("");
+      setTypedAmount("");
+    });
+
+  const { remaining, due } = pay.amounts;
+  const isOff = isStopped(pay) || isChecking || code.length < MIN_CODE || typed === 0;
+  return {
+    title: t("pay_tender_title"),
+    panel: (
+      <>
+        <Segments
+          choices={TENDER_KINDS}
+          labelOf={(each) => (each === "Lainnya" ? t("suc_m_lainnya") : each)}
+          chosen={kind}
+          onChoose={setKind}
+        />
+        <AppInput
+          label={fill(t("pay_tender_code"), { k: kind })}
+          placeholder={t("pay_tender_code_ph")}
+          autoCapitalize="characters"
+          value={typedCode}
+          onChangeText={(text) => setTypedCode(text.toUpperCase())}
+        />
+        <AppInput
+          label={t("pay_tender_amt")}
+          placeholder="0"
+          inputMode="decimal"
+          value={showTypedAmount(typedAmount)}
+          onChangeText={setTypedAmount}
+        />
+        {message ? <NoticeBand tone={isChecking ? "amber" : "red"} text={message} /> : null}
+        <AppText size={13} color={colors.muted}>
+          {t("pay_tender_burn")}
+        </AppText>
+      </>
+    ),
+    hint: typed > remaining && remaining > 0 ? fill(t("pay_clamped"), { s: rp(remaining) }) : "",
+    pay: {
+      title: isChecking
+        ? t("pay_tender_checking")
+        : `${fill(t("pay_cash_pay"), { t: rp(Math.min(typed, remaining)) })} ›`,
+      disabled: isOff || due === 0,
+      press: () => take(true),
+    },
+    add: { disabled: isOff, press: () => take(false) },
+  };
+}
