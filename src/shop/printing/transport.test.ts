@@ -45,11 +45,14 @@ test("a network printer gets each byte as it is, and then the end", async () => 
   expect(new Uint8Array((await received[0]) ?? [])).toEqual(all);
 });
 
-test.each([1, 99_999])("nobody answers at port %d", async (port) => {
+test.each([
+  [1, "ECONNREFUSED"],
+  [99_999, "Port"],
+])("nobody answers at port %d", async (port, reason) => {
   expect(await printBytes(lan(port), Uint8Array.of(1))).toEqual({
     ok: false,
     reason: "connect-failed",
-    detail: expect.stringMatching(/\w/),
+    detail: expect.stringContaining(reason),
   });
 });
 

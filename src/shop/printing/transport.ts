@@ -1,3 +1,4 @@
+import { readRecord, readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { printOverNetwork } from "../../platform/printer";
 import type { PrinterModule, PrintTarget } from "../../platform/printer.types";
@@ -114,9 +115,7 @@ async function handOver(
   }
 }
 
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : "";
-}
+const messageOf = (error: unknown) => readText(readRecord(error).message);
 
 export type JournalEntry = { at: string; bytes: number[] };
 

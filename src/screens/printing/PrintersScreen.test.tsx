@@ -1,0 +1,41 @@
+import { fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { initDb, queryFirst } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { unitPrinterModule } from "../../platform/printer.unit";
+import { setTerminal } from "../../session/server";
+import { readStationList } from "../../shop/printing/stations";
+import { PrintersScreen } from "./PrintersScreen";
+
+const frame = { x: 0, y: 0, width: 1280, height: 800 };
+const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+
+const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+
+test("a typed address counts as soon as a test needs it", async () => {
+  await initDb();
+  setLang("en");
+  setTerminal({ terminalCode: "k01", branchId: "7", branchName: "Kemang" });
+  const printed: string[] = [];
+  unitPrinterModule.printBt = async (address) => printed.push(address);
+  render(
+    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+      <PrintersScreen />
+    </SafeAreaProvider>,
+  );
+  await screen.findByText("No Printer Found");
+  fireEvent.changeText(screen.getByPlaceholderText(/^Station name/), "Kasir");
+  press("Add Station");
+  press("Test Print");
+  await screen.findByText("No Printer Found");
+
+  // The field keeps the focus: a tap within the list takes it from nobody.
+  fireEvent.changeText(screen.getByPlaceholderText(/^MAC/), " AA:BB ");
+  press("Test Print");
+  await screen.findByText("Kasir test print sent (1 bytes).");
+  expect(printed).toEqual(["AA:BB"]);
+  press("Use on This Terminal");
+  const station = { name: "Kasir", address: "AA:BB", connected: true, terminalCode: "K01" };
+  await waitFor(async () => expect(await readStationList()).toMatchObject([station]));
+  expect(await queryFirst("SELECT printerPort FROM ms_station")).toEqual({ printerPort: "AA:BB" });
+});
