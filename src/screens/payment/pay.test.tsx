@@ -1,0 +1,217 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
+import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb, query, queryFirst } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import type { PayParams } from "../../shop/orders/params";
+import { listSavedBills, storeBill } from "../../shop/orders/savedBills";
+import type { CartLine } from "../../shop/sales/cartLine";
+import { navigationRef, openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
+const choose = (name: string | RegExp) => fireEvent.press(screen.getByRole("radio", { name }));
+const routes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);
+const readHead = () => queryFirst("SELECT * FROM tr_saleshead");
+const readTenders = () =>
+  query("SELECT amount, tendered, changeAmount FROM tr_salespayment ORDER BY rowid");
+
+async function openPay(params: PayParams): Promise<void> {
+  act(() => openRoute("Pay", params));
+  await pause();
+}
+
+async function payInCash(): Promise<void> {
+  choose(/^Exact amount/);
+  press(/^Pay/);
+  await pause(200);
+}
+
+const rendang: CartLine = { id: "m7", name: "Rendang", basePrice: 50_000, qty: 2 };
+const bill = { items: [rendang], total: 100_000, mode: "DINE IN", table: "A3" };
+
+beforeAll(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setCachedTipEnabled(true);
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await Promise.all([initDb(), whenRestored()]);
+});
+beforeEach(async () => {
+  keepOnly([]);
+  await exec(`
+    DELETE FROM tr_draftorder; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;
+    DELETE FROM tr_salesinfo; DELETE FROM ms_table; DELETE FROM ms_member; DELETE FROM ms_voucher;
+    INSERT INTO ms_table (id, tableNo, status) VALUES ('t', 'A3', 'terisi');
+    INSERT INTO ms_member (id, memberName, depositBalance) VALUES
+      ('MC1', 'Ayu', 90000), ('MC2', 'Citra', 40000);
+    INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+      ('v', 'LEMBAYUNG', 30000, 1, 'available'), ('w', 'HEMAT10', 9000, 9, 'available')`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause(150);
+});
+
+test("a tip, two amounts in cash and the change come to what is stored and shown", async () => {
+  const nasi = { ...rendang, id: "m1", basePrice: 27_500, discount: 1500 };
+  await openPay({
+    items: [
+      { ...nasi, modifiers: [{ name: "Telur", price: 3000 }] },
+      { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 },
+    ],
+    ...{ total: 74_100, discount: 9340, service: 3528, tax: 6992, rounding: 12 },
+    ...{ mode: "DINE IN", voucherCode: "HEMAT10" },
+  });
+  choose("10%");
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
+  press("+ Add");
+  choose("Rp 60.000");
+  screen.getByText("Change Rp 8.060 - Received Rp 60.000");
+  press("Pay Rp 60.000 ›");
+  await pause(200);
+
+  expect(await readHead()).toMatchObject({
+    ...{ subtotal: 78_400, discount: 9340, voucherAmount: 7840, tax: 6992, serviceCharge: 3528 },
+    ...{ tip: 7840, rounding: 12, grandTotal: 81_940, paidAmount: 81_940, changeAmount: 8060 },
+    status: "paid",
+  });
+  expect(await readTenders()).toEqual([
+    { amount: 30_000, tendered: 30_000, changeAmount: 0 },
+    { amount: 51_940, tendered: 60_000, changeAmount: 8060 },
+  ]);
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { cash: 90_000, change: 8060, tipAmount: 7840 },
+  ]);
+  for (const amount of ["Rp 78.400", "-Rp 7.840", "+Rp 7.840", "Rp 81.940"]) {
+    screen.getByText(amount);
+  }
+});
+
+test("a double press pays once, and nothing leads back to the bill", async () => {
+  await storeBill({ ...bill, title: "A3", salesNum: "N1" });
+  await openPay({ ...bill, salesNum: "N1" });
+  choose(/^Exact amount/);
+  const pay = screen.getByRole("button", { name: /^Pay/ });
+  fireEvent.press(pay);
+  fireEvent.press(pay);
+  await pause(200);
+  expect(routes()).toEqual(["Dashboard", "Success"]);
+  expect(await readTenders()).toHaveLength(1);
+  expect(listOutbox().filter(({ kind }) => kind === "order")).toHaveLength(1);
+  expect(await listSavedBills()).toEqual([]);
+  expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "kosong" });
+  act(() => void pressSystemBack());
+  expect(routes()).toEqual(["Dashboard"]);
+});
+
+test("after the first guest's share the bill waits for the others, with the charges of all", async () => {
+  await storeBill({ ...bill, title: "A3", salesNum: "N1" });
+  const charges = { service: 3920, tax: 7769, feeQEL: 3920, packaging: 3000, rounding: -40 };
+  await openPay({
+    ...{ ...bill, total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1" },
+    ...{ service: 1307, tax: 2590, feeQEL: 1307, packaging: 1000, rounding: -13 },
+    ...{ ongkir: 12_000, ongkirCut: 12_000, discount: 1500, orderCharges: charges },
+  });
+  choose("Rp 30.000");
+  press(/^Pay/);
+  await pause(200);
+  expect(await readHead()).toMatchObject({
+    ...{ grandTotal: 89_200, paidAmount: 29_734, changeAmount: 266 },
+    ...{ serviceCharge: 3920, tax: 7769, status: "open" },
+  });
+  for (const amount of ["Rp 89.200", "Rp 29.734", "Rp 59.466", "Rp 3.000"]) {
+    screen.getByText(amount);
+  }
+  expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
+  expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
+  await pause(500);
+  press("Pay | Rp 59.466 ›");
+  await pause();
+  await payInCash();
+  expect(await readHead()).toMatchObject({ paidAmount: 89_200, status: "paid" });
+  expect(await listSavedBills()).toEqual([]);
+});
+
+test("what was paid before the app ended isn't asked for again", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  await openPay({ ...saved, items: [{ ...rendang, qty: 3 }], total: 150_000 });
+  screen.getByText("This bill was paid in part");
+  await openPay(saved);
+  screen.getByText(/Rp 40.000 .* Rp 100.000/);
+  await payInCash();
+  await openPay(saved);
+  await pause();
+  expect(routes()).toEqual(["Dashboard", "Success"]);
+  expect(await readTenders()).toHaveLength(2);
+});
+
+test("a member pays for another's bill, and only with what is there", async () => {
+  await openPay({ ...bill, memberId: "MC1" });
+  choose("Deposit");
+  await pause();
+  const pick = () => fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
+  pick();
+  press(/^Deduct Rp 40.000/);
+  pick();
+  expect(screen.getByRole("button", { name: /^Deduct Rp 0/ })).toBeDisabled();
+  choose("Cash");
+  await payInCash();
+  expect(await query("SELECT id, depositBalance FROM ms_member ORDER BY id")).toEqual([
+    { id: "MC1", depositBalance: 90_000 },
+    { id: "MC2", depositBalance: 0 },
+  ]);
+  expect(await readHead()).toMatchObject({ memberId: "MC1", status: "paid" });
+});
+
+test("a deposit that has become short leaves the rest open", async () => {
+  await openPay({ ...bill, total: 40_000, items: [{ ...rendang, basePrice: 20_000 }] });
+  choose("Deposit");
+  await pause();
+  fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
+  await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
+  press(/^Deduct Rp 40.000/);
+  await pause(200);
+  expect(await readHead()).toMatchObject({ paidAmount: 10_000, status: "open" });
+  screen.getByText("Rp 30.000");
+  await pause(500);
+  press("Pay | Rp 30.000 ›");
+  await pause();
+  screen.getByRole("radio", { name: "Exact amount Rp 30.000" });
+});
+
+test("a voucher pays what it is worth, once", async () => {
+  await openPay(bill);
+  choose("Pluxee/Ultra");
+  await pause();
+  const offer = async () => {
+    fireEvent.changeText(screen.getByLabelText(/amount/i), "100.000");
+    fireEvent.changeText(screen.getByLabelText(/code/i), "lembayung");
+    press("+ Add");
+    await pause();
+  };
+  await offer();
+  screen.getByText("Rp 70.000");
+  await offer();
+  screen.getByText("Rp 70.000");
+  choose("Cash");
+  await payInCash();
+  expect(await queryFirst("SELECT quota, status FROM ms_voucher")).toEqual({
+    quota: 0,
+    status: "used",
+  });
+});
