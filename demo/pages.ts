@@ -29,7 +29,7 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   const sales = orders.filter(({ source }) => source === "POS").reverse();
   const header = html`
   <h1>${name}</h1>
-  <p>What the tills have sent. <a href="/">Open the app</a></p>
+  <p>What the tills have sent. <a href="/">Open the app</a> · <a href="/demo/printer">Printers</a></p>
   <nav aria-label="How this server answers">
     <span>This server</span>
     ${Object.entries(TROUBLES).map(

@@ -46,7 +46,7 @@ export function readPaper(bytes: Uint8Array): PaperPart[] {
   let position = 0;
   const take: Take = (count) => {
     const taken = stream.slice(position, position + count);
-    if (taken.length < count) throw new Error("The end of the last command is missing.");
+    if (taken.length < count) throw new Error("The end of the last command is missing");
     position += count;
     return taken;
   };
@@ -61,10 +61,10 @@ export function readPaper(bytes: Uint8Array): PaperPart[] {
       printer.line += take(1);
     } else {
       const next = Buffer.from(bytes.slice(position, position + 4)).toString("hex");
-      throw new Error(`No command of the app begins with ${next} (byte ${position}).`);
+      throw new Error(`No command of the app begins with ${next}, at byte ${position}`);
     }
   }
-  if (printer.line) throw new Error("The end of the last line is missing.");
+  if (printer.line) throw new Error("The end of the last line is missing");
   return printer.parts;
 }
 
@@ -84,7 +84,7 @@ function endLine(printer: Printer): void {
 
 function storeQr(printer: Printer, take: Take): void {
   const stored = take(readCount(take));
-  if (!stored.startsWith("1P0")) throw new Error("The app sends no such command for a QR code.");
+  if (!stored.startsWith("1P0")) throw new Error("The app sends no such command for a QR code");
   printer.qr = stored.slice(3);
 }
 
