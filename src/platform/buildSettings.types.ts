@@ -10,4 +10,6 @@ export type BuildSettings = {
   demoPin: string;
   /** Where shops get help, as it is to be read; without it the app names no number. */
   supportPhone: string;
+  /** Where a browser posts what a network printer is to get: it can't reach the printer itself. */
+  printerUrl: string;
 };

@@ -7,4 +7,6 @@ export const builtInSettings: BuildSettings = {
   dummy: process.env.EXPO_PUBLIC_DUMMY?.trim() ?? "",
   demoPin: process.env.EXPO_PUBLIC_DEMO_PIN?.trim() ?? "",
   supportPhone: process.env.EXPO_PUBLIC_SUPPORT_PHONE?.trim() ?? "",
+  // Only the server that hands out the web app can know it.
+  printerUrl: "",
 };

@@ -1,0 +1,113 @@
+import { formatCurrency, rpNum } from "../../base/money/format";
+import { fromBase64, joinBytes, toHex } from "./bytes";
+
+/**
+ * The pieces that every printed document is made of. Printers get plain ASCII, and only these of their
+ * commands, which all of them know.
+ */
+
+export const ESC_COLS = 32;
+export const ESC_COLS_WIDE = 48;
+
+export const START = "\x1b@";
+export const LEFT = "\x1ba\x00";
+export const CENTRED = "\x1ba\x01";
+export const BOLD = "\x1bE\x01";
+export const NOT_BOLD = "\x1bE\x00";
+export const LARGE = "\x1d!\x11";
+export const NORMAL = "\x1d!\x00";
+/** Four lines up to the blade, then the cut. */
+export const FEED = "\n\n\n\n";
+export const CUT = "\x1dV\x00";
+
+const FOLDED: Readonly<Record<string, string>> = {
+  "×": "x",
+  "·": "-",
+  "–": "-",
+  "—": "-",
+  "•": "-",
+  "›": ">",
+  "‹": "<",
+  "✓": "v",
+  "✕": "x",
+};
+
+/** Letters lose their accents; whatever has no likeness in ASCII becomes a question mark. */
+function fold(text: string): string {
+  const plain = text.normalize("NFKD").replace(/[\u0300-\u036f]/g, "");
+  return Array.from(plain, (char) => (char < "\x80" ? char : (FOLDED[char] ?? "?"))).join("");
+}
+
+/** Names and notes come from outside: what a printer would obey in them becomes a blank. */
+function toPrintable(text: string): string {
+  const isPrintable = (char: string) => char === "\n" || (char >= " " && char < "\x7f");
+  return Array.from(fold(text), (char) => (isPrintable(char) ? char : " ")).join("");
+}
+
+/** Where it is too long, the printer goes on in the next line. */
+export function text(line: string): string {
+  return `${toPrintable(line)}\n`;
+}
+
+/** What and how much. Where both don't fit, one blank stands between them. */
+export function row2(left: string, right: string, width: number = ESC_COLS): string {
+  const what = Array.from(left).slice(0, width);
+  const howMuch = Array.from(right).slice(0, width);
+  const gap = Math.max(1, width - what.length - howMuch.length);
+  return text(what.join("") + " ".repeat(gap) + howMuch.join(""));
+}
+
+/** An amount as it stands on paper: the sign in front of the currency. */
+export function escMoney(amount: number, currency?: string): string {
+  return currency?.trim().toUpperCase() === "AUD"
+    ? formatCurrency(amount, currency)
+    : escRp(amount);
+}
+
+export function escRp(amount: number): string {
+  return `${amount < 0 ? "-" : ""}Rp ${rpNum(Math.abs(amount))}`;
+}
+
+const MAX_QR_BYTES = 512;
+
+const twoBytes = (value: number) => String.fromCharCode(value & 255, (value >> 8) & 255);
+
+/** Leaves the following lines centred. */
+export function buildQrBytes(data: string): Uint8Array {
+  const stored = fold(data).slice(0, MAX_QR_BYTES);
+  const command = (content: string) => `\x1d(k${twoBytes(content.length)}${content}`;
+  return joinBytes([
+    CENTRED,
+    // Model 2, squares of 6 dots, error correction M.
+    command("1A2\x00"),
+    command("1C\x06"),
+    command("1E1"),
+    command(`1P0${stored}`),
+    command("1Q0"),
+    "\n",
+  ]);
+}
+
+/** Rows of whole bytes, one bit for each dot, the leftmost first; a set bit is black. */
+export type RasterImage = { widthPx: number; heightPx: number; base64: string };
+
+/** What is wider than the paper is cut off at the right. Leaves the following lines centred. */
+export function buildRasterImageBytes(image: RasterImage, cols: number): Uint8Array {
+  const maxWidth = cols >= ESC_COLS_WIDE ? 576 : 384;
+  const width = Math.min(maxWidth, Math.max(8, Math.floor(image.widthPx)));
+  const height = Math.max(1, Math.floor(image.heightPx));
+  const bytesInRow = Math.ceil(width / 8);
+  const stride = Math.max(1, Math.ceil(image.widthPx / 8));
+  const source = fromBase64(image.base64);
+  const dots = new Uint8Array(bytesInRow * height).map(
+    (_, index) => source[Math.floor(index / bytesInRow) * stride + (index % bytesInRow)] ?? 0,
+  );
+  return joinBytes([CENTRED, "\x1dv0\x00", twoBytes(bytesInRow), twoBytes(height), dots, "\n"]);
+}
+
+/** Opens the cash drawer that hangs on the printer. */
+export function buildDrawerKickBytes(): Uint8Array {
+  return joinBytes([START, "\x1bp\x00\x32\xc8"]);
+}
+
+export const DRAWER_KICK_HEX = toHex(buildDrawerKickBytes());

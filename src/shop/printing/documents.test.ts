@@ -1,0 +1,161 @@
+import { createHash } from "node:crypto";
+import { fromBase64, toBase64, toHex } from "./bytes";
+import {
+  buildDrawerKickBytes,
+  buildQrBytes,
+  buildRasterImageBytes,
+  DRAWER_KICK_HEX,
+  escMoney,
+  row2,
+  text,
+} from "./commands";
+import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
+
+const linesOf = (bytes: Uint8Array) => Buffer.from(bytes).toString("latin1").split("\n");
+
+const RECEIPT = {
+  shop: "KEDAI CAFÉ",
+  addr: "Jl. Melati 5",
+  trx: "No: S1 - DINE_IN",
+  cashier: "Sari",
+  datetime: "5 Jan 2026 19:04",
+  items: [
+    { name: "Nasi Goreng Spesial Kampung", qty: 2, price: 25000 },
+    { name: "Es Teh", qty: 1, price: 5000 },
+  ],
+  subtotal: 55000,
+  discount: 5000,
+  service: 2500,
+  tax: 4955,
+  voucherCode: "HEMAT10K",
+  rounding: -50,
+  total: 52450,
+  method: "Tunai",
+  paid: 60000,
+  change: 7550,
+  qr: "é€",
+};
+
+// Worked out by another program, from the same record.
+test.each([
+  [{}, 590, "a34825ffef80ddabe9b4059d0acc9b4c458a0dcd4ba7bd7468ca3aabceeedd99"],
+  [
+    { cols: 48, cut: false },
+    787,
+    "aa65149752fd3f5de2e9296e67daa6262bece61688e9b668b52e5ced34eea51b",
+  ],
+])("a receipt on paper with %j", (paper, length, sha256) => {
+  const bytes = buildReceiptBytes({ ...RECEIPT, ...paper });
+  expect(bytes).toHaveLength(length);
+  expect(createHash("sha256").update(bytes).digest("hex")).toBe(sha256);
+});
+
+test("a receipt has rows for what counts alone, and its own words where it has some", () => {
+  const bytes = buildReceiptBytes({
+    shop: "Kedai",
+    currency: "AUD",
+    items: [{ name: "Flat white", qty: 1.5, price: 5 }],
+    subtotal: 7.5,
+    discount: 0,
+    service: 1,
+    serviceLabel: "",
+    voucherAmount: 2,
+    total: 6.5,
+    method: "EDC",
+    footer: "",
+    cut: false,
+  });
+  expect(linesOf(bytes).slice(2)).toEqual([
+    "1.5x Flat white           A$7.50",
+    "-".repeat(32),
+    "Subtotal                  A$7.50",
+    "                          A$1.00",
+    "Voucher                  -A$2.00",
+    "\x1bE\x01TOTAL                     A$6.50",
+    "\x1bE\x00Bayar                        EDC",
+    "\x1ba\x01",
+    ...["", "", "", "", ""],
+  ]);
+});
+
+test("a kitchen ticket, byte for byte", () => {
+  const items = [{ name: "Es Teh", qty: 2, note: "less ice" }];
+  const rule = "-".repeat(32);
+  expect(
+    Buffer.from(buildKitchenTicketBytes({ station: "dapur", no: "No 12", items })).toString(
+      "latin1",
+    ),
+  ).toBe(
+    `\x1b@\x1ba\x01\x1d!\x11DAPUR\n\x1d!\x00\x1bE\x01No 12\n\x1bE\x00\x1ba\x00${rule}\n` +
+      `\x1bE\x012x Es Teh\n\x1bE\x00  * less ice\n${rule}\n\n\n\n\n\x1dV\x00`,
+  );
+});
+
+test("what a name from outside says to the printer is printed, not obeyed", () => {
+  const items = [{ name: "A\x1bp\x002", qty: 1, note: "\x7f\t\x1d" }];
+  const ticket = linesOf(buildKitchenTicketBytes({ station: "Bar", no: "1", items }));
+  expect(ticket).toContain("\x1bE\x011x A p 2");
+  expect(ticket).toContain("\x1bE\x00  *    ");
+});
+
+test("a queue slip is the same on every paper", () => {
+  const slip = { queueNo: "A-001", branch: "Kemang", table: "A3", terminalCode: "K01" };
+  const bytes = buildQueueSlipBytes(slip);
+  expect(linesOf(bytes).slice(2, 5)).toEqual(["\x1bE\x00Kemang", "Meja: A3", "Terminal: K01"]);
+  expect(buildQueueSlipBytes({ ...slip, cols: 48 })).toEqual(bytes);
+});
+
+test.each([
+  ["Subtotal", "Rp 61.000", "Subtotal               Rp 61.000\n"],
+  ["n".repeat(40), "Rp 1", `${"n".repeat(32)} Rp 1\n`],
+  // Counted before it is spelt out.
+  ["Teh…", "1", `Teh...${" ".repeat(27)}1\n`],
+])("the row %j / %j", (left, right, line) => {
+  expect(row2(left, right)).toBe(line);
+});
+
+test("whatever printers have no letter for is written with those that they have", () => {
+  expect(text("Café · A1 – ½ × €👍")).toBe("Cafe - A1 - 1?2 x ??\n");
+});
+
+test.each([
+  [3070900, undefined, "Rp 3.070.900"],
+  [-2500, "IDR", "-Rp 2.500"],
+  [-0.4, undefined, "-Rp 0"],
+  [2.5, undefined, "Rp 3"],
+  [1950.5, " aud", "A$1,950.50"],
+  [-3, "AUD", "-A$3.00"],
+  [Number.NaN, "AUD", "A$0.00"],
+])("the amount %d in %j", (amount, currency, written) => {
+  expect(escMoney(amount, currency)).toBe(written);
+});
+
+test("a QR code holds at most 512 bytes", () => {
+  expect(toHex(buildQrBytes("abc"))).toBe(
+    "1b6101 1d286b0400314132 00 1d286b0300314306 1d286b0300314531 1d286b0600315030616263 1d286b0300315130 0a".replaceAll(
+      " ",
+      "",
+    ),
+  );
+  expect(toHex(buildQrBytes("a".repeat(600)))).toContain("1d286b030231503061");
+});
+
+test("a picture that is too wide loses its right edge, and what is missing stays white", () => {
+  const base64 = toBase64(Uint8Array.from({ length: 101 }, (_, index) => index));
+  const bytes = buildRasterImageBytes({ widthPx: 800, heightPx: 2, base64 }, 32);
+  const header = Buffer.from("\x1ba\x01\x1dv0\x00\x30\x00\x02\x00", "latin1");
+  expect(Buffer.from(bytes.slice(0, 11))).toEqual(header);
+  expect([...bytes.slice(11 + 46, 11 + 50)]).toEqual([46, 47, 100, 0]);
+  expect(bytes).toHaveLength(11 + 96 + 1);
+});
+
+test("bytes travel as base64", () => {
+  const all = Uint8Array.from({ length: 256 }, (_, index) => index);
+  expect(fromBase64(toBase64(all))).toEqual(all);
+  expect(fromBase64(null)).toHaveLength(0);
+  expect([...fromBase64("Q Q\n"), ...fromBase64("QQ==")]).toEqual([65, 65]);
+  expect(() => fromBase64("Q")).toThrow("fromBase64: panjang base64 tak valid");
+  expect(() => fromBase64("Q*==")).toThrow("fromBase64: karakter bukan base64");
+  expect(toHex(buildDrawerKickBytes())).toBe(DRAWER_KICK_HEX);
+  expect(DRAWER_KICK_HEX).toBe("1b401b700032c8");
+});
