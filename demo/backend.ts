@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
 import { asksForApp, readApp, settingsFor } from "./appFiles";
 import { eventRoute, openChannels } from "./channels";
+import { demandRoute } from "./demands";
 import { createEventStreams } from "./eventStreams";
 import {
   createFaults,
@@ -96,7 +97,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const requests: RecordedRequest[] = [];
   const faults = createFaults();
   const printers = createPrinters();
-  const allRoutes = [...routes, troubleRoute(faults), ...printerRoutes(printers)];
+  const allRoutes = [...routes, demandRoute, troubleRoute(faults), ...printerRoutes(printers)];
   const openEventStream = createEventStreams(merchant);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {

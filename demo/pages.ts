@@ -1,11 +1,12 @@
 import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
+import { DEMANDS, isDemanded } from "./demands";
 import { type Faults, TROUBLES } from "./faults";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import { drawItem } from "./menu/pictures";
 import type { Merchant, Received } from "./merchant";
-import type { DemoOrder } from "./orders";
+import type { DemoOrder, DemoPayment } from "./orders";
 import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
 
@@ -36,6 +37,13 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
       ([trouble, { label }]) =>
         html`<button id="${trouble}" data-post="/demo/trouble" data-body="${JSON.stringify({ name: trouble })}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
     )}
+  </nav>
+  <nav aria-label="What each payment needs">
+    <span>Each payment needs</span>
+    ${Object.entries(DEMANDS).map(([demand, each]) => {
+      const isOn = isDemanded(each, merchant);
+      return html`<button id="${demand}" data-post="/demo/demand" data-body="${JSON.stringify({ name: demand, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
+    })}
   </nav>`;
   const main = html`
   <section aria-label="Totals">
@@ -106,14 +114,20 @@ function drawSale(order: DemoOrder, { branches, staff }: Merchant): Html {
         html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
     )}
     <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
-    ${order.payments.map(
-      ({ method, amount, tip }) =>
-        html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}<td>${money(amount, branch)}</tr>`,
-    )}
+    ${order.payments.map((payment) => drawPayment(payment, branch))}
     ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
   </table>
   ${order.reason ? html`<p>${order.reason}</p>` : ""}
 </article>`;
+}
+
+function drawPayment(
+  { method, amount, parts = [], tip, proofUrl = "" }: DemoPayment,
+  branch: Branch,
+): Html {
+  const ways = parts.map((part) => `${part.method} ${money(part.amount, branch)}`);
+  const notes = [...ways, proofUrl].filter(Boolean);
+  return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
 }
 
 function drawReceived(
@@ -153,7 +167,7 @@ const STYLE = `
   article, details { margin-bottom: 10px }
   table { width: 100%; margin-top: 8px; border-collapse: collapse; font-variant-numeric: tabular-nums }
   td { padding: 3px 0; vertical-align: top } td + td { text-align: right; white-space: nowrap; padding-left: 16px }
-  .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) }
+  .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) } td small { overflow-wrap: anywhere }
   mark { padding: 2px 8px; border-radius: 10px; font-size: 12px; font-weight: 600; background: #f5dfb8; color: #5b3d05 }
   mark.PAID { background: #cfe8d2; color: #14491d } mark.VOIDED, mark.REFUNDED { background: #f3cfd0; color: #6b1519 }
   .wide { overflow-x: auto } .drawers th { padding: 3px 0 3px 16px; text-align: right; font-weight: 500; color: var(--soft) } .drawers th:first-child { padding-left: 0; text-align: left }
