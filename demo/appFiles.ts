@@ -32,7 +32,9 @@ export function asksForApp({ method, path: address, headers }: ApiRequest): bool
 /** The page talks to the address that it was opened with, which may be another name of this one. */
 export function settingsFor({ headers }: ApiRequest): Partial<BuildSettings> {
   const address = `http://${headers.host}`;
-  return URL.canParse(address) ? { apiBaseUrl: new URL(address).origin } : {};
+  if (!URL.canParse(address)) return {};
+  const { origin } = new URL(address);
+  return { apiBaseUrl: origin, printerUrl: `${origin}/demo/printer` };
 }
 
 /**

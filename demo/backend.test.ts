@@ -159,7 +159,8 @@ describe("with the built app", () => {
   test("tells the page the address that it was opened with", async () => {
     await start({ staticDir });
     const { text } = await call("GET", "/", { headers: { host: "till.local:4173" } });
-    const settings = '{"apiBaseUrl":"http://till.local:4173"}';
+    const settings =
+      '{"apiBaseUrl":"http://till.local:4173","printerUrl":"http://till.local:4173/demo/printer"}';
     expect(text).toBe(
       `<title>App</title><script>globalThis.tamboruSettings = ${settings}</script><script src=a.js>`,
     );

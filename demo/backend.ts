@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import type { BuildSettings } from "../src/platform/buildSettings.types";
 import { asksForApp, readApp, settingsFor } from "./appFiles";
 import { eventRoute, openChannels } from "./channels";
+import { demandRoute } from "./demands";
 import { createEventStreams } from "./eventStreams";
 import {
   createFaults,
@@ -17,6 +18,8 @@ import {
 import { type ApiRequest, type Reply, readRequest, send } from "./http";
 import { createMerchant, type Merchant } from "./merchant";
 import { readPage } from "./pages";
+import { readPrinterPage } from "./printerPage";
+import { createPrinters, type Printers, printerRoutes } from "./printers";
 import { receive } from "./received";
 import { matchPath, type Route, refuse, replyOf } from "./route";
 import { authRoutes } from "./routes/auth";
@@ -76,6 +79,8 @@ export type DemoBackend = {
   answerNext: Faults["answerNext"];
   /** Scripts every call of a route, or of all ("*"), until the function that it gives is called. */
   answerAlways: Faults["answerAlways"];
+  /** What the tills print comes out here. */
+  printers: Printers;
   /** A session of a staff member, as a sign-in would open it. */
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
   /** Another device takes a terminal over, and whoever is signed in there loses their place. */
@@ -91,14 +96,16 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const merchant = createMerchant();
   const requests: RecordedRequest[] = [];
   const faults = createFaults();
-  const allRoutes = [...routes, troubleRoute(faults)];
+  const printers = createPrinters();
+  const allRoutes = [...routes, demandRoute, troubleRoute(faults), ...printerRoutes(printers)];
   const openEventStream = createEventStreams(merchant);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
     const request = await readRequest(incoming);
     if (request.method === "OPTIONS") return send(response, { status: 204, body: "" });
 
-    const page = readPage(request, merchant, faults);
+    const page =
+      readPage(request, merchant, faults) ?? readPrinterPage(request, merchant, printers);
     if (page) return send(response, page);
 
     const route = allRoutes.find((each) => fits(each, request));
@@ -156,6 +163,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     requests,
     answerNext: faults.answerNext,
     answerAlways: faults.answerAlways,
+    printers,
     signIn(username, place) {
       const staff = merchant.staff.find((each) => each.username === username);
       if (!staff) throw new Error(`Nobody is called ${username}.`);

@@ -1,6 +1,6 @@
 import { dbNowInTz } from "../src/base/time/format";
 import { type Branch, say } from "./branches";
-import type { DemoOrder } from "./orders";
+import type { DemoOrder, DemoPayment } from "./orders";
 
 /** Who is at work, and what should be in the drawers. */
 export type CashRegister = {
@@ -62,10 +62,14 @@ export function expectedCash(
     .flatMap(({ payments, refunded }) =>
       payments
         .filter(({ cashSessionId }) => cashSessionId === session.id)
-        .filter(({ method }) => method === "CASH_ON_COUNTER")
-        .map(({ amount }) => amount - refunded),
+        .map((payment) => Math.max(0, inCash(payment) - refunded)),
     );
   return [...moved, ...sold].reduce((sum, amount) => sum + amount, session.openingCash);
+}
+
+function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
+  const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
+  return cash.reduce((sum, part) => sum + part.amount, 0);
 }
 
 /** A count that is further off than this needs a manager's word. */

@@ -45,6 +45,8 @@ export type Merchant = {
   deliveries: DemoDelivery[];
   floor: DemoFloor;
   cashRegister: CashRegister;
+  /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
+  qrisChecks: Map<string, number>;
   /** All that devices have told with an idempotency key and that was accepted, oldest first. */
   received: Received[];
   changes: ReturnType<typeof createChangeLog>;
@@ -71,6 +73,7 @@ export function createMerchant(): Merchant {
     deliveries: createDeliveries(),
     floor: createFloor(),
     cashRegister: createCashRegister(),
+    qrisChecks: new Map(),
     received: [],
     changes: createChangeLog(),
     events: createDemoEvents(),

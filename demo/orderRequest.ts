@@ -46,7 +46,7 @@ export function idempotencyKeyOf({ headers, body }: ApiRequest): string {
   return readText(headers["idempotency-key"] ?? readRecord(body).idempotencyKey);
 }
 
-/** What takes money back needs the owner's PIN. */
+/** The owner's, which opens what isn't left to the cashiers. */
 export function refusePin(pin: unknown, { staff }: Merchant): Answer | undefined {
   if (!pin) return refuse(403, "PIN_REQUIRED", "PIN manajer diperlukan.");
   const isOwners = staff.some((each) => isOwner(each) && each.pin === pin);

@@ -79,3 +79,24 @@ test("moves an order to another table, and knows no others", async () => {
   token = "stolen";
   expect((await post("1202/move-table", "k2", { tableNumber: "B3" })).status).toBe(401);
 });
+
+test("asks for a manager's PIN with each payment when that is switched on", async () => {
+  const body = JSON.stringify({ name: "requirePinForPayment", isOn: true });
+  await fetch(`${backend.url}/demo/demand`, { method: "POST", body });
+  const payment = { orderId: 1201, paymentMethod: "QRIS", amountPaid: 76000 };
+  expect((await post("pos/payment", "k1", payment)).code).toBe("PIN_REQUIRED");
+  expect(backend.merchant.orders[0]?.payments).toEqual([]);
+  expect((await post("pos/payment", "k1", { ...payment, pin: "111222" })).status).toBe(200);
+});
+
+test("a guest pays by QRIS while the till asks, each for their own sale", async () => {
+  const ask = async (clientId: string) => {
+    const body = JSON.stringify({ refCode: "QRIS-473456", total: 50000, clientId });
+    const response = await fetch(`${backend.url}/order/view`, { method: "POST", body });
+    const { data } = await response.json();
+    return `${data.clientId} ${data.status}`;
+  };
+  const answers = [];
+  for (const clientId of ["c1", "c1", "c2", "c1", "c2"]) answers.push(await ask(clientId));
+  expect(answers).toEqual(["c1 OPEN", "c1 OPEN", "c2 OPEN", "c1 PAID", "c2 OPEN"]);
+});

@@ -37,12 +37,16 @@ export type DemoOrderItem = {
 export type DemoPayment = {
   method: string;
   amount: number;
+  /** Of what was paid in several ways. */
+  parts?: { method: string; amount: number }[];
   tip: number;
   paidAt: string;
   /** The part of a shared bill that it pays. */
   shareId?: string;
   /** Whose drawer it went into. */
   cashSessionId?: number;
+  /** The picture that proves it. */
+  proofUrl?: string;
 };
 
 export function createOrders(): DemoOrder[] {

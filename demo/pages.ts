@@ -1,11 +1,13 @@
 import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
+import { DEMANDS, isDemanded } from "./demands";
 import { type Faults, TROUBLES } from "./faults";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import { drawItem } from "./menu/pictures";
 import type { Merchant, Received } from "./merchant";
-import type { DemoOrder } from "./orders";
+import type { DemoOrder, DemoPayment } from "./orders";
+import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */
@@ -15,9 +17,7 @@ export function readPage(
   faults: Faults,
 ): Reply | undefined {
   if (method !== "GET") return undefined;
-  if (path === "demo") {
-    return { status: 200, type: "text/html; charset=utf-8", body: drawPage(merchant, faults) };
-  }
+  if (path === "demo") return drawPage(merchant, faults);
   const picture = matchPath("demo/pictures/{id}.svg", path);
   const item = merchant.catalogue.items.find(({ id }) => String(id) === picture?.id);
   return item && { status: 200, type: "image/svg+xml", body: drawItem(item) };
@@ -25,28 +25,27 @@ export function readPage(
 
 const MAX_SHOWN = 200;
 
-function drawPage(merchant: Merchant, faults: Faults): string {
+function drawPage(merchant: Merchant, faults: Faults): Reply {
   const { name, branches, orders, received } = merchant;
   const sales = orders.filter(({ source }) => source === "POS").reverse();
-  const { markup } = html`<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<link rel="icon" href="data:,">
-<title>${name}: what the tills have sent</title>
-<style>${{ markup: STYLE }}</style>
-<header>
+  const header = html`
   <h1>${name}</h1>
-  <p>What the tills have sent. <a href="/">Open the app</a></p>
+  <p>What the tills have sent. <a href="/">Open the app</a> · <a href="/demo/printer">Printers</a></p>
   <nav aria-label="How this server answers">
     <span>This server</span>
     ${Object.entries(TROUBLES).map(
       ([trouble, { label }]) =>
-        html`<button data-trouble="${trouble}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
+        html`<button id="${trouble}" data-post="/demo/trouble" data-body="${JSON.stringify({ name: trouble })}" aria-pressed="${String(trouble === faults.getTrouble())}">${label}</button>`,
     )}
   </nav>
-</header>
-<main>
+  <nav aria-label="What each payment needs">
+    <span>Each payment needs</span>
+    ${Object.entries(DEMANDS).map(([demand, each]) => {
+      const isOn = isDemanded(each, merchant);
+      return html`<button id="${demand}" data-post="/demo/demand" data-body="${JSON.stringify({ name: demand, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
+    })}
+  </nav>`;
+  const main = html`
   <section aria-label="Totals">
     ${branches.map((branch) => drawTotal(branch, sales))}
     <div class="total"><b>${received.length}</b> messages accepted</div>
@@ -63,11 +62,8 @@ function drawPage(merchant: Merchant, faults: Faults): string {
           .reverse()
           .map((each) => drawReceived(each, merchant))
       : html`<p class="none">Nothing yet.</p>`
-  }
-</main>
-<script>${{ markup: SCRIPT }}</script>
-</html>`;
-  return markup;
+  }`;
+  return framePage({ title: `${name}: what the tills have sent`, style: STYLE, header, main });
 }
 
 function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
@@ -118,14 +114,20 @@ function drawSale(order: DemoOrder, { branches, staff }: Merchant): Html {
         html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
     )}
     <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
-    ${order.payments.map(
-      ({ method, amount, tip }) =>
-        html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}<td>${money(amount, branch)}</tr>`,
-    )}
+    ${order.payments.map((payment) => drawPayment(payment, branch))}
     ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
   </table>
   ${order.reason ? html`<p>${order.reason}</p>` : ""}
 </article>`;
+}
+
+function drawPayment(
+  { method, amount, parts = [], tip, proofUrl = "" }: DemoPayment,
+  branch: Branch,
+): Html {
+  const ways = parts.map((part) => `${part.method} ${money(part.amount, branch)}`);
+  const notes = [...ways, proofUrl].filter(Boolean);
+  return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
 }
 
 function drawReceived(
@@ -155,48 +157,20 @@ const clock = (time: string, { timezone }: Branch) =>
   }).format(new Date(time));
 
 const STYLE = `
-  :root { color-scheme: light dark; --ink: #2b2430; --soft: #766c7d; --line: #e4dde7; --paper: #fff; --ground: #f6f3f7; --accent: #6d3f86 }
-  @media (prefers-color-scheme: dark) { :root { --ink: #eee8f0; --soft: #a99db0; --line: #3c3342; --paper: #261f2b; --ground: #1a151e; --accent: #c79be0 } }
-  * { box-sizing: border-box }
-  body { margin: 0 auto; padding: 24px 20px 64px; max-width: 1080px; font: 15px/1.5 system-ui, sans-serif; color: var(--ink); background: var(--ground) }
-  h1 { margin: 0; font-size: 24px } h2 { margin: 32px 0 12px; font-size: 17px } h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
-  p { margin: 0; color: var(--soft) } a { color: var(--accent) }
+  h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
   nav { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; margin: 16px 0; color: var(--soft) }
-  button { font: inherit; min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper); color: inherit; cursor: pointer }
+  button { min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper) }
   button[aria-pressed=true] { background: var(--accent); border-color: var(--accent); color: var(--paper) }
   section { display: grid; grid-template-columns: repeat(auto-fit, minmax(220px, 1fr)); gap: 12px }
-  .total, article, details, .none { padding: 14px 16px; border: 1px solid var(--line); border-radius: 12px; background: var(--paper) }
+  .total, article, details { padding: 14px 16px; border: 1px solid var(--line); border-radius: 12px; background: var(--paper) }
   .total { color: var(--soft) } .total b { display: block; font-size: 22px; color: var(--ink); font-variant-numeric: tabular-nums }
   article, details { margin-bottom: 10px }
   table { width: 100%; margin-top: 8px; border-collapse: collapse; font-variant-numeric: tabular-nums }
   td { padding: 3px 0; vertical-align: top } td + td { text-align: right; white-space: nowrap; padding-left: 16px }
-  .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) }
+  .sum td { border-top: 1px solid var(--line); font-weight: 600 } small { display: block; color: var(--soft) } td small { overflow-wrap: anywhere }
   mark { padding: 2px 8px; border-radius: 10px; font-size: 12px; font-weight: 600; background: #f5dfb8; color: #5b3d05 }
   mark.PAID { background: #cfe8d2; color: #14491d } mark.VOIDED, mark.REFUNDED { background: #f3cfd0; color: #6b1519 }
   .wide { overflow-x: auto } .drawers th { padding: 3px 0 3px 16px; text-align: right; font-weight: 500; color: var(--soft) } .drawers th:first-child { padding-left: 0; text-align: left }
   mark.CLOSED { background: #cfe8d2; color: #14491d } mark.OPEN { background: #d5e2f7; color: #123a75 }
   summary { cursor: pointer; overflow-wrap: anywhere } summary span, summary time, code { color: var(--soft) } code { font-size: 12px }
   pre { margin: 10px 0 0; overflow-x: auto; font-size: 13px }`;
-
-/** Keeps the page up to date, and leaves alone what hasn't changed and what has been opened. */
-const SCRIPT = `
-  const shown = {};
-  const openOnes = () => [...document.querySelectorAll("details[open] > summary")].map((each) => each.textContent);
-  async function refresh() {
-    const page = new DOMParser().parseFromString(await (await fetch("/demo")).text(), "text/html");
-    const open = openOnes();
-    for (const part of ["nav", "main"]) {
-      const latest = page.querySelector(part).innerHTML;
-      if (latest !== shown[part]) document.querySelector(part).innerHTML = shown[part] = latest;
-    }
-    for (const each of document.querySelectorAll("summary")) {
-      each.parentElement.open = open.includes(each.textContent);
-    }
-  }
-  setInterval(() => refresh().catch(() => {}), 2000);
-  document.addEventListener("click", async ({ target }) => {
-    const name = target.dataset?.trouble;
-    if (!name) return;
-    await fetch("/demo/trouble", { method: "POST", body: JSON.stringify({ name }) });
-    await refresh();
-  });`;

@@ -9,6 +9,7 @@ export function createPosConfig(currency: "IDR" | "AUD") {
       requireTableNumberForDineIn: false,
       posCustomItems: true,
       posEditOrder: true,
+      requirePinForPayment: false,
       trackStock: true,
       allowSellEmpty: false,
       autoPrintOnPaymentConfirm: false,

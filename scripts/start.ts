@@ -47,6 +47,7 @@ Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
      User          ${colleague?.username}, ${colleague?.password}, PIN ${colleague?.pin}
 
 What the tills send is shown at ${url}/demo, where the server can also be made to fail.
+What they print comes out at ${url}/demo/printer: every network address has a printer there.
 `;
 }
 

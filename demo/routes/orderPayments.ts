@@ -1,8 +1,9 @@
-import { readText, readWhole } from "../../src/base/reading";
+import { readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { maskMemberName } from "../../src/shop/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/shop/payment/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
+import type { DemoPayment } from "../orders";
 import { ok, type Route, refuse } from "../route";
 
 /** The money of the merchant's orders. */
@@ -19,13 +20,20 @@ export const orderPaymentRoutes: Route[] = [
         return refuse(409, "ORDER_CANCELLED", "Order sudah dibatalkan.");
       }
       if (order.paymentStatus !== "UNPAID") return refusePaid();
-      const refusal = body.pin ? refusePin(body.pin, merchant) : undefined;
+      const branch = merchant.branches.find(({ id }) => id === order.branchId);
+      const needsPin = branch?.posConfig.posBehaviorSettings.requirePinForPayment;
+      const refusal = needsPin || body.pin ? refusePin(body.pin, merchant) : undefined;
       if (refusal) return refusal;
 
-      const paidAt = new Date().toISOString();
-      const cashSessionId = readWhole(body.cashSessionId) || undefined;
-      const tip = readWhole(body.tipAmount);
-      order.payments.push({ method, amount, tip, paidAt, cashSessionId });
+      order.payments.push({
+        method,
+        amount,
+        parts: readParts(body.payments),
+        tip: readWhole(body.tipAmount),
+        paidAt: new Date().toISOString(),
+        cashSessionId: readWhole(body.cashSessionId) || undefined,
+        proofUrl: readText(body.proofUrl) || undefined,
+      });
       order.paymentStatus = "PAID";
       // The till prices what it sells.
       if (order.source === "POS") order.total = amount;
@@ -78,6 +86,15 @@ export const orderPaymentRoutes: Route[] = [
     }),
   },
 ];
+
+function readParts(payments: unknown): DemoPayment["parts"] {
+  const parts = readList(payments).map(readRecord);
+  if (parts.length === 0) return undefined;
+  return parts.map(({ method, amount }) => ({
+    method: readText(method),
+    amount: readWhole(amount),
+  }));
+}
 
 const readMethod = (value: unknown) => BACKEND_METHODS.find((method) => method === value);
 

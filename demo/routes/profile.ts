@@ -11,7 +11,7 @@ export const profileRoutes: Route[] = [
         : branches[0];
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
       const { currency, timezone } = branch;
-      return ok({ name, merchantType: type, currency, timezone });
+      return ok({ name, merchantType: type, currency, timezone, tipEnabled: true });
     },
   },
 ];

@@ -74,12 +74,15 @@ export const tillRoutes: Route[] = [
     open.clockOut = now();
     return { shiftId: String(open.id), userId, terminalId, endCash, clockOut: open.clockOut };
   }),
-  look(
-    "order/view",
-    ({ salesNum }) =>
-      ({ orderNumber }) =>
-        orderNumber === salesNum,
-  ),
+  {
+    method: "POST",
+    path: "order/view",
+    handle({ body }, merchant) {
+      const asked = readRecord(body);
+      if (asked.refCode) return checkQris(asked, merchant);
+      return showSale(merchant, ({ orderNumber }) => orderNumber === asked.salesNum);
+    },
+  },
   look(
     "posv1/order/view-by-qr",
     ({ qrCode }) =>
@@ -115,12 +118,22 @@ function look(path: string, isMeant: (body: JsonRecord) => (order: DemoOrder) =>
   return {
     method: "POST",
     path,
-    handle({ body }, { branches, orders }): Answer {
-      const order = orders.findLast(isMeant(readRecord(body)));
-      const branch = branches.find(({ id }) => id === order?.branchId);
-      if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
-      const isUnpaid = order.paymentStatus === "UNPAID";
-      return ok({ ...describeSale(order, branch), ...(isUnpaid && { status: "OPEN" }) });
-    },
+    handle: ({ body }, merchant) => showSale(merchant, isMeant(readRecord(body))),
   };
+}
+
+function showSale({ branches, orders }: Merchant, isMeant: (order: DemoOrder) => boolean): Answer {
+  const order = orders.findLast(isMeant);
+  const branch = branches.find(({ id }) => id === order?.branchId);
+  if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
+  const isUnpaid = order.paymentStatus === "UNPAID";
+  return ok({ ...describeSale(order, branch), ...(isUnpaid && { status: "OPEN" }) });
+}
+
+/** Here guests take as long to pay as a till needs to ask three times. */
+function checkQris({ clientId, refCode, total }: JsonRecord, { qrisChecks }: Merchant): Answer {
+  const sale = readText(clientId);
+  const count = (qrisChecks.get(sale) ?? 0) + 1;
+  qrisChecks.set(sale, count);
+  return ok({ clientId, refCode, total, status: count < 3 ? "OPEN" : "PAID" });
 }

@@ -17,7 +17,8 @@ import {
   parseSettleMemberBlock,
   type SettleMemberBlock,
 } from "../members/memberIdentity";
-import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition } from "./orderOperations";
+import type { PaidWith } from "../payment/backendMethod";
+import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition, readProofUrl } from "./orderOperations";
 
 /** Changing the merchant's orders. Whoever calls decides what becomes of a failure. */
 
@@ -25,6 +26,8 @@ export type PosPayment = {
   serverId: number;
   /** The backend's name of the method. */
   method: string;
+  /** Of what was paid in several ways, the parts. */
+  payments?: readonly PaidWith[];
   amountPaid: number;
   changeAmount?: number;
   tipAmount?: number;
@@ -45,12 +48,12 @@ export async function settlePosPayment(
   payment: PosPayment,
 ): Promise<WireResult<Done & SettleMemberBlock>> {
   const { serverId, changeAmount, tipAmount, cashSessionId } = payment;
-  const proofUrl = payment.proofUrl?.trim() ?? "";
   const result = await sendOperation(serverId, ApiPath.merchantPosPayment, {
     idempotencyKey: payment.idempotencyKey?.trim() || uuidv7(),
     body: {
       orderId: serverId,
       paymentMethod: payment.method,
+      payments: payment.payments,
       amountPaid: readCount(payment.amountPaid),
       changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
       tipAmount: tipAmount ? readWhole(tipAmount) : undefined,
@@ -59,7 +62,7 @@ export async function settlePosPayment(
       customerId: parseCustomerId(payment.customerId) ?? undefined,
       pin: payment.pin?.trim() || undefined,
       cashSessionId: readCount(cashSessionId) || undefined,
-      proofUrl: /^https:\/\/.{1,2040}$/i.test(proofUrl) ? proofUrl : undefined,
+      proofUrl: readProofUrl(payment.proofUrl),
     },
   });
   if (!result.ok) return result;

@@ -1,3 +1,6 @@
+import { readText } from "../../base/reading";
+import type { PaidWith } from "../payment/backendMethod";
+
 /** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
 
 // The `op` of a waiting operation. They are stored, so they never change.
@@ -8,6 +11,12 @@ export const KR_OP_VOID = "pos-void";
 export const KR_OP_STATUS = "pos-status";
 export const KR_OP_RESV_CANCEL = "booking-server-cancel";
 export const KR_OP_MOVE_TABLE = "move-table-kr";
+
+/** The address of the picture that proves a payment; undefined for one that others could listen in on. */
+export function readProofUrl(url: unknown): string | undefined {
+  const address = readText(url).trim();
+  return /^https:\/\/.{1,2040}$/i.test(address) ? address : undefined;
+}
 
 /** An operation as it waits in the outbox. It never holds a PIN. */
 export type MerchantOpPayload = {
@@ -21,6 +30,8 @@ export type MerchantOpPayload = {
       op: typeof KR_OP_SETTLE;
       /** The backend's name of the method. */
       method: string;
+      /** Of what was paid in several ways, the parts. */
+      payments?: PaidWith[];
       amountPaid: number;
       tipAmount?: number;
       voucherCode?: string;

@@ -1,4 +1,4 @@
-import { mapPayMethodToBe } from "./backendMethod";
+import { describePaid, mapPayMethodToBe } from "./backendMethod";
 
 test.each([
   ["Tunai", "CASH_ON_COUNTER"],
@@ -16,4 +16,17 @@ test.each([
   ["", null],
 ])("the backend calls %p %p", (label, expected) => {
   expect(mapPayMethodToBe(label)).toBe(expected);
+});
+
+test.each<[string, Record<string, number>, string | undefined]>([
+  ["cash", {}, "CASH_ON_COUNTER"],
+  ["qris", { Tunai: 40_000, qris: 60_000 }, "SPLIT"],
+  ["debit", { "EDC BCA": 40_000, debit: 60_000 }, "CARD_ON_COUNTER"],
+  ["cash", { deposit: 40_000, cash: 60_000 }, "SPLIT"],
+  ["cash", { qris: 100_000, cash: 0 }, "QRIS"],
+  ["cash", { deposit: 100_000, cash: 0 }, undefined],
+  ["deposit", { cash: 40_000, deposit: 60_000 }, undefined],
+])("a sale closed by %s and paid with %j is settled as %s", (closedWith, paid, expected) => {
+  const payments = Object.entries(paid).map(([method, amount]) => ({ method, amount }));
+  expect(describePaid(closedWith, payments)?.method).toBe(expected);
 });

@@ -22,3 +22,28 @@ export function mapPayMethodToBe(label: string): BackendMethod | null {
   if (/split|bagi|gabung/.test(name)) return "SPLIT";
   return /comp|gratis|kompli/.test(name) ? "COMPLIMENT" : null;
 }
+
+/** One payment of a sale. */
+export type PaidWith = { method: string; amount: number };
+
+/**
+ * How a sale was paid, in the backend's words. Several ways together are "SPLIT", and name their parts:
+ * only what was paid in cash lies in the drawer. null when the payment that closed the sale has no name
+ * there, since such a sale isn't settled.
+ */
+export function describePaid(
+  closedWith: string,
+  payments: readonly PaidWith[] = [],
+): { method: BackendMethod; payments?: PaidWith[] } | null {
+  const closing = mapPayMethodToBe(closedWith);
+  if (!closing) return null;
+  const paid = payments.filter(({ amount }) => amount > 0);
+  const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
+  if (methods.size > 1) {
+    const nameOf = (method: string) => mapPayMethodToBe(method) ?? method;
+    const parts = paid.map(({ method, amount }) => ({ method: nameOf(method), amount }));
+    return { method: "SPLIT", payments: parts };
+  }
+  const [method = closing] = methods;
+  return method && { method };
+}

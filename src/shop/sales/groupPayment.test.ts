@@ -86,7 +86,8 @@ test("the last share settles the bill, once", async () => {
 test.each<[string, GroupLeg, string[]]>([
   ["a share that leaves a rest", leg(["cash", 39_999]), []],
   ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), []],
-  ["two of the backend's cards", leg(["EDC BCA", 25_000], ["debit", 15_000]), ["CARD_ON_COUNTER"]],
+  ["another way than the earlier guests'", leg(["EDC BCA", 40_000]), ["SPLIT"]],
+  ["one that the backend has been told of", { ...leg(["cash", 40_000]), isSettled: true }, []],
   ["a tip that nobody has paid yet", { ...leg(["cash", 40_000]), tip: 1000 }, []],
   ["a late discount", { ...leg(["cash", 39_000]), discount: 1000 }, ["CASH_ON_COUNTER"]],
 ])("%s", async (_, share, methods) => {
@@ -101,13 +102,19 @@ test("shares that are paid at the same time all count", async () => {
 });
 
 test("a share may be paid from a deposit, as far as that reaches, and with a voucher", async () => {
-  await appendGroupPayment("S1", {
+  const booked = await appendGroupPayment("S1", {
     method: "deposit",
     payments: [
       { method: "deposit", amount: 30_000, memberId: "M222222" },
       { method: "voucher", amount: 5000, voucherCode: "once" },
       { method: "voucher", amount: 5000, voucherCode: "UNKNOWN" },
     ],
+  });
+  expect(booked).toMatchObject({
+    payments: [{ amount: 20_000 }, { amount: 5000 }, { amount: 5000 }],
+    paidTotal: 90_000,
+    grandTotal: 100_000,
+    fullyPaid: false,
   });
   expect(await readHead()).toMatchObject({ paidAmount: 90_000, status: "open" });
   expect(await queryFirst("SELECT * FROM ms_member WHERE id = 'M222222'")).toMatchObject({

@@ -4,16 +4,16 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { ignoreFailure } from "../../base/listeners";
 import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
 import { getSession } from "../../session/session";
-import { parseCustomerId } from "../members/memberIdentity";
+import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
 import { getCashSessionId } from "../shifts/cashSession";
 import { announceSale } from "./announce";
 import { ledgerMember, payFromDeposits, queueWithdrawals, type Withdrawal } from "./deposits";
-import { settlementOf } from "./groupSettlement";
 import { isTerminalBound, terminalUnboundError } from "./numbering";
 import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
-import { insertPayments } from "./salePayments";
+import { insertPayments, keepProof } from "./salePayments";
+import { oweSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { burnVouchers, checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
 
@@ -36,10 +36,23 @@ export type GroupLeg = {
   /** What only came up at the payment, and changes what the bill comes to. */
   tip?: number;
   discount?: number;
+  /** The picture that proves the payment. */
+  proofUrl?: string;
+  /** The backend has been told already that the whole bill is paid. */
+  isSettled?: boolean;
+};
+
+/** What has become of a share. A deposit that was short has paid less than was asked of it. */
+export type BookedShare = {
+  payments: SalePaymentEntry[];
+  /** Of the whole bill, as it now stands. */
+  paidTotal: number;
+  grandTotal: number;
+  fullyPaid: boolean;
 };
 
 /** Rejects when nothing was saved. */
-export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promise<void> {
+export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promise<BookedShare> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const number = salesNum.trim();
   if (number === "") throw new Error("salesNum kosong");
@@ -49,7 +62,7 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
   const saved = await withTransaction((tx) =>
     writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
   );
-  const { clientId, withdrawals, vouchers, report, reportKey, settlement } = saved;
+  const { booked, clientId, withdrawals, vouchers, report, reportKey, settlement } = saved;
 
   for (const step of [
     () => queueWithdrawals(withdrawals),
@@ -60,6 +73,7 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
     ignoreFailure(step);
   }
   await announceSale(number);
+  return booked;
 }
 
 /** Those that pay anything. */
@@ -78,11 +92,12 @@ type Head = Record<
   string | null
 > &
   Record<
-    "grandTotal" | "subtotal" | "discount" | "tip" | "paidAmount" | "changeAmount",
+    "grandTotal" | "subtotal" | "discount" | "tip" | "paidAmount" | "changeAmount" | "customerId",
     number | null
   >;
 
 type SavedLeg = {
+  booked: BookedShare;
   clientId: string | null;
   withdrawals: Withdrawal[];
   vouchers: VoucherUse[];
@@ -113,9 +128,9 @@ async function writeLeg(
     memberId: head.memberId,
   };
   const named = [...leg.payments, leg];
-  const customerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
+  const payerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
   const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
-  const payer = await ledgerMember(memberId, customerId, tx);
+  const payer = await ledgerMember(memberId, payerId, tx);
   const { recorded, withdrawals } = await payFromDeposits(leg.payments, payer, sale, tx);
   if (recorded.length === 0) throw new Error("nominal kosong");
 
@@ -127,9 +142,14 @@ async function writeLeg(
   const share = recorded.reduce((sum, { amount }) => sum + amount, 0);
   const paidTotal = readWhole(head.paidAmount) + share;
   const fullyPaid = paidTotal >= total;
+  // The points go to the bill's own member, whoever pays.
+  const customerId = head.memberId
+    ? (parseCustomerId(head.customerId) ?? customerIdFromLocalKey(head.memberId))
+    : (parseCustomerId(leg.customerId) ?? payerId ?? null);
   await tx.run(
     `UPDATE tr_saleshead SET grandTotal = ?, tip = ?, discount = ?, paidAmount = ?,
-       changeAmount = ?, paymentMethod = ?, status = ?, updatedAt = ?, syncDate = NULL
+       changeAmount = ?, paymentMethod = ?, status = ?, customerId = ?,
+       updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
     [
       total,
@@ -139,19 +159,22 @@ async function writeLeg(
       readWhole(head.changeAmount) + readCount(leg.change),
       normalizeMethod(leg.method),
       fullyPaid ? "paid" : "open",
+      customerId,
       sale.at,
       salesNum,
     ],
   );
   await insertPayments(recorded, sale, vouchers, tx);
+  if (leg.proofUrl) await keepProof(leg.proofUrl, sale, tx);
   await recordVouchers(vouchers, sale, tx);
 
-  const paidSale = { salesNum, clientId, serverId: readId(head.onlineOrderId), total };
-  const settlement = fullyPaid
-    ? settlementOf(paidSale, recorded, { customerId, cashSessionId })
-    : null;
-  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
-  const saved = { clientId, withdrawals, vouchers, settlement };
+  const bill = { salesNum, clientId, serverId: readId(head.onlineOrderId), amountPaid: total };
+  const settlement =
+    fullyPaid && !leg.isSettled
+      ? await oweSettlement({ ...bill, method: leg.method, customerId, cashSessionId }, tx)
+      : null;
+  const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
+  const saved = { booked, clientId, withdrawals, vouchers, settlement };
   if (clientId && isUnknown(head)) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: leg.method, payments: recorded };

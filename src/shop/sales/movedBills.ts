@@ -4,7 +4,6 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isRecord, type JsonRecord, parseJson, readId, readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { settlementOf } from "./groupSettlement";
 import { newSaleClientId, queueNoOf } from "./ids";
 import { type BillLine, moveLine } from "./movedLines";
 import {
@@ -15,6 +14,7 @@ import {
   planMove,
   readLines,
 } from "./movePlan";
+import { oweSettlement } from "./settlement";
 
 /** The two bills between which guests take something along, and what is written to both. */
 
@@ -177,20 +177,15 @@ async function closeBill(
   tx: Statements,
 ): Promise<JsonRecord | null> {
   await updateBill(salesNum, { status: "paid" }, tx);
-  const payments = await tx.query<{ method: string; amount: number }>(
-    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
-     FROM tr_salespayment WHERE salesNum = ?`,
-    [salesNum],
-  );
   const bill = {
     salesNum,
-    clientId: clientIdOf(source) || null,
+    clientId: clientIdOf(source),
     serverId: readId(source.onlineOrderId),
-    total: money.source.grandTotal,
+    amountPaid: money.source.grandTotal,
+    customerId: readId(source.customerId),
+    cashSessionId,
   };
-  const settlement = settlementOf(bill, payments, { cashSessionId });
-  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
-  return settlement;
+  return oweSettlement(bill, tx);
 }
 
 function pick(row: Bill, ...columns: string[]): Record<string, SqlValue> {

@@ -31,6 +31,7 @@ export type SalePayload = {
   voucherCode?: string;
   approvalCode?: string;
   approvedBy?: string;
+  proofUrl?: string;
   customerId?: number;
   tableId?: string;
   mode?: string;
@@ -88,6 +89,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     ...(sale.voucherCode && { voucherCode: sale.voucherCode }),
     ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
     ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
+    ...(sale.proofUrl && { proofUrl: sale.proofUrl }),
     ...(customerId !== null && { customerId }),
     ...(sale.tableId && { tableId: sale.tableId }),
     ...(mode && { mode, salesMode: mode }),

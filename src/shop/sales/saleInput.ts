@@ -32,6 +32,8 @@ export type SaleInput = {
   payments?: SalePaymentEntry[];
   approvalCode?: string;
   approvedBy?: string;
+  /** The picture that proves the payment. */
+  proofUrl?: string;
   /** Counts only where there is no `customerId`. */
   memberId?: string;
   /** The backend's number of the member. */

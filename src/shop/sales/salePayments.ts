@@ -1,6 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
+import type { PaidWith } from "../payment/backendMethod";
 import { newRowId } from "./ids";
 import type { SalePaymentEntry } from "./saleInput";
 import { isTurnedDown, type VoucherUse } from "./vouchers";
@@ -47,3 +48,34 @@ function refNoOf(
   const code = voucherCode?.trim();
   return code && !isTurnedDown(code, vouchers) ? code : null;
 }
+
+/** The oldest first. */
+export function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
+  return on.query<PaidWith>(
+    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
+     FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
+    [salesNum],
+  );
+}
+
+/** The picture that proves a payment waits here until the whole bill is settled. */
+export async function keepProof(
+  proofUrl: string,
+  { salesNum, clientId }: PaidSale,
+  tx: Statements,
+): Promise<void> {
+  await insertRecords(tx, "tr_salesinfo", [
+    { id: newRowId(), salesNum, client_id: clientId, infoKey: PROOF, infoValue: proofUrl },
+  ]);
+}
+
+/** The newest one; null without any. */
+export async function readKeptProof(salesNum: string, on: Statements): Promise<string | null> {
+  const info = await on.queryFirst<{ infoValue: string }>(
+    "SELECT infoValue FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ? ORDER BY rowid DESC LIMIT 1",
+    [salesNum, PROOF],
+  );
+  return info?.infoValue ?? null;
+}
+
+const PROOF = "proofUrl";

@@ -23,7 +23,7 @@ import { buildSalePayload } from "./payload";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
-import { insertPayments } from "./salePayments";
+import { insertPayments, keepProof } from "./salePayments";
 import { backfillSaleClientIds } from "./storedSales";
 import {
   burnVouchers,
@@ -136,6 +136,7 @@ export async function writeSale(
   await insertLines(items, keys, tx);
   const handover = { cash: sale.cash ?? paid, change: change ?? 0 };
   await insertPayments(recorded, keys, paidWith, tx, handover);
+  if (sale.proofUrl) await keepProof(sale.proofUrl, keys, tx);
   await recordVouchers(vouchers, keys, tx);
   await insertExtras(sale, keys, tx);
   if (sale.clientId) {

@@ -2,6 +2,8 @@ import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
 import type { OutboxItem } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { isRecord } from "../../base/reading";
+import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
+import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { isPassing, W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import type { OperationRequest } from "./mapping/merchantOperation";
@@ -11,6 +13,9 @@ import type { PushAnswer, PushRun } from "./pushRequest";
 import { clearSale, salesNumOf } from "./soldOrders";
 
 /** Operations on the merchant's orders, shifts and drawers. */
+
+/** The queue doesn't say how the member stood before the payment. */
+const NOTHING_KNOWN = { customerId: null, pointsBalance: null, vouchersValid: null };
 
 export async function pushMerchantOperation(
   item: OutboxItem,
@@ -24,6 +29,9 @@ export async function pushMerchantOperation(
   if (ok || isReplay) {
     const salesNum = salesNumOf(item.payload);
     if (salesNum) await clearSale(salesNum);
+    if (item.payload.op === KR_OP_SETTLE) {
+      await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
+    }
     await notePush(item);
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
   }

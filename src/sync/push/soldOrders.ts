@@ -1,6 +1,6 @@
 import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
 import { settlementItemId } from "../../backend/outbox/owedSales";
-import { queryFirst, run, withTransaction } from "../../base/db/database";
+import { getDb, queryFirst, run, withTransaction } from "../../base/db/database";
 import {
   firstNonNull,
   type JsonRecord,
@@ -16,8 +16,10 @@ import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
 } from "../../shop/orders/orderOperations";
-import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import type { PaidWith } from "../../shop/payment/backendMethod";
+import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { settlementOf } from "../../shop/sales/settlement";
 import { conflictField } from "./conflict";
 
 /** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
@@ -33,9 +35,14 @@ type StoredSale = {
   status: string;
   grandTotal: number;
   tip: number;
+  /** Of the last payment. */
   paymentMethod: string | null;
+  payments: PaidWith[];
+  customerId: number | null;
   /** The drawer of the shift in which it was sold. */
   cashSessionId: string | null;
+  /** Of the last payment that has one. */
+  proofUrl: string | null;
 };
 
 export type SoldOrder = { id: number; sale: StoredSale | null };
@@ -65,11 +72,15 @@ function readOrderId(answer: unknown): number | null {
 
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
-    return await queryFirst<StoredSale>(
-      `SELECT sale.status, grandTotal, tip, paymentMethod, cashSessionId FROM tr_saleshead AS sale
+    const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
+      `SELECT sale.status, grandTotal, tip, paymentMethod, customerId, cashSessionId
+       FROM tr_saleshead AS sale
        LEFT JOIN tr_shiftlog AS shift ON shift.id = sale.shiftId WHERE salesNum = ?`,
       [salesNum],
     );
+    if (!sale) return null;
+    const payments = await listPayments(salesNum, getDb());
+    return { ...sale, payments, proofUrl: await readKeptProof(salesNum, getDb()) };
   } catch {
     return null;
   }
@@ -85,32 +96,28 @@ export function operationAfter(
   { id: serverId, sale }: SoldOrder,
   clientId: string,
 ): MerchantOpPayload | null {
-  const base = { serverId, salesNum: salesNumOf(payload), at: new Date().toISOString() };
-  if (sale?.status === "void") return { op: KR_OP_CANCEL, ...base };
+  const salesNum = salesNumOf(payload);
+  if (sale?.status === "void") {
+    return { op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString() };
+  }
   const total = readCount(firstNonNull(payload, "grandTotal", "total"));
   const wasPartPaid = isPartPaid(payload, total);
   // Whoever pays the last share of a bill queues the payment of the whole.
   if (wasPartPaid && sale?.status !== "paid") return null;
-  // The later shares may have brought a tip or a discount.
-  const amountPaid = (wasPartPaid && readCount(sale?.grandTotal)) || total;
-  const tipAmount = readCount(wasPartPaid ? sale?.tip : payload.tipAmount);
-  const method =
-    mapPayMethodToBe(readText(payload.method)) ??
-    // That of the last share. The first may have come from a member's deposit.
-    (wasPartPaid ? mapPayMethodToBe(readText(sale?.paymentMethod)) : null);
-  if (!method || amountPaid === 0) return null;
-  const voucherCode = readText(payload.voucherCode).trim().slice(0, 64);
-  const cashSessionId = readId(sale?.cashSessionId);
-  return {
-    op: KR_OP_SETTLE,
-    ...base,
-    method,
-    amountPaid,
-    ...(tipAmount && { tipAmount }),
-    ...(voucherCode && { voucherCode }),
-    ...(clientId && { clientId }),
-    ...(cashSessionId && { cashSessionId }),
-  };
+  return settlementOf({
+    salesNum,
+    serverId,
+    method: (wasPartPaid && sale?.paymentMethod) || readText(payload.method),
+    payments: sale?.payments,
+    // The later shares may have brought a tip or a discount.
+    amountPaid: (wasPartPaid && readCount(sale?.grandTotal)) || total,
+    tipAmount: readCount(wasPartPaid ? sale?.tip : payload.tipAmount),
+    voucherCode: readText(payload.voucherCode),
+    customerId: readId(payload.customerId) || sale?.customerId,
+    cashSessionId: readId(sale?.cashSessionId),
+    proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
+    clientId,
+  });
 }
 
 function isPartPaid({ payments }: JsonRecord, total: number): boolean {

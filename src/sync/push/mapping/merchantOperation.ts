@@ -5,6 +5,7 @@ import {
   type JsonRecord,
   readCount,
   readId,
+  readList,
   readText,
   readWhole,
 } from "../../../base/reading";
@@ -107,11 +108,13 @@ function settle(
   const cashSessionId = readCount(payload.cashSessionId);
   const managerPin = (pin || readText(payload.pin)).trim().slice(0, 128);
   const proofUrl = readText(payload.proofUrl);
+  const payments = readList(payload.payments);
   return {
     ...request,
     body: {
       orderId,
       paymentMethod,
+      ...(payments.length > 0 && { payments }),
       amountPaid,
       ...(changeAmount !== undefined && { changeAmount: readWhole(changeAmount) }),
       ...(tipAmount && { tipAmount }),

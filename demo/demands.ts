@@ -1,0 +1,44 @@
+import { readRecord, readText } from "../src/base/reading";
+import type { Branch } from "./branches";
+import type { Merchant } from "./merchant";
+import { ok, type Route, refuse } from "./route";
+
+type Demand = {
+  label: string;
+  get(branch: Branch): boolean;
+  set(branch: Branch, isOn: boolean): void;
+};
+
+/** What the merchant can ask for with each payment, switched on by hand for all branches. */
+export const DEMANDS: Readonly<Record<string, Demand>> = {
+  requirePinForPayment: {
+    label: "A manager's PIN",
+    get: ({ posConfig }) => posConfig.posBehaviorSettings.requirePinForPayment,
+    set({ posConfig }, isOn) {
+      posConfig.posBehaviorSettings.requirePinForPayment = isOn;
+    },
+  },
+  requirePaymentProof: {
+    label: "A photo",
+    get: ({ posConfig }) => posConfig.requirePaymentProof,
+    set({ posConfig }, isOn) {
+      posConfig.requirePaymentProof = isOn;
+    },
+  },
+};
+
+export const isDemanded = ({ get }: Demand, { branches }: Merchant) => branches.every(get);
+
+export const demandRoute: Route = {
+  method: "POST",
+  path: "demo/demand",
+  handle({ body }, { branches }) {
+    const { name, isOn } = readRecord(body);
+    const demand = Object.hasOwn(DEMANDS, readText(name)) && DEMANDS[readText(name)];
+    if (!demand) {
+      return refuse(400, "DEMAND_UNKNOWN", `One of: ${Object.keys(DEMANDS).join(", ")}.`);
+    }
+    for (const branch of branches) demand.set(branch, isOn === true);
+    return ok({ name, isOn: isOn === true });
+  },
+};

@@ -1,0 +1,103 @@
+/** What stands on the paper once a receipt printer has worked off the bytes that it got. */
+
+export type Look = "bold" | "large" | "centred";
+
+type Content = { text: string } | { qr: string } | { picture: Picture };
+
+/** Its dots stand row by row, from the upper left. */
+export type Picture = { width: number; dots: boolean[] };
+
+export type PaperPart = (Content & { look: Look[] }) | "cut";
+
+type Printer = { parts: PaperPart[]; look: Set<Look>; line: string; qr: string };
+
+/** Gives what follows in the stream, one character for each byte. */
+type Take = (count: number) => string;
+
+/**
+ * All that the app sends. Real printers know more, each something else, so anything else is a mistake.
+ * Where one begins like another, the longer stands first.
+ */
+const COMMANDS: [string, (printer: Printer, take: Take) => void][] = [
+  ["\n", endLine],
+  ["\x1b@", ({ look }) => look.clear()],
+  ["\x1ba\x00", ({ look }) => look.delete("centred")],
+  ["\x1ba\x01", ({ look }) => look.add("centred")],
+  ["\x1bE\x00", ({ look }) => look.delete("bold")],
+  ["\x1bE\x01", ({ look }) => look.add("bold")],
+  ["\x1d!\x00", ({ look }) => look.delete("large")],
+  ["\x1d!\x11", ({ look }) => look.add("large")],
+  ["\x1dV\x00", ({ parts }) => parts.push("cut")],
+  ["\x1dv0\x00", (printer, take) => put(printer, { picture: readPicture(take) })],
+  // The QR code's model, the size of its squares and its error correction.
+  ["\x1d(k\x04\x001A2\x00", () => {}],
+  ["\x1d(k\x03\x001C\x06", () => {}],
+  ["\x1d(k\x03\x001E1", () => {}],
+  ["\x1d(k\x03\x001Q0", (printer) => put(printer, { qr: printer.qr })],
+  ["\x1d(k", storeQr],
+  // The cash drawer opens.
+  ["\x1bp\x00\x32\xc8", () => {}],
+];
+
+/** Throws on a command that the app doesn't know, and where the end is missing. */
+export function readPaper(bytes: Uint8Array): PaperPart[] {
+  const stream = Buffer.from(bytes).toString("latin1");
+  const printer: Printer = { parts: [], look: new Set(), line: "", qr: "" };
+  let position = 0;
+  const take: Take = (count) => {
+    const taken = stream.slice(position, position + count);
+    if (taken.length < count) throw new Error("The end of the last command is missing");
+    position += count;
+    return taken;
+  };
+
+  while (position < stream.length) {
+    const command = COMMANDS.find(([name]) => stream.startsWith(name, position));
+    if (command) {
+      const [name, run] = command;
+      take(name.length);
+      run(printer, take);
+    } else if (/[ -~]/.test(stream.charAt(position))) {
+      printer.line += take(1);
+    } else {
+      const next = Buffer.from(bytes.slice(position, position + 4)).toString("hex");
+      throw new Error(`No command of the app begins with ${next}, at byte ${position}`);
+    }
+  }
+  if (printer.line) throw new Error("The end of the last line is missing");
+  return printer.parts;
+}
+
+/** Its texts, each as it was sent: where one is too long, the printer goes on in the next line. */
+export function linesOf(parts: PaperPart[]): string[] {
+  return parts.flatMap((part) => (part !== "cut" && "text" in part ? part.text : []));
+}
+
+function put({ parts, look }: Printer, content: Content): void {
+  parts.push({ ...content, look: [...look] });
+}
+
+function endLine(printer: Printer): void {
+  put(printer, { text: printer.line });
+  printer.line = "";
+}
+
+function storeQr(printer: Printer, take: Take): void {
+  const stored = take(readCount(take));
+  if (!stored.startsWith("1P0")) throw new Error("The app sends no such command for a QR code");
+  printer.qr = stored.slice(3);
+}
+
+function readPicture(take: Take): Picture {
+  const bytesInRow = readCount(take);
+  const rows = readCount(take);
+  const bits = Array.from(take(bytesInRow * rows), (byte) =>
+    byte.charCodeAt(0).toString(2).padStart(8, "0"),
+  );
+  return { width: bytesInRow * 8, dots: Array.from(bits.join(""), (bit) => bit === "1") };
+}
+
+function readCount(take: Take): number {
+  const [low = 0, high = 0] = Buffer.from(take(2), "latin1");
+  return low + 256 * high;
+}

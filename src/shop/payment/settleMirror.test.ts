@@ -1,0 +1,89 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { initDb, run } from "../../base/db/database";
+import { takeMemberChanged } from "../members/settleMemberView";
+import { setCashSessionId } from "../shifts/cashSession";
+import { mirrorSettleToServer } from "./settleMirror";
+
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await Promise.all([initDb(), setCashSessionId("9")]);
+  await run(
+    "INSERT OR REPLACE INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S', '57'), ('R', '1201'), ('N', NULL)",
+  );
+});
+afterEach(() => backend.close());
+
+const payment = {
+  salesNum: "S",
+  methodLabel: "EDC BCA",
+  amount: 99_999.6,
+  tip: 5000,
+  voucherCode: "",
+  customerId: "0042",
+  clientId: "c-1",
+  proofUrl: "http://files.example.com/1.jpg",
+};
+
+test("tells exactly what was paid, and queues it when nobody hears", async () => {
+  backend.answerNext(PAYMENT, { drop: "before" });
+  await mirrorSettleToServer(payment);
+  const [{ body, headers }] = backend.requests as [(typeof backend.requests)[number]];
+  expect(body).toEqual({
+    orderId: 57,
+    paymentMethod: "CARD_ON_COUNTER",
+    amountPaid: 100_000,
+    tipAmount: 5000,
+    customerId: 42,
+    cashSessionId: 9,
+  });
+  expect(headers["idempotency-key"]).toBe("c-1");
+  const queued = {
+    op: "pos-settle",
+    serverId: 57,
+    method: "CARD_ON_COUNTER",
+    amountPaid: 99_999.6,
+    tipAmount: 5000,
+    customerId: 42,
+    cashSessionId: 9,
+    clientId: "c-1",
+    salesNum: "S",
+    at: expect.any(String),
+  };
+  const waiting = () => listOutbox().map(({ id, kind, payload }) => ({ id, kind, payload }));
+  const item = { id: "pos-settle-group-S", kind: "other", payload: queued };
+  expect(waiting()).toEqual([item]);
+
+  // Order 57 is none of the merchant's, so this time the answer is no.
+  await mirrorSettleToServer(payment);
+  expect(waiting()).toEqual([item]);
+});
+
+test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(
+  "sends and queues nothing with %j",
+  async (other) => {
+    await mirrorSettleToServer({ ...payment, ...other });
+    expect([backend.requests, listOutbox()]).toEqual([[], []]);
+  },
+);
+
+test("hands on how the member stands now", async () => {
+  const onSettled = jest.fn();
+  const member = { customerId: 101, prevPoints: 340, onSettled };
+  await mirrorSettleToServer({ ...payment, salesNum: "R", ...member });
+  expect(onSettled).toHaveBeenCalledWith(
+    expect.objectContaining({
+      memberChanged: true,
+      member: expect.objectContaining({ pointsBalance: 350 }),
+    }),
+  );
+  expect(await takeMemberChanged("R")).toBe(true);
+  expect(listOutbox()).toEqual([]);
+});

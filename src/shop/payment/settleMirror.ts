@@ -1,0 +1,87 @@
+import type { Done } from "../../backend/api/merchantLane";
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { settlementItemId } from "../../backend/outbox/owedSales";
+import { createTroubleLog } from "../../base/appLog";
+import { tr } from "../../base/i18n/lookup";
+import { ignoreFailure } from "../../base/listeners";
+import { readId, readOptionalNumber, readWhole } from "../../base/reading";
+import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
+import { recordSettleMemberResult } from "../members/settleMemberView";
+import { settlePosPayment } from "../orders/merchantOrders";
+import { KR_OP_SETTLE } from "../orders/orderOperations";
+import { getServerOrderIdForSale } from "../sales/serverOrderId";
+import { settlementOf } from "../sales/settlement";
+import { getCashSessionId } from "../shifts/cashSession";
+import type { PaidWith } from "./backendMethod";
+
+/** A sale that has just been paid in full. */
+export type SettleRequest = {
+  salesNum: string;
+  /** How the closing tender was paid, in the words of the screen. */
+  methodLabel: string;
+  /** All tenders, where there were several. */
+  payments?: readonly PaidWith[];
+  amount: number;
+  tip?: number;
+  voucherCode?: string;
+  customerId?: number | string | null;
+  clientId?: string;
+  proofUrl?: string;
+  /** The member's, before the payment. */
+  prevPoints?: number | null;
+  prevVouchers?: number | null;
+  /** Hears what the backend has answered. `memberChanged`: the bill knew something else of its member. */
+  onSettled?: (answer: Done & SettleMemberBlock & { memberChanged: boolean }) => void;
+};
+
+const log = createTroubleLog("payment");
+const logFailure = (reason: string) => log(tr("sync.failed"), `${KR_OP_SETTLE} ${reason}`);
+
+/**
+ * Tells the backend at once that a sale is paid of which it has the order already; any other is settled by
+ * the push. What doesn't arrive goes with the next push, under the same keys. Never fails, and nobody
+ * waits for it.
+ */
+export async function mirrorSettleToServer(request: SettleRequest): Promise<void> {
+  try {
+    await settle(request);
+  } catch (error) {
+    await logFailure(error instanceof Error ? error.name : "");
+  }
+}
+
+async function settle(request: SettleRequest): Promise<void> {
+  const salesNum = request.salesNum.trim();
+  const customerId = parseCustomerId(request.customerId);
+  const settlement = settlementOf({
+    salesNum,
+    serverId: await getServerOrderIdForSale(salesNum),
+    method: request.methodLabel,
+    payments: request.payments,
+    amountPaid: request.amount,
+    tipAmount: request.tip,
+    voucherCode: request.voucherCode,
+    customerId,
+    cashSessionId: readId(await getCashSessionId().catch(() => null)),
+    proofUrl: request.proofUrl,
+    clientId: request.clientId,
+  });
+  if (!settlement) return;
+  const result = await settlePosPayment({ ...settlement, idempotencyKey: settlement.clientId });
+  if (!result.ok) {
+    if (result.reason !== "blocked") enqueueSync("other", settlement, settlementItemId(salesNum));
+    return logFailure(result.code ?? result.reason);
+  }
+  const { changed } = await recordSettleMemberResult(salesNum, result.data, {
+    customerId,
+    pointsBalance: readFigure(request.prevPoints),
+    vouchersValid: readFigure(request.prevVouchers),
+  });
+  await log("");
+  ignoreFailure(() => request.onSettled?.({ ...result.data, memberChanged: changed }));
+}
+
+function readFigure(value: unknown): number | null {
+  const figure = readOptionalNumber(value);
+  return figure === null ? null : readWhole(figure);
+}

@@ -1,0 +1,83 @@
+import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { keepOwed, settlementItemId } from "../../backend/outbox/owedSales";
+import type { Statements } from "../../base/db/database";
+import { KR_OP_SETTLE, type MerchantOpPayload, readProofUrl } from "../orders/orderOperations";
+import { describePaid, type PaidWith } from "../payment/backendMethod";
+import { listPayments, readKeptProof } from "./salePayments";
+
+/** A sale that is paid in full. */
+type PaidSale = {
+  salesNum: string;
+  /** The backend's order; null while it has none. */
+  serverId: number | null;
+  /** How the payment that closed it was made. */
+  method: string;
+  /** All payments of the sale, those of earlier guests too. */
+  payments?: readonly PaidWith[];
+  amountPaid: number;
+  tipAmount?: number;
+  voucherCode?: string;
+  customerId?: number | null;
+  cashSessionId?: number | null;
+  /** The backend keeps one picture for a sale. */
+  proofUrl?: string | null;
+  clientId?: string | null;
+};
+
+export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }> & {
+  serverId: number;
+};
+
+/**
+ * What the backend is told of the payment of a sale; null when there is nothing to tell. An order that it
+ * doesn't have yet is settled by the push, after it has created it.
+ */
+export function settlementOf(sale: PaidSale): Settlement | null {
+  const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
+  const paid = describePaid(sale.method, sale.payments);
+  if (!paid || !serverId || amountPaid <= 0) return null;
+  const voucherCode = sale.voucherCode?.trim().slice(0, 64);
+  const proofUrl = readProofUrl(sale.proofUrl);
+  const clientId = sale.clientId?.trim();
+  return {
+    op: KR_OP_SETTLE,
+    serverId,
+    ...paid,
+    amountPaid,
+    ...(tipAmount > 0 && { tipAmount }),
+    ...(voucherCode && { voucherCode }),
+    ...(customerId && { customerId }),
+    ...(cashSessionId && { cashSessionId }),
+    ...(proofUrl && { proofUrl }),
+    ...(clientId && { clientId }),
+    salesNum,
+    at: new Date().toISOString(),
+  };
+}
+
+/**
+ * To be called inside the transaction that pays the last of a stored sale. What it gives is to be queued
+ * once that is certain; null when the push does it, or when it has been done.
+ */
+export async function oweSettlement(
+  sale: Omit<PaidSale, "method" | "payments" | "proofUrl"> & { method?: string },
+  tx: Statements,
+): Promise<Settlement | null> {
+  const { salesNum } = sale;
+  if (!sale.clientId || isSettling(salesNum)) return null;
+  const payments = await listPayments(salesNum, tx);
+  const proofUrl = await readKeptProof(salesNum, tx);
+  const method = sale.method ?? payments.at(-1)?.method ?? "";
+  const settlement = settlementOf({ ...sale, method, payments, proofUrl });
+  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
+  return settlement;
+}
+
+function isSettling(salesNum: string): boolean {
+  const key = settlementItemId(salesNum);
+  return listOutbox().some(
+    (item) =>
+      item.id === key ||
+      (isUnsent(item) && item.payload.op === KR_OP_SETTLE && item.payload.salesNum === salesNum),
+  );
+}

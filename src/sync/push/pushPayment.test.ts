@@ -1,0 +1,100 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly } from "../../backend/outbox/outbox";
+import { initDb, run } from "../../base/db/database";
+import { getSettleMemberView } from "../../shop/members/settleMemberView";
+import { appendGroupPayment } from "../../shop/sales/groupPayment";
+import { recordSale } from "../../shop/sales/payload";
+import type { SaleInput } from "../../shop/sales/saleInput";
+import { saveSale } from "../../shop/sales/saleWriter";
+import { setCashSessionId } from "../../shop/shifts/cashSession";
+import { pushAll } from "./push";
+
+const drawer: DemoCashSession = {
+  id: 9,
+  branchId: "B001",
+  terminalId: "11",
+  status: "OPEN",
+  openedBy: "",
+  openingCash: 200_000,
+  movements: [],
+  notes: [],
+};
+const photo = (name: string) => `https://files.example.com/${name}.jpg`;
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  backend.merchant.cashRegister.sessions.push(drawer);
+  keepOnly([]);
+  await Promise.all([initDb(), setCashSessionId("9")]);
+  for (const table of ["saleshead", "salespayment", "salesinfo", "shiftlog"]) {
+    await run(`DELETE FROM tr_${table}`);
+  }
+  await run(
+    "INSERT INTO tr_shiftlog (id, branchId, status, cashSessionId) VALUES ('s', 'B001', 'open', '9')",
+  );
+});
+afterEach(() => backend.close());
+
+/** Of 100,000. */
+async function sell(sale: Partial<SaleInput>): Promise<void> {
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
+  const whole = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
+  const input = { ...whole, ...sale };
+  await saveSale(input);
+  recordSale(input);
+}
+
+async function pushTwice(): Promise<void> {
+  await pushAll();
+  await pushAll();
+}
+
+const order = () => backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+
+test("a sale brings its drawer, its photo and its member's points", async () => {
+  await sell({ customerId: 101, proofUrl: photo("1") });
+  await pushTwice();
+  expect(order()?.payments).toMatchObject([
+    { method: "CASH_ON_COUNTER", amount: 100_000, cashSessionId: 9, proofUrl: photo("1") },
+  ]);
+  const view = { name: "Dewi A***", points: 350, vouchers: 2 };
+  expect(await getSettleMemberView("S1")).toEqual(view);
+});
+
+const qris = { method: "qris", amount: 60_000 };
+const cash = { method: "cash", amount: 40_000 };
+const [member, friend] = [101, 102];
+
+test.each<[string, () => Promise<unknown>]>([
+  ["at once", () => sell({ payments: [qris, cash], customerId: member, proofUrl: photo("2") })],
+  [
+    "by two guests",
+    async () => {
+      await sell({ method: "qris", payments: [qris], proofUrl: photo("1") });
+      const rest = { method: "cash", payments: [cash], customerId: member, proofUrl: photo("2") };
+      await appendGroupPayment("S1", rest);
+    },
+  ],
+  [
+    "by two guests, with a push between them",
+    async () => {
+      await sell({ payments: [cash], customerId: member, proofUrl: photo("2") });
+      await pushAll();
+      await appendGroupPayment("S1", { method: "qris", payments: [qris], customerId: friend });
+    },
+  ],
+])("paid in two ways %s, only the cash is looked for in the drawer", async (_, pay) => {
+  await pay();
+  await pushTwice();
+  expect(order()).toMatchObject({
+    total: 100_000,
+    payments: [{ method: "SPLIT", amount: 100_000, proofUrl: photo("2") }],
+  });
+  expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
+  expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
+});
