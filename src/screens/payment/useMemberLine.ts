@@ -1,4 +1,51 @@
+import { useEffect, useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import {
+  getSettleMemberView,
+  type SettleMemberView,
+  takeMemberChanged,
+} from "../../shop/members/settleMemberView";
+import { joinTexts } from "../../ui/joinTexts";
+import { useLang } from "../../ui/useLang";
+
+/** The backend may settle the sale only after the guest has paid. */
+const PAUSES_MS = [0, 2000, 5000];
+
 /** What the member has after the payment, once the backend has told. */
-export function useMemberLine(_salesNum: string): { memberLine: string; hasChanged: boolean } {
-  return { memberLine: "", hasChanged: false };
+export function useMemberLine(salesNum: string): { memberLine: string; hasChanged: boolean } {
+  const { t } = useLang();
+  const [view, setView] = useState<SettleMemberView | null>(null);
+  const [hasChanged, setHasChanged] = useState(false);
+  useEffect(() => {
+    if (salesNum === "") return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isShown = true;
+    const ask = async (attempt: number) => {
+      const [isChanged, found] = await Promise.all([
+        takeMemberChanged(salesNum),
+        getSettleMemberView(salesNum),
+      ]);
+      if (!isShown) return;
+      if (isChanged) setHasChanged(true);
+      if (found) setView(found);
+      else next(attempt + 1);
+    };
+    const next = (attempt: number) => {
+      const pause = PAUSES_MS[attempt];
+      if (pause !== undefined) timer = setTimeout(() => void ask(attempt), pause);
+    };
+    next(0);
+    return () => {
+      isShown = false;
+      clearTimeout(timer);
+    };
+  }, [salesNum]);
+  const memberLine = view
+    ? joinTexts([
+        view.name,
+        `${view.points} ${t("mem_points")}`,
+        fill(t("mem_kr_vouchers"), { n: view.vouchers }),
+      ])
+    : "";
+  return { memberLine, hasChanged };
 }

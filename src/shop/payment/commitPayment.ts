@@ -11,6 +11,7 @@ import { saveSale } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
+import { mirrorSettleToServer } from "./settleMirror";
 
 /**
  * The one place where a payment becomes a sale, or a share of one. It is booked on the device; the backend
@@ -45,12 +46,17 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
 }
 
 async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
-  const { grandTotal, tip, approvedBy, bill } = payment;
-  const { charges } = bill;
-  await book({
-    ...toSale(payment, salesNum, charges),
+  const { grandTotal, tip, approvedBy, bill, ongkirCut } = payment;
+  const sale = {
+    ...toSale(payment, salesNum, bill.charges),
     grandTotal,
-    ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut: payment.ongkirCut }),
+    ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut }),
+  };
+  await book(sale);
+  const { method, payments, clientId, voucherCode, customerId, proofUrl } = payment;
+  void mirrorSettleToServer({
+    ...{ salesNum, methodLabel: method, payments, amount: grandTotal, tip, voucherCode },
+    ...{ customerId, clientId, proofUrl, prevPoints: bill.memberPoin },
   });
 }
 
@@ -58,9 +64,10 @@ async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
 async function bookShare(payment: Payment, salesNum: string): Promise<void> {
   const { bill, method, payments, change, clientId, memberId, customerId } = payment;
   if (await saleHeadExists(salesNum)) {
+    const { proofUrl, isSettled } = payment;
     await appendGroupPayment(salesNum, {
-      ...{ payments, method, change, clientId },
-      ...(memberId && { memberId }),
+      ...{ payments, method, change, clientId, isSettled },
+      ...whatCounts({ memberId, proofUrl }),
       ...(customerId && { customerId }),
     });
     return;
@@ -97,6 +104,7 @@ function toSale(
       ...{ vatTotal: charges.tax, serviceTotal: charges.service, feeQEL: charges.feeQEL },
       ...{ packagingFee: charges.packaging, rounding: charges.rounding },
       ...{ approvalCode, voucherCode, memberId, tableId, mode, customer, ongkir },
+      proofUrl: payment.proofUrl,
     }),
     ...(customerId && { customerId }),
   };

@@ -1,9 +1,12 @@
+import { getDb } from "../../base/db/database";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
+import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
+import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { getCashSessionId } from "../shifts/cashSession";
-import { mapPayMethodToBe } from "./backendMethod";
+import { describePaid } from "./backendMethod";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
 
@@ -34,13 +37,22 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     return { ok: false, reason: isUnjudged ? "offline" : "refused", message: approval.message };
   }
   const serverId = await getServerOrderIdForSale(bill.salesNum);
+  const paid = describePaid(method, [
+    ...(await listPayments(bill.salesNum, getDb())),
+    ...payment.payments,
+  ]);
+  if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
   const cashSessionId = Number(await getCashSessionId()) || null;
   const answer = await settlePosPayment({
-    ...{ serverId: serverId ?? 0, method: mapPayMethodToBe(method) ?? "", amountPaid: total, pin },
-    ...{ tipAmount: tip, voucherCode, customerId, cashSessionId, proofUrl },
-    idempotencyKey: clientId,
+    ...{ serverId, ...paid, amountPaid: total, pin, tipAmount: tip, voucherCode, customerId },
+    ...{ cashSessionId, proofUrl, idempotencyKey: clientId },
   });
-  if (answer.ok) return { ok: true, isSettled: true };
-  const reason = answer.reason === "rejected" ? "refused" : "offline";
-  return { ok: false, reason, message: answer.message };
+  if (!answer.ok) {
+    const reason = answer.reason === "rejected" ? "refused" : "offline";
+    return { ok: false, reason, message: answer.message };
+  }
+  await recordSettleMemberResult(bill.salesNum, answer.data, {
+    ...{ customerId: customerId ?? null, pointsBalance: bill.memberPoin, vouchersValid: null },
+  });
+  return { ok: true, isSettled: true };
 }
