@@ -1,0 +1,56 @@
+package com.tamboru.printer
+
+import android.bluetooth.BluetoothAdapter
+import android.bluetooth.BluetoothManager
+import android.bluetooth.BluetoothSocket
+import android.content.Context
+import java.io.IOException
+import java.util.UUID
+
+private val SERIAL_PORT = UUID.fromString("00001101-0000-1000-8000-00805F9B34FB")
+private const val CONNECT_MS = 12_000L
+
+fun bluetoothOf(context: Context): BluetoothAdapter {
+  val manager = context.getSystemService(Context.BLUETOOTH_SERVICE) as BluetoothManager?
+  val adapter = manager?.adapter ?: throw PrinterError("no bluetooth")
+  if (!adapter.isEnabled) throw PrinterError("bluetooth is off")
+  return adapter
+}
+
+fun listBondedBt(context: Context): List<Map<String, String>> =
+  bluetoothOf(context).bondedDevices.map {
+    mapOf("name" to (it.name ?: it.address), "mac" to it.address)
+  }
+
+fun printBt(context: Context, address: String, bytes: ByteArray): Int {
+  val left = countdown(CALL_MS)
+  val adapter = bluetoothOf(context)
+  // A search hampers the connection. Ending it takes a permission that a print does without.
+  runCatching(adapter::cancelDiscovery)
+
+  val printer = adapter.getRemoteDevice(address.uppercase())
+  val socket = try {
+    connect(printer.createRfcommSocketToServiceRecord(SERIAL_PORT))
+  } catch (_: IOException) {
+    connect(printer.createInsecureRfcommSocketToServiceRecord(SERIAL_PORT))
+  }
+  try {
+    // Closing drops what is written but still on its way.
+    val travelMs = 500L + bytes.size / 10
+    within(left() - travelMs, "bluetooth timeout") { socket.outputStream.write(bytes) }
+    Thread.sleep(travelMs)
+  } finally {
+    runCatching(socket::close)
+  }
+  return bytes.size
+}
+
+private fun connect(socket: BluetoothSocket): BluetoothSocket {
+  try {
+    within(CONNECT_MS, "bluetooth timeout", socket::connect)
+  } catch (error: IOException) {
+    runCatching(socket::close)
+    throw error
+  }
+  return socket
+}

@@ -1,0 +1,61 @@
+package com.tamboru.printer
+
+import java.net.InetAddress
+import java.net.InetSocketAddress
+import java.net.ServerSocket
+import java.net.Socket
+import java.net.SocketTimeoutException
+import java.util.concurrent.CompletableFuture.supplyAsync
+import java.util.concurrent.TimeUnit.SECONDS
+
+private val HERE = InetAddress.getLoopbackAddress()
+
+fun main() {
+  slowPrinterGetsEveryOctet()
+  silentPrinterGetsNothing()
+  stuckPrinterGetsNoMore()
+}
+
+/** It tells of its state, and begins to read when the app has long closed the connection. */
+private fun slowPrinterGetsEveryOctet() {
+  val server = ServerSocket(0, 1, HERE)
+  val document = ByteArray(1_000_000) { it.toByte() }
+  val paper = supplyAsync {
+    server.accept().use { printer ->
+      printer.getOutputStream().write(document, 0, 256)
+      Thread.sleep(1_000)
+      printer.getInputStream().readBytes()
+    }
+  }
+  check(printLan("127.0.0.1", server.localPort, document, 5_000) == document.size)
+  check(paper.get(10, SECONDS).contentEquals(document))
+}
+
+/** Its queue is full, so that the connection opens only after the time is up. */
+private fun silentPrinterGetsNothing() {
+  val server = ServerSocket(0, 1, HERE)
+  val others = List(4) { Socket() }
+  for (other in others) {
+    runCatching { other.connect(InetSocketAddress(HERE, server.localPort), 200) }
+  }
+  check(failure { printLan("127.0.0.1", server.localPort, ByteArray(256), 1_500) } == "tcp timeout")
+  others.forEach(Socket::close)
+  server.soTimeout = 3_000
+  var arrived = 0
+  try {
+    while (true) server.accept().use { arrived += it.getInputStream().readBytes().size }
+  } catch (_: SocketTimeoutException) {}
+  check(arrived == 0)
+}
+
+/** It connects and takes a part. What waits in between must not follow when it wakes up. */
+private fun stuckPrinterGetsNoMore() {
+  val server = ServerSocket(0, 1, HERE)
+  val printer = supplyAsync { server.accept() }
+  val document = ByteArray(20_000_000)
+  check(failure { printLan("127.0.0.1", server.localPort, document, 500) } == "tcp timeout")
+  // An end that looks whole would mean that the system went on sending.
+  check(failure { printer.get(10, SECONDS).getInputStream().readBytes() } != null)
+}
+
+private fun failure(work: () -> Any): String? = runCatching(work).exceptionOrNull()?.message

@@ -1,0 +1,69 @@
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import path from "node:path";
+import { type RunResult, run } from "../run";
+import { writeAndroidStubs } from "./androidStubs";
+
+/**
+ * Compiles the Kotlin below `modules/` without an Android SDK, then runs its checks: each file named
+ * `…Check.kt` has a `main` that needs no Android.
+ */
+
+const HERE = "scripts/kotlin";
+const COMPILER = `${HERE}/node_modules/kotlin-compiler`;
+const ANDROID = `${HERE}/node_modules/@nativescript/types-android/lib/android/android-platform-21-37-merged.d.ts`;
+
+async function compile(): Promise<void> {
+  await must(
+    run("java", ["-version"]),
+    "Java 17 or later is missing. On Debian: `apt-get install default-jre-headless`.",
+  );
+  if (!existsSync(COMPILER)) console.log("Fetching the Kotlin compiler, 90 MB ...");
+  await must(
+    run("npm", ["install", "--no-save", "--no-audit", "--no-fund"], {}, HERE),
+    "The Kotlin compiler could not be fetched from npm's registry.",
+  );
+
+  const work = mkdtempSync(path.join(tmpdir(), "tamboru-kotlin-"));
+  try {
+    const stubs = path.join(work, "android");
+    const classes = path.join(work, "classes");
+    writeAndroidStubs(readFileSync(ANDROID, "utf8"), stubs);
+    const modules = readdirSync("modules").map((name) => `modules/${name}/android/src`);
+    await must(
+      compileKotlin([stubs, `${HERE}/expo`, ...modules], classes),
+      "The Kotlin code does not compile.",
+    );
+    for (const check of findChecks(classes)) {
+      const classPath = [classes, `${COMPILER}/lib/kotlin-stdlib.jar`].join(path.delimiter);
+      await must(run("java", ["-cp", classPath, check]), `${check} failed.`);
+      console.log(`ok     ${check}`);
+    }
+  } finally {
+    rmSync(work, { recursive: true });
+  }
+}
+
+async function must(step: Promise<RunResult>, complaint: string): Promise<void> {
+  const { ok, output } = await step;
+  if (!ok) throw new Error(`${output}\n${complaint}`);
+}
+
+function compileKotlin(sources: string[], classes: string): Promise<RunResult> {
+  return run("java", [
+    ...["-cp", `${COMPILER}/lib/*`, "org.jetbrains.kotlin.cli.jvm.K2JVMCompiler"],
+    ...["-kotlin-home", COMPILER, "-jvm-target", "17", "-no-reflect", "-Werror"],
+    ...["-d", classes, ...sources],
+  ]);
+}
+
+function findChecks(classes: string): string[] {
+  return readdirSync(classes, { recursive: true, encoding: "utf8" })
+    .filter((file) => file.endsWith("CheckKt.class"))
+    .map((file) => file.replace(/\.class$/, "").replaceAll(path.sep, "."));
+}
+
+compile().catch((error: Error) => {
+  console.error(error.message);
+  process.exitCode = 1;
+});

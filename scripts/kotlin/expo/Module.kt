@@ -1,0 +1,46 @@
+package expo.modules.kotlin.modules
+
+import expo.modules.kotlin.AppContext
+import expo.modules.kotlin.Promise
+
+/** Here and in Promise.kt: as much of `expo-modules-core` as our modules use. */
+abstract class Module {
+  val appContext = AppContext()
+
+  abstract fun definition(): ModuleDefinitionData
+}
+
+class ModuleDefinitionData
+
+inline fun Module.ModuleDefinition(
+  crossinline block: ModuleDefinitionBuilder.() -> Unit,
+): ModuleDefinitionData = ModuleDefinitionData()
+
+class ModuleDefinitionBuilder {
+  fun Name(name: String) {}
+
+  inline fun <reified R, reified A> AsyncFunction(
+    name: String,
+    crossinline body: (A) -> R,
+  ) {}
+
+  inline fun <reified R, reified A> AsyncFunction(
+    name: String,
+    crossinline body: (A, Promise) -> R,
+  ) {}
+
+  inline fun <reified R, reified A, reified B> AsyncFunction(
+    name: String,
+    crossinline body: (A, B, Promise) -> R,
+  ) {}
+
+  inline fun <reified R, reified A, reified B, reified C> AsyncFunction(
+    name: String,
+    crossinline body: (A, B, C, Promise) -> R,
+  ) {}
+
+  inline fun <reified R, reified A, reified B, reified C, reified D> AsyncFunction(
+    name: String,
+    crossinline body: (A, B, C, D, Promise) -> R,
+  ) {}
+}
