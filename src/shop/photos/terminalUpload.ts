@@ -7,7 +7,6 @@ import { withTimeout } from "../../base/withTimeout";
 import { appendLocalFile } from "../../platform/localFile";
 import { apiUrl, getTerminal } from "../../session/server";
 import { getSessionToken } from "../../session/session";
-import { URL_LENGTH } from "../expenses/terminalExpenses";
 
 /**
  * Sending a file of this device to the backend. It has a road of its own: an expired token isn't
@@ -30,7 +29,7 @@ export async function uploadTerminalFile(
     const answer = await withTimeout(send(path, uri), UPLOAD_MS);
     const body = readRecord(answer.data);
     const names = ["url", "fileUrl", "file_url", "location"];
-    const url = firstText([body.data, body], names, isWebAddress).slice(0, URL_LENGTH);
+    const url = firstText([body.data, body], names, isWebAddress);
     return answer.ok && url ? { ok: true, data: { url }, fromDummy: false } : refusal(answer);
   } catch {
     return notSent(0);

@@ -1,0 +1,40 @@
+import { copyFile, rm } from "node:fs/promises";
+import { fileURLToPath } from "node:url";
+import type { Picture, Pictures } from "./pictures.types";
+
+/** What a test answers on the user's behalf; an error is what the device says instead. */
+type UnitPictures = {
+  photo: Picture | Error | null;
+  picture: Picture | Error | null;
+  /** The address of a scaled picture. */
+  scaled: string | Error;
+  /** What was asked of the scaling, each time. */
+  sizes: object[];
+};
+
+export const unitPictures: UnitPictures = { photo: null, picture: null, scaled: "", sizes: [] };
+
+function answer<T>(scripted: T | Error): T {
+  if (scripted instanceof Error) throw scripted;
+  return scripted;
+}
+
+const isKept = (uri: string) => uri.includes("/kept-");
+
+export const pictures: Pictures = {
+  takePhoto: async () => answer(unitPictures.photo),
+  pickPicture: async () => answer(unitPictures.picture),
+  scaleToJpeg: async (_uri, size, quality) => {
+    unitPictures.sizes.push({ ...size, quality });
+    return answer(unitPictures.scaled);
+  },
+  keepFile: async (uri, owner) => {
+    if (isKept(uri)) return uri;
+    const copy = uri.replace(/[^/]*$/, (name) => `kept-${owner}-${name}`);
+    await copyFile(fileURLToPath(uri), fileURLToPath(copy));
+    return copy;
+  },
+  deleteKeptFile: async (uri) => {
+    if (isKept(uri)) await rm(fileURLToPath(uri));
+  },
+};

@@ -1,0 +1,66 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { pathToFileURL } from "node:url";
+import { fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { setLang } from "../../base/i18n/language";
+import { unitPictures } from "../../platform/pictures.unit";
+import { AppButton } from "../../ui/Button";
+import { ProofCard } from "./ProofCard";
+import { useProof } from "./useProof";
+
+let backend: DemoBackend;
+let folder: string;
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  folder = await mkdtemp(join(tmpdir(), "proof-"));
+});
+afterEach(async () => {
+  await backend.close();
+  await rm(folder, { recursive: true });
+});
+
+const given: string[] = [];
+
+function Pay() {
+  const proof = useProof(true);
+  const pay = async () => given.push(await proof.uploadProof());
+  return (
+    <>
+      <ProofCard proof={proof} />
+      <AppButton title="Pay" onPress={pay} />
+    </>
+  );
+}
+
+const isUploading = () => screen.queryByText("Uploading proof…") !== null;
+
+async function press(name: string): Promise<void> {
+  fireEvent.press(screen.getByRole("button", { name }));
+  await waitFor(() => expect(isUploading()).toBe(false));
+}
+
+test("each photo is uploaded once, when it is paid", async () => {
+  const path = join(folder, "a.jpg");
+  await writeFile(path, "photo");
+  unitPictures.photo = { uri: pathToFileURL(path).href, width: 800, height: 600 };
+  render(<Pay />);
+  await press("Pay");
+  await press("Take Proof Photo");
+  backend.answerNext("POST api/v1/terminals/{id}/uploads", { drop: "before" });
+  await press("Pay");
+  expect(screen.queryByText("✓ Proof uploaded")).toBeNull();
+  await press("Pay");
+  await press("Pay");
+  screen.getByText("✓ Proof uploaded");
+  await press("Retake Photo");
+  expect(screen.queryByText("✓ Proof uploaded")).toBeNull();
+  await press("Pay");
+  const [first, second] = [...backend.merchant.floor.uploads.keys()];
+  expect(given).toEqual(["", "", first, first, second]);
+});

@@ -1,0 +1,165 @@
+import { existsSync } from "node:fs";
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { exec, initDb, queryFirst, run } from "../../base/db/database";
+import { getJSON, setJSON } from "../../base/store";
+import { setServerEnv } from "../../session/server";
+import { clearPhotoPending, listPhotoPending, markPhotoPending } from "./pendingPhotos";
+import { postExpenseToTerminal } from "./postExpense";
+import { retryPendingExpensePhotos } from "./retryPendingPhotos";
+import { uploadExpensePhotoFirst } from "./uploadPhoto";
+
+const UPLOADS = "POST api/v1/terminals/{id}/uploads";
+const EXPENSES = "POST api/v1/terminals/{id}/expenses";
+const INDEX = "tamboru.expense.photoPending.index";
+
+let backend: DemoBackend;
+let folder: string;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  folder = await mkdtemp(join(tmpdir(), "photos-"));
+  await initDb();
+  await exec("DELETE FROM tr_branchexpense; DELETE FROM tr_branchexpensedocument");
+  await setJSON(INDEX, []);
+});
+afterEach(async () => {
+  await backend.close();
+  await rm(folder, { recursive: true });
+});
+
+async function photo(name: string): Promise<string> {
+  const path = join(folder, name);
+  await writeFile(path, name);
+  return pathToFileURL(path).href;
+}
+
+/** An expense whose photo could not be sent with it. */
+async function addExpense(id: string, amount = -45000): Promise<void> {
+  const uri = await photo(`${id}.jpg`);
+  await run(
+    `INSERT INTO tr_branchexpense (id, amount, note, expenseDate, photoPath)
+     VALUES (?, ?, 'Gas', '2026-12-23T05:00:00.000Z', ?)`,
+    [id, amount, uri],
+  );
+  await run(
+    `INSERT INTO tr_branchexpensedocument (id, expenseId, docPath, docType)
+     VALUES (?, ?, ?, 'photo'), (?, ?, 'file:///other', 'invoice')`,
+    [`${id}-1`, id, uri, `${id}-2`, id],
+  );
+  await markPhotoPending(id, uri);
+}
+
+const waiting = async () => (await listPhotoPending(50)).map(({ rowId }) => rowId);
+const sent = (route: string) =>
+  backend.requests.filter(({ path }) => path.endsWith(route)).map(({ body }) => body);
+
+const LONGEST = `https://${"a".repeat(2040)}`;
+
+test.each<[string, ScriptedAnswer, string]>([
+  ["the longest address", { body: { data: { url: LONGEST } } }, LONGEST],
+  ["an address that is too long", { body: { data: { url: `${LONGEST}a` } } }, ""],
+  ["an open line", { body: { data: { url: "http://f.test/1.jpg" } } }, ""],
+  ["a refusal", { status: 413, body: {} }, ""],
+])("an upload that is answered with %s", async (_what, answer, expected) => {
+  backend.answerNext(UPLOADS, answer);
+  expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe(expected);
+});
+
+test("nothing is sent of what lies elsewhere, nor without a backend", async () => {
+  expect(await uploadExpensePhotoFirst(" HTTP://f.test/1.jpg ")).toBe("HTTP://f.test/1.jpg");
+  expect(await uploadExpensePhotoFirst(" ")).toBe("");
+  await addExpense("PC-a");
+  setServerEnv("prod");
+  expect(await uploadExpensePhotoFirst(await photo("a.jpg"))).toBe("");
+  expect(await retryPendingExpensePhotos()).toBe(0);
+  expect(await waiting()).toEqual(["PC-a"]);
+  expect(backend.requests).toEqual([]);
+});
+
+test("an expense is posted once, and never with half an address", async () => {
+  const post = {
+    rowId: "EX-1",
+    clientExpenseId: " 1 ",
+    kind: "EXPENSE",
+    amount: -12500.6,
+    note: "Gas",
+    occurredAt: "2026-12-23T05:00:00.000Z",
+    photoUrl: `${LONGEST}a`,
+  };
+  const refused = { posted: false, serverId: "", duplicate: false, photoUrl: "" };
+  expect(await postExpenseToTerminal({ ...post, clientExpenseId: " " })).toEqual(refused);
+  backend.answerNext(EXPENSES, { drop: "after" });
+  expect(await postExpenseToTerminal(post)).toEqual(refused);
+  const { rowId, photoUrl, ...known } = { ...post, clientExpenseId: "1", amount: -12501 };
+  expect(sent("expenses")).toEqual([known]);
+  expect(await postExpenseToTerminal(post)).toMatchObject({ posted: true, duplicate: true });
+  expect(await getJSON("tamboru.expense.server.EX-1")).toBe("1");
+  expect(backend.merchant.floor.expenses).toHaveLength(1);
+});
+
+test("a photo waits until the merchant is known to have it", async () => {
+  await addExpense("EX-a");
+  await run("UPDATE tr_branchexpense SET photoPath = 'https://f.test/a.jpg'");
+  await markPhotoPending("EX-a", "https://f.test/a.jpg");
+  await addExpense("PC-b", -12500.6);
+  await addExpense("EX-c");
+  await run("DELETE FROM tr_branchexpense WHERE id = 'EX-c'");
+  const [, { docPath = "" } = {}] = await listPhotoPending();
+
+  backend.answerNext(EXPENSES, { status: 201, body: { data: { id: 77 } } });
+  expect(await retryPendingExpensePhotos()).toBe(1);
+  expect(await waiting()).toEqual(["PC-b"]);
+  const [post] = sent("expenses");
+  expect(post).toMatchObject({ clientExpenseId: "PC-b", kind: "PETTY_CASH", amount: -12501 });
+
+  backend.answerNext(EXPENSES, { status: 409, body: { existingId: "77" } });
+  expect(await retryPendingExpensePhotos()).toBe(1);
+  expect(await getJSON(INDEX)).toEqual([]);
+  const newest = [...backend.merchant.floor.uploads.keys()].at(-1);
+  const row = await queryFirst(
+    `SELECT photoPath, (SELECT group_concat(docPath) FROM tr_branchexpensedocument
+       WHERE expenseId = 'PC-b') AS docs
+     FROM tr_branchexpense WHERE id = 'PC-b'`,
+  );
+  expect(row).toEqual({ photoPath: newest, docs: `${newest},file:///other` });
+  expect(existsSync(fileURLToPath(docPath))).toBe(false);
+});
+
+test("photos that can't be sent let the others through", async () => {
+  for (let id = 1; id <= 12; id += 1) await addExpense(`EX-${id}`);
+  const release = backend.answerAlways(UPLOADS, { status: 413, body: {} });
+  expect(await retryPendingExpensePhotos()).toBe(0);
+  release();
+  expect((await waiting()).slice(0, 3)).toEqual(["EX-11", "EX-12", "EX-1"]);
+  expect(await retryPendingExpensePhotos(2)).toBe(2);
+  expect(backend.merchant.floor.expenses).toMatchObject([
+    { clientExpenseId: "11" },
+    { clientExpenseId: "12" },
+  ]);
+  expect([await listPhotoPending(0), await listPhotoPending(3)]).toMatchObject([
+    { length: 1 },
+    { length: 3 },
+  ]);
+});
+
+test("a waiting photo outlives the clean-up of the device, and a newer one takes its place", async () => {
+  const [first, second] = [await photo("1.jpg"), await photo("2.jpg")];
+  await Promise.all([markPhotoPending("EX-1", first), markPhotoPending("EX-2", second)]);
+  await rm(fileURLToPath(first));
+  const [kept] = await listPhotoPending();
+  expect(await uploadExpensePhotoFirst(kept?.docPath ?? "")).toMatch(/^https:/);
+
+  await markPhotoPending("EX-1", second);
+  expect(existsSync(fileURLToPath(kept?.docPath ?? ""))).toBe(false);
+  // The first one has arrived meanwhile.
+  await clearPhotoPending("EX-1", kept?.docPath);
+  expect(await waiting()).toEqual(["EX-1", "EX-2"]);
+  await clearPhotoPending("EX-1");
+  expect(await waiting()).toEqual(["EX-2"]);
+});

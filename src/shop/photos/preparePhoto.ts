@@ -1,0 +1,37 @@
+import { readWhole } from "../../base/reading";
+import { pictures } from "../../platform/pictures";
+
+/** Photos of payments and receipts, made small enough to be sent from a counter. */
+
+/** In pixels. */
+export const PHOTO_MAX_SIDE = 1280;
+export const PHOTO_JPEG_QUALITY = 0.7;
+
+/** From the camera, else from the gallery; the empty text when there is none. Never fails. */
+export async function takePhoto(): Promise<string> {
+  const photo = pictures.takePhoto && (await pictures.takePhoto().catch(() => null));
+  const picture = photo ?? (await pictures.pickPicture().catch(() => null));
+  return picture ? preparePhoto(picture.uri, picture.width, picture.height) : "";
+}
+
+/** The address of a picture that is small enough, else the given one. Never fails. */
+export async function preparePhoto(uri: string, width: number, height: number): Promise<string> {
+  const address = uri.trim();
+  if (address === "") return "";
+  const [across, down] = [readWhole(width), readWhole(height)];
+  if (across <= 0 || down <= 0) {
+    console.warn("[photo] dimensi tak diketahui — lewati resize, pakai URI asli");
+    return address;
+  }
+  if (Math.max(across, down) <= PHOTO_MAX_SIDE) return address;
+  const size = across >= down ? { width: PHOTO_MAX_SIDE } : { height: PHOTO_MAX_SIDE };
+  try {
+    const scaled = (await pictures.scaleToJpeg(address, size, PHOTO_JPEG_QUALITY)).trim();
+    if (scaled === "") console.warn("[photo] resize legacy hasil kosong — pakai URI asli");
+    return scaled || address;
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    console.warn(`[photo] resize gagal — pakai URI asli: ${message}`);
+    return address;
+  }
+}
