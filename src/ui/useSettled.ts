@@ -1,14 +1,14 @@
 import { useEffect, useState } from "react";
 
 /**
- * Whether a value has stood for half a second. A button that takes the place of another one isn't meant
- * by a press that comes sooner.
+ * False for a moment after the screen, or what `shown` names, has changed: the second half of a double
+ * tap is meant for what stood there before.
  */
-export function useSettled(value: unknown): boolean {
-  const [settled, setSettled] = useState<{ value: unknown }>({ value });
+export function useSettled(shown: unknown = null, ms = 250): boolean {
+  const [settled, setSettled] = useState<{ shown: unknown } | null>(null);
   useEffect(() => {
-    const timer = setTimeout(() => setSettled({ value }), 500);
+    const timer = setTimeout(() => setSettled({ shown }), ms);
     return () => clearTimeout(timer);
-  }, [value]);
-  return settled.value === value;
+  }, [shown, ms]);
+  return settled !== null && settled.shown === shown;
 }

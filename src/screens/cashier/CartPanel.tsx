@@ -13,6 +13,7 @@ import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp } from "../../ui/theme";
+import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
@@ -51,9 +52,10 @@ export function CartPanel(props: CartPanelProps) {
     (key: string, by: 1 | -1) => open.change((now) => withLines(now, stepLine(now.lines, key, by))),
     [open],
   );
+  const calmly = useCalmPress();
   const remove = useCallback(
-    (key: string) => open.change((now) => withLines(now, removeLine(now.lines, key))),
-    [open],
+    (key: string) => calmly(() => open.change((now) => withLines(now, removeLine(now.lines, key)))),
+    [open, calmly],
   );
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 

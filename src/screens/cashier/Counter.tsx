@@ -2,11 +2,12 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { onSystemBack } from "../../platform/systemBack";
-import { withLines } from "../../shop/orders/bill";
+import { changeMode, withLines } from "../../shop/orders/bill";
 import { activeLines, voidDish } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
@@ -36,6 +37,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const isSyncBlocked = useSyncBlocked();
   const isBlocked = isSyncBlocked || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
+  const isSettled = useSettled(cashier.loads);
 
   const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
   const [search, setSearch] = useState<string | null>(null);
@@ -77,7 +79,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   );
 
   const chooseMode = (chosen: string) => {
-    open.change((bill) => ({ ...bill, mode: chosen }));
+    open.change((bill) => changeMode(bill, chosen));
     close();
     const { table } = open.get();
     if (chosen === "DINE IN") openRoute("DineIn", { mode: chosen, ...(table && { table }) });
@@ -115,7 +117,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   return (
     <>
       <CashierNotices isSyncBlocked={isSyncBlocked} />
-      <View style={styles.work}>
+      <View pointerEvents={isSettled ? "auto" : "none"} style={styles.work}>
         {column}
         {wide ? (
           <CartPanel

@@ -28,14 +28,18 @@ export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
   const [discount, setDiscount] = useState(before?.discount ? String(before.discount) : "");
   const [error, setError] = useState("");
 
+  // The kitchen gets what stands there, whichever button the cashier presses next.
+  const changeNote = (text: string) => {
+    setNote(text);
+    open.change((bill) => withLines(bill, editDish(bill.lines, id, { note: text.trim() })));
+  };
   const saveEditor = () => {
     if (discount.includes("-")) return setError(t("disc_neg"));
     const amount = readTypedAmount(discount);
     const line = findDish(open.get().lines, id);
     const limit = line && !line.voided ? unitPrice(line) * line.qty : 0;
     if (amount > limit) return setError(t("disc_over_line"));
-    const edit = { note: note.trim(), discount: amount };
-    open.change((bill) => withLines(bill, editDish(bill.lines, id, edit)));
+    open.change((bill) => withLines(bill, editDish(bill.lines, id, { discount: amount })));
     onClose();
   };
 
@@ -45,7 +49,7 @@ export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
         label={t("noteKitchen")}
         placeholder={t("notePh")}
         value={note}
-        onChangeText={setNote}
+        onChangeText={changeNote}
         onSubmitEditing={saveEditor}
         boxStyle={styles.field}
       />

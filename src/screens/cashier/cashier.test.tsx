@@ -48,7 +48,8 @@ beforeEach(async () => {
 
 async function openCashier(params?: CashierParams) {
   act(() => openRoute("Cashier", params));
-  await pause();
+  // The first moment belongs to whoever pressed twice.
+  await pause(300);
 }
 
 const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };

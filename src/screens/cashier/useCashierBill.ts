@@ -23,6 +23,8 @@ export type CashierBill = {
   dropPendingLoad: () => void;
   /** Why a code was of no use. */
   voucherMessage: string;
+  /** How many saved bills it has taken over. */
+  loads: number;
 };
 
 /** The bill of the cashier screen, with all that other screens hand back to it. */
@@ -35,10 +37,12 @@ export function useCashierBill(): CashierBill {
   const [voucherMessage, setVoucherMessage] = useState("");
   const lastCustomItem = useRef("");
   const bills = useRef(0);
+  const [loads, setLoads] = useState(0);
   useEffect(() => holdOpenBill(open), [open]);
 
   const load = (bill: Bill) => {
     bills.current += 1;
+    setLoads(bills.current);
     setVoucherMessage("");
     setPendingLoad(null);
     open.load(bill);
@@ -97,5 +101,6 @@ export function useCashierBill(): CashierBill {
     confirmPendingLoad: () => pendingLoad && load(pendingLoad),
     dropPendingLoad: () => setPendingLoad(null),
     voucherMessage,
+    loads,
   };
 }

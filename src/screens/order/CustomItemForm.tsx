@@ -1,8 +1,6 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
-import { readCount } from "../../base/reading";
+import { showTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -12,34 +10,20 @@ import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { openRoute } from "../navigation";
+import type { CustomItem } from "./useCustomItem";
 
 type CustomItemFormProps = {
+  item: CustomItem;
   stations: readonly string[];
   /** Where it is made. */
   station: string;
   onStation: (station: string) => void;
 };
 
-export function CustomItemForm({ stations, station, onStation }: CustomItemFormProps) {
+export function CustomItemForm({ item, stations, station, onStation }: CustomItemFormProps) {
   const { t } = useLang();
-  const [name, setName] = useState("");
-  const [typedPrice, setTypedPrice] = useState("");
-  const [typedQty, setTypedQty] = useState("1");
-  const [added, setAdded] = useState<readonly string[]>([]);
-  const [warning, setWarning] = useState("");
-  const price = readTypedAmount(typedPrice);
-  const qty = Math.max(1, readCount(typedQty));
-
-  const addToOrder = () => {
-    const item = { name: name.trim(), price, qty, note: station };
-    if (item.name === "") return setWarning(t("fillNameFirst"));
-    if (price <= 0) return setWarning(t("pricePositiveA") + rp(0) + t("pricePositiveB"));
-    setWarning("");
-    setAdded((items) => [...items, `${qty}x ${item.name} - ${rp(price * qty)} · ${station}`]);
-    setName("");
-    openRoute("Cashier", { customItem: item });
-  };
+  const { name, setName, typedPrice, setTypedPrice, typedQty, setTypedQty, price, qty } = item;
+  const { added, warning, addToOrder } = item;
 
   const step = (sign: string, by: number) => (
     <AppButton

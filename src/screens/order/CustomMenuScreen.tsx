@@ -4,9 +4,10 @@ import { DEFAULT_STATIONS, loadKitchenStations } from "../../shop/printing/kitch
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { goBack, useRouteParams } from "../navigation";
+import { goBack, openRoute, useRouteParams } from "../navigation";
 import { CustomItemForm } from "./CustomItemForm";
 import { ItemNotes } from "./ItemNotes";
+import { useCustomItem } from "./useCustomItem";
 
 /** A dish that isn't on the menu, and what the kitchen is told about one that is. */
 export function CustomMenuScreen() {
@@ -23,17 +24,32 @@ export function CustomMenuScreen() {
     };
   }, []);
   const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
-  const name = params?.itemName || params?.name || "";
+  const [note, setNote] = useState("");
+  const id = params?.itemId || params?.id || "";
+  // Opened without a dish, both halves are about the one that is made up.
+  const item = useCustomItem(station, id ? "" : note);
+  const name = params?.itemName || params?.name || item.name;
+  const saveNotes = () => openRoute("Cashier", { itemNote: { id, note } });
   return (
     <View style={styles.screen}>
       <ScreenHeader title={t("customMenuTitle")} onBack={goBack} />
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <View style={[styles.halves, wide && [styles.sideBySide, wideCenterLg]]}>
           <View style={wide && styles.half}>
-            <CustomItemForm stations={stations} station={station} onStation={setChosen} />
+            <CustomItemForm
+              item={item}
+              stations={stations}
+              station={station}
+              onStation={setChosen}
+            />
           </View>
           <View style={wide && styles.half}>
-            <ItemNotes id={params?.itemId || params?.id || ""} name={name} station={station} />
+            <ItemNotes
+              {...{ name, station, note }}
+              onNote={setNote}
+              warning={id ? "" : item.warning}
+              onSave={id ? saveNotes : item.addToOrder}
+            />
           </View>
         </View>
       </ScrollView>

@@ -36,8 +36,11 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
               <PriceEditor
                 line={line}
                 onVoid={() => requestVoid(line.id, true)}
-                onSave={(edit) => {
-                  change((now) => withLines(now, editLine(now.lines, key, edit)));
+                onNote={(note) =>
+                  change((now) => withLines(now, editLine(now.lines, key, { note })))
+                }
+                onSave={(basePrice) => {
+                  change((now) => withLines(now, editLine(now.lines, key, { basePrice })));
                   setEditing("");
                 }}
               />

@@ -20,24 +20,30 @@ const QUICK_NOTES = [
   "Sambal Pisah",
 ];
 
-/** `id`: of the line that the note is for; empty when there is none. */
-type ItemNotesProps = { id: string; name: string; station: string };
+type ItemNotesProps = {
+  /** What the note is for. */
+  name: string;
+  station: string;
+  note: string;
+  onNote: (note: string) => void;
+  warning: string;
+  onSave: () => void;
+};
 
-export function ItemNotes({ id, name, station }: ItemNotesProps) {
+export function ItemNotes({ name, station, note, onNote, warning, onSave }: ItemNotesProps) {
   const { t } = useLang();
   const [chosen, setChosen] = useState<readonly string[]>([]);
   const [freeNote, setFreeNote] = useState("");
-  const [warning, setWarning] = useState("");
-  const note = joinTexts([...chosen, freeNote.trim()]);
-
-  const toggle = (quick: string) =>
-    setChosen((notes) =>
-      notes.includes(quick) ? notes.filter((each) => each !== quick) : [...notes, quick],
-    );
-  const saveNotes = () => {
-    if (id === "") return setWarning(t("fillNameFirst"));
-    openRoute("Cashier", { itemNote: { id, note } });
+  const change = (notes: readonly string[], free: string) => {
+    setChosen(notes);
+    setFreeNote(free);
+    onNote(joinTexts([...notes, free.trim()]));
   };
+  const toggle = (quick: string) =>
+    change(
+      chosen.includes(quick) ? chosen.filter((each) => each !== quick) : [...chosen, quick],
+      freeNote,
+    );
   return (
     <Panel title={t("itemNotes")}>
       <AppText color={colors.muted}>{t("notesHint")}</AppText>
@@ -66,7 +72,7 @@ export function ItemNotes({ id, name, station }: ItemNotesProps) {
         label={t("freeNote")}
         placeholder={t("freeNote")}
         value={freeNote}
-        onChangeText={setFreeNote}
+        onChangeText={(text) => change(chosen, text)}
         boxStyle={styles.field}
       />
       <View style={styles.preview}>
@@ -92,7 +98,7 @@ export function ItemNotes({ id, name, station }: ItemNotesProps) {
           size="md"
           fullWidth={false}
           title={t("saveNotes")}
-          onPress={saveNotes}
+          onPress={onSave}
           style={styles.button}
         />
       </View>

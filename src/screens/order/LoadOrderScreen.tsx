@@ -20,6 +20,7 @@ import { ReceiptText } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
@@ -36,6 +37,7 @@ export function LoadOrderScreen() {
   const { data, hasFailed, readAgain } = useFreshData(listSavedBills);
   const [filter, setFilter] = useState(ALL);
   const [deleted, setDeleted] = useState<readonly string[]>([]);
+  const calmly = useCalmPress();
   const lastStored = useRef("");
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each order that is handed over counts once
@@ -87,7 +89,7 @@ export function LoadOrderScreen() {
                 <SavedBillCard
                   bill={bill}
                   onLoad={() => load(bill)}
-                  onDelete={() => remove(bill)}
+                  onDelete={() => calmly(() => void remove(bill))}
                 />
               </View>
             ))}

@@ -10,16 +10,22 @@ import { useLang } from "../../ui/useLang";
 
 type PriceEditorProps = {
   line: CartLine;
-  onSave: (edit: { basePrice: number; note: string }) => void;
+  onSave: (basePrice: number) => void;
+  onNote: (note: string) => void;
   onVoid: () => void;
 };
 
 /** Price and note of one line, before the bill is paid. */
-export function PriceEditor({ line, onSave, onVoid }: PriceEditorProps) {
+export function PriceEditor({ line, onSave, onNote, onVoid }: PriceEditorProps) {
   const { t } = useLang();
   const [price, setPrice] = useState(String(line.basePrice));
   const [note, setNote] = useState(line.note ?? "");
-  const saveEditor = () => onSave({ basePrice: readTypedAmount(price), note: note.trim() });
+  const saveEditor = () => onSave(readTypedAmount(price));
+  // The kitchen gets what stands there, whichever button is pressed next.
+  const changeNote = (text: string) => {
+    setNote(text);
+    onNote(text.trim());
+  };
   return (
     <View style={styles.editor}>
       <AppInput
@@ -35,7 +41,7 @@ export function PriceEditor({ line, onSave, onVoid }: PriceEditorProps) {
         label={t("itemNotes")}
         placeholder={t("cartNotePh")}
         value={note}
-        onChangeText={setNote}
+        onChangeText={changeNote}
         onSubmitEditing={saveEditor}
         boxStyle={styles.field}
       />

@@ -20,6 +20,7 @@ import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
 import { PaySums } from "./PaySums";
 import { PayVoucher } from "./PayVoucher";
+import { ProofCard } from "./ProofCard";
 import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
@@ -28,6 +29,7 @@ import { useDepositTab } from "./useDepositTab";
 import { useOnlineTab } from "./useOnlineTab";
 import { usePay } from "./usePay";
 import { usePaySettings } from "./usePaySettings";
+import { useProof } from "./useProof";
 import { useTenderTab } from "./useTenderTab";
 
 type PayCounterProps = {
@@ -45,7 +47,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   const wide = useIsWide();
   const isSyncBlocked = useSyncBlocked();
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
-  const proof = { isRequired: needsProof, photo: "", uploadProof: async () => "" };
+  const proof = useProof(needsProof);
   const pay = usePay(bill, proof, isSyncBlocked);
   const tabs = shownTabs(switchedOff);
   const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));
@@ -85,6 +87,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   ) : null;
   const voucher = <PayVoucher pay={pay} isAllowed={takesVouchers} />;
   const tip = pay.takesTips && !bill.isShare ? <TipBox {...pay} /> : null;
+  const photo = needsProof ? <ProofCard proof={proof} /> : null;
   const hint = view.hint ? (
     <MoneyText text={view.hint} color={colors.muted} style={styles.hint} />
   ) : null;
@@ -157,6 +160,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
               onChoose={setChosen}
             />
             {view.panel}
+            {photo}
           </View>,
           <View style={styles.below}>
             {hint}
@@ -190,6 +194,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
             {voucher}
             {collected}
             {tip}
+            {photo}
           </View>
           <PaySums {...pay} />
         </ScrollView>

@@ -13,6 +13,7 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useSettled } from "../../ui/useSettled";
 import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
@@ -20,8 +21,6 @@ import { PaidStatus } from "./PaidStatus";
 import { useMemberLine } from "./useMemberLine";
 
 const NOTHING: SuccessParams = {};
-/** "New Order" stands where "Pay" stood a moment ago. */
-const SETTLING_MS = 500;
 
 /** The guest has paid: the change, the receipt, and the next guest. */
 export function SuccessScreen() {
@@ -30,7 +29,8 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
-  const [isSettled, setIsSettled] = useState(false);
+  // "New Order" stands where "Pay" stood a moment ago.
+  const isSettled = useSettled(null, 500);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
   const { memberLine, hasChanged } = useMemberLine(orderNo);
@@ -43,10 +43,8 @@ export function SuccessScreen() {
     void findRest(success).then((owed) => isShown && setRest(owed));
     void closePaidBill(success);
     void getAutoPrintEnabled().then((isOn) => isOn && isShown && print());
-    const timer = setTimeout(() => setIsSettled(true), SETTLING_MS);
     return () => {
       isShown = false;
-      clearTimeout(timer);
     };
   }, []);
 

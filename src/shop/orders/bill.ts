@@ -46,6 +46,11 @@ export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
 
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
+/** Whoever eats here pays for no delivery. */
+export function changeMode(bill: Bill, mode: string): Bill {
+  return { ...bill, mode, ongkir: SOLD_ON_THE_SPOT.includes(mode) ? 0 : bill.ongkir };
+}
+
 /** A new bill of a mode that is delivered begins with the merchant's fee, unless somebody has set one. */
 export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill {
   const isUntouched = bill.lines.length === 0 && bill.ongkir === defaultOngkirForMode(bill.mode);

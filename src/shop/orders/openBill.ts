@@ -2,7 +2,7 @@ import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
-import type { Bill } from "./bill";
+import { type Bill, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum, storeBill } from "./savedBills";
@@ -117,9 +117,10 @@ export function noteBillStored(lines: CartLines, salesNum: string | undefined): 
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
 }
 
-/** Somebody has deleted the saved bill with this number. What is open isn't kept any more. */
+/** Somebody has deleted the saved bill with this number: it must not come back from the open cashier. */
 export function noteSavedBillGone(salesNum: string | undefined): void {
-  if (salesNum && open?.get().salesNum === salesNum) open.noteStored(false);
+  const bill = open?.get();
+  if (salesNum && bill?.salesNum === salesNum) open?.load(emptyBill({ modes: [bill.mode] }));
 }
 
 /**

@@ -121,7 +121,7 @@ test("a payment that fails after its screen has gone leaves the order", async ()
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
 });
 
-test("an order whose saved bill somebody has deleted is kept again", async () => {
+test("an order whose saved bill somebody has deleted doesn't come back", async () => {
   await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
   const [entry] = await listSavedBills();
   const open = createOpenBill(bill);
@@ -131,5 +131,5 @@ test("an order whose saved bill somebody has deleted is kept again", async () =>
   noteSavedBillGone("N1");
   close();
   await settle();
-  expect(await listSavedBills()).toHaveLength(1);
+  expect(await listSavedBills()).toEqual([]);
 });

@@ -1,0 +1,48 @@
+import { useState } from "react";
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { readCount } from "../../base/reading";
+import { joinTexts } from "../../ui/joinTexts";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+export type CustomItem = {
+  name: string;
+  setName: (name: string) => void;
+  typedPrice: string;
+  setTypedPrice: (price: string) => void;
+  typedQty: string;
+  setTypedQty: (qty: string) => void;
+  price: number;
+  qty: number;
+  /** What was added since the screen was opened. */
+  added: readonly string[];
+  warning: string;
+  addToOrder: () => void;
+};
+
+/** A dish that somebody makes up. `note` is for the kitchen, beside the station that makes it. */
+export function useCustomItem(station: string, note: string): CustomItem {
+  const { t } = useLang();
+  const [name, setName] = useState("");
+  const [typedPrice, setTypedPrice] = useState("");
+  const [typedQty, setTypedQty] = useState("1");
+  const [added, setAdded] = useState<readonly string[]>([]);
+  const [warning, setWarning] = useState("");
+  const price = readTypedAmount(typedPrice);
+  const qty = Math.max(1, readCount(typedQty));
+
+  const addToOrder = () => {
+    const item = { name: name.trim(), price, qty, note: joinTexts([station, note]) };
+    if (item.name === "") return setWarning(t("fillNameFirst"));
+    if (price <= 0) return setWarning(t("pricePositiveA") + rp(0) + t("pricePositiveB"));
+    setWarning("");
+    setAdded((items) => [...items, `${qty}x ${item.name} - ${rp(price * qty)} · ${station}`]);
+    setName("");
+    openRoute("Cashier", { customItem: item });
+  };
+  return {
+    ...{ name, setName, typedPrice, setTypedPrice, typedQty, setTypedQty },
+    ...{ price, qty, added, warning, addToOrder },
+  };
+}
