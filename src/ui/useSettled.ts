@@ -1,14 +1,17 @@
 import { useEffect, useState } from "react";
 
+/** Longer than the pause in a double tap, and shorter than anybody needs to see what is new. */
+const SETTLING_MS = 300;
+
 /**
- * False for a moment after the screen, or what `shown` names, has changed: the second half of a double
- * tap is meant for what stood there before.
+ * Whether a value has stood for a moment. What takes the place of something else isn't meant by a press
+ * that comes sooner. `before`: what stood there first.
  */
-export function useSettled(shown: unknown = null, ms = 250): boolean {
-  const [settled, setSettled] = useState<{ shown: unknown } | null>(null);
+export function useSettled(value: unknown, before = value): boolean {
+  const [settled, setSettled] = useState<{ value: unknown }>({ value: before });
   useEffect(() => {
-    const timer = setTimeout(() => setSettled({ shown }), ms);
+    const timer = setTimeout(() => setSettled({ value }), SETTLING_MS);
     return () => clearTimeout(timer);
-  }, [shown, ms]);
-  return settled !== null && settled.shown === shown;
+  }, [value]);
+  return settled.value === value;
 }

@@ -37,7 +37,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const isSyncBlocked = useSyncBlocked();
   const isBlocked = isSyncBlocked || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
-  const isSettled = useSettled(cashier.loads);
+  const isSettled = useSettled(cashier.loads, null);
 
   const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
   const [search, setSearch] = useState<string | null>(null);

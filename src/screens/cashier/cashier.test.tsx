@@ -49,7 +49,7 @@ beforeEach(async () => {
 async function openCashier(params?: CashierParams) {
   act(() => openRoute("Cashier", params));
   // The first moment belongs to whoever pressed twice.
-  await pause(300);
+  await pause(350);
 }
 
 const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };

@@ -30,7 +30,7 @@ export function SuccessScreen() {
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
   // "New Order" stands where "Pay" stood a moment ago.
-  const isSettled = useSettled(null, 500);
+  const isSettled = useSettled(true, false);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
   const { memberLine, hasChanged } = useMemberLine(orderNo);
