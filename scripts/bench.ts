@@ -5,6 +5,7 @@ import { type Browser, chromium } from "@playwright/test";
 import { startDemoBackend } from "../demo/backend";
 import { build, buildFolder, isBuilt } from "./appBuild";
 import { measureCashier } from "./benchCashier";
+import { measurePayment } from "./benchPayment";
 import { findChromium, provideChromium } from "./chromium";
 import { type RunResult, run } from "./run";
 
@@ -88,6 +89,11 @@ async function bench(): Promise<void> {
     ratio: tap,
   });
   report({ what: `opening the cashier ${large}, against 20`, limit: 2, ratio: opening });
+  report({
+    what: "from a payment to its change, with 5,000 members and sales against none",
+    limit: 1.5,
+    ratio: await measurePayment(browser),
+  });
   const ratio = await measureStart(browser);
   report({ what: "first usable screen, against an empty app", limit: 2, ratio });
   await browser.close();

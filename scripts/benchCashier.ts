@@ -1,33 +1,23 @@
 import type { Browser, Page } from "@playwright/test";
-import { type DemoBackend, startDemoBackend } from "../demo/backend";
-import { bindDevice, openTill } from "../tests/browser/people";
-import { buildFolder } from "./appBuild";
+import type { Merchant } from "../demo/merchant";
+import { closeShop, compareShops, openShop } from "./benchShop";
 
-/** How much slower the cashier screen is in a large shop, on the same machine in the same minute. */
+/** How much slower the cashier screen is in a shop with a long menu. */
 
 const LARGE = { dishes: 2000, lines: 60 };
 const SMALL = { dishes: 20, lines: 0 };
-const ROUNDS = 15;
 
-type Shop = { page: Page; backend: DemoBackend };
-
-/** A till at work, with so many dishes in one category. */
-async function openShop(browser: Browser, dishes: number): Promise<Shop> {
-  const backend = await startDemoBackend({ staticDir: buildFolder("web") });
-  const { catalogue } = backend.merchant;
-  const [first] = catalogue.items;
-  if (!first) throw new Error("The merchant sells nothing.");
-  catalogue.items = Array.from({ length: dishes }, (_, n) => ({
-    ...first,
-    ...{ id: 1000 + n, name: `Dish ${n + 1}`, stockQty: null },
-  }));
-  const viewport = { width: 1280, height: 800 };
-  const context = await browser.newContext({ baseURL: backend.url, viewport });
-  const page = await context.newPage();
-  await bindDevice(page, backend);
-  await openTill(page, backend);
-  return { page, backend };
-}
+/** So many dishes in one category. */
+const sell =
+  (dishes: number) =>
+  ({ catalogue }: Merchant): void => {
+    const [first] = catalogue.items;
+    if (!first) throw new Error("The merchant sells nothing.");
+    catalogue.items = Array.from({ length: dishes }, (_, n) => ({
+      ...first,
+      ...{ id: 1000 + n, name: `Dish ${n + 1}`, stockQty: null },
+    }));
+  };
 
 /** Scrolls down the menu and orders one of each dish that comes. */
 async function fillCart(page: Page, lines: number): Promise<void> {
@@ -69,22 +59,11 @@ async function timeOpening(page: Page): Promise<number> {
 }
 
 export async function measureCashier(browser: Browser): Promise<{ tap: number; opening: number }> {
-  const large = await openShop(browser, LARGE.dishes);
-  const small = await openShop(browser, SMALL.dishes);
-  const compare = async (time: (page: Page) => Promise<number>) => {
-    const ratios: number[] = [];
-    for (let round = 0; round < ROUNDS; round += 1) {
-      const base = await time(small.page);
-      ratios.push((await time(large.page)) / base);
-    }
-    return ratios.sort((a, b) => a - b)[Math.floor(ROUNDS / 2)] ?? Number.NaN;
-  };
-  const opening = await compare(timeOpening);
+  const large = await openShop(browser, sell(LARGE.dishes));
+  const small = await openShop(browser, sell(SMALL.dishes));
+  const opening = await compareShops(large, small, timeOpening);
   await fillCart(large.page, LARGE.lines);
-  const tap = await compare(timeTaps);
-  for (const { page, backend } of [large, small]) {
-    await page.context().close();
-    await backend.close();
-  }
+  const tap = await compareShops(large, small, timeTaps);
+  await Promise.all([large, small].map(closeShop));
   return { tap, opening };
 }

@@ -28,6 +28,7 @@ export function useTenderTab(pay: Pay): PayTabView {
   const [message, setMessage] = useState("");
   const [isChecking, run] = useBusy();
   const code = typedCode.trim();
+  const isSame = (other = "") => other.toUpperCase() === code.toUpperCase();
   const typed = readTypedAmount(typedAmount);
   // The amounts may change while a code is checked.
   const latest = useRef(pay);
@@ -39,7 +40,7 @@ export function useTenderTab(pay: Pay): PayTabView {
       const used = [amounts.voucherCode, ...state.tenders.map((tender) => tender.voucherCode)];
       const refuse = (minSpend: number) =>
         setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
-      if (used.includes(code)) return refuse(0);
+      if (used.some(isSame)) return refuse(0);
       setMessage(t("pay_tender_checking"));
       const check = await validateVoucherCode(code, amounts.due).catch(() => null);
       const now = latest.current;
@@ -59,18 +60,14 @@ export function useTenderTab(pay: Pay): PayTabView {
 
   const { remaining, due } = pay.amounts;
   const isOff = isStopped(pay) || isChecking || code.length < MIN_CODE || typed === 0;
+  const labelOf = (each: TenderKind) => (each === "Lainnya" ? t("suc_m_lainnya") : each);
   return {
     title: t("pay_tender_title"),
     panel: (
       <>
-        <Segments
-          choices={TENDER_KINDS}
-          labelOf={(each) => (each === "Lainnya" ? t("suc_m_lainnya") : each)}
-          chosen={kind}
-          onChoose={setKind}
-        />
+        <Segments choices={TENDER_KINDS} labelOf={labelOf} chosen={kind} onChoose={setKind} />
         <AppInput
-          label={fill(t("pay_tender_code"), { k: kind })}
+          label={fill(t("pay_tender_code"), { k: labelOf(kind) })}
           placeholder={t("pay_tender_code_ph")}
           autoCapitalize="characters"
           value={typedCode}

@@ -1,0 +1,72 @@
+import type { Browser, Page } from "@playwright/test";
+import { newCustomer } from "../demo/customers";
+import type { Merchant } from "../demo/merchant";
+import { newOrder } from "../demo/orders";
+import { closeShop, compareShops, openShop } from "./benchShop";
+
+/** How much longer guests wait for their change in a shop that has many members and has sold a lot. */
+
+const MEMBERS = 5000;
+const SALES = 5000;
+
+function fill({ customers, orders, branches }: Merchant): void {
+  const branchId = branches[0]?.id ?? "";
+  for (let n = 0; n < MEMBERS; n += 1) {
+    const name = `Member ${n}`;
+    customers.push(newCustomer({ id: 10_000 + n, branchId, name, phone: `08${n}` }));
+  }
+  const paid = { method: "CASH_ON_COUNTER", amount: 24_000, tip: 0 };
+  for (let n = 0; n < SALES; n += 1) {
+    const createdAt = new Date(Date.now() - n * 60_000).toISOString();
+    orders.push(
+      newOrder({
+        ...{ id: 100_000 + n, branchId, source: "POS", createdAt },
+        ...{ orderNumber: `TRX-${n}`, clientId: `sale-${n}`, terminalCode: "KMGKSR1" },
+        ...{
+          status: "COMPLETED",
+          paymentStatus: "PAID",
+          payments: [{ ...paid, paidAt: createdAt }],
+        },
+        items: [{ name: "Es Kopi Susu", quantity: 1, unitPrice: 24_000, notes: "" }],
+      }),
+    );
+  }
+}
+
+/** From the press on the pay button until the change can be read. */
+async function timePayment(page: Page): Promise<number> {
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).click();
+  await page.getByRole("button", { name: /^Pay \|/ }).click();
+  const exact = page.getByRole("radio", { name: /^Exact amount/ });
+  const next = page.getByRole("button", { name: /^Pay Rp/ });
+  if (!(await exact.isVisible())) await page.getByRole("button", { name: /^Pay \|/ }).click();
+  await exact.click();
+  await next.waitFor();
+  const elapsed = await page.evaluate(async () => {
+    const buttons = document.querySelectorAll<HTMLElement>('[role="button"]');
+    const begun = performance.now();
+    [...buttons].find(({ textContent }) => textContent?.startsWith("Pay Rp"))?.click();
+    while (!document.body.textContent?.includes("New Order"))
+      await new Promise(requestAnimationFrame);
+    return performance.now() - begun;
+  });
+  const order = page.getByRole("button", { name: "Saved" });
+  while (!(await order.isVisible())) {
+    await page
+      .getByRole("button", { name: "New Order" })
+      .click({ timeout: 500 })
+      .catch(() => {});
+  }
+  return elapsed;
+}
+
+export async function measurePayment(browser: Browser): Promise<number> {
+  const large = await openShop(browser, fill);
+  const small = await openShop(browser, ({ customers }) => {
+    customers.length = 0;
+  });
+  const ratio = await compareShops(large, small, timePayment);
+  await Promise.all([large, small].map(closeShop));
+  return ratio;
+}
