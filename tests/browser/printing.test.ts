@@ -1,0 +1,67 @@
+import type { Page } from "@playwright/test";
+import type { DemoBackend } from "../../demo/backend";
+import { linesOf } from "../../demo/paper";
+import { expect, test } from "./device";
+import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
+
+const PRINTER = "192.168.1.50:9100";
+
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).first();
+
+async function sellCoffee(page: Page): Promise<void> {
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  await button(page, "Es Kopi Susu").click();
+  await button(page, /^Pay \|/).click();
+  await pressUntil(button(page, /^Pay \|/), page.getByRole("radio", { name: /^Exact/ }));
+  await page.getByRole("radio", { name: /^Exact/ }).click();
+  await button(page, /^Pay Rp/).click();
+}
+
+async function addStation(page: Page): Promise<void> {
+  await openFromMenu(page, "Settings");
+  await button(page, /^Printer Connections/).click();
+  await page.getByPlaceholder(/^Station name/).fill("Kasir");
+  await page.getByRole("radio", { name: "LAN" }).first().click();
+  await button(page, "Add Station").click();
+  await button(page, "Test Print").click();
+}
+
+/** What came out, the first lines of each. */
+const papers = ({ printers }: DemoBackend) => printers.papers.map(({ parts }) => linesOf(parts));
+
+test("a receipt waits for the first printer", async ({ page, backend }) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await sellCoffee(page);
+  const message = page.getByText(/^No printer connected/);
+  await pressUntil(button(page, "Print Receipt"), message);
+  await button(page, "Close").click();
+  await page.getByRole("button", { name: "Back" }).last().click();
+  await addStation(page);
+  await expect(page.getByText(/^Kasir test print sent/)).toBeVisible();
+  await expect.poll(() => papers(backend)).toHaveLength(2);
+  const [tested, receipt] = papers(backend);
+  expect(tested?.join("\n")).toContain("TEST PRINT - Kasir");
+  expect(receipt?.join("\n")).toMatch(/1x Es Kopi Susu +Rp 24\.000/);
+});
+
+test("receipts outlast a printer that is off, and come once each", async ({ page, backend }) => {
+  const [branch] = backend.merchant.branches;
+  if (branch) branch.posConfig.posBehaviorSettings.autoPrintOnPaymentConfirm = true;
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await addStation(page);
+  await expect.poll(() => papers(backend)).toHaveLength(1);
+  backend.printers.turnOff(PRINTER);
+  await page.goBack();
+  await page.goBack();
+  for (const isOn of [false, false, true]) {
+    if (isOn) backend.printers.turnOn(PRINTER);
+    await sellCoffee(page);
+    if (!isOn) await button(page, "Close").click();
+    await button(page, "+ New Transaction").click();
+  }
+  await expect.poll(() => papers(backend)).toHaveLength(4);
+  const numbers = papers(backend).map((lines) => lines.join("").match(/TRX-[\w-]+?-000\d/)?.[0]);
+  expect(new Set(numbers).size).toBe(4);
+});
