@@ -14,6 +14,7 @@ import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
+import { EdcScreen } from "../../screens/payment/EdcScreen";
 import { PayScreen } from "../../screens/payment/PayScreen";
 import { QrisScreen } from "../../screens/payment/QrisScreen";
 import { SuccessScreen } from "../../screens/payment/SuccessScreen";
@@ -85,7 +86,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
-  { name: "Edc", titleKey: "title_edc" },
+  { name: "Edc", titleKey: "title_edc", screen: EdcScreen },
   { name: "Success", titleKey: "title_success", screen: SuccessScreen },
   { name: "Attendance", titleKey: "title_attendance", screen: AttendanceScreen },
   { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
