@@ -6,8 +6,20 @@ import { colors } from "./theme";
 /** Light cells around the code, without which cameras don't find it. */
 const MARGIN = 2;
 
-export function QrCode({ text, size, label }: { text: string; size: number; label: string }) {
-  const { side, cells } = useMemo(() => drawCells(text), [text]);
+type QrCodeProps = { text: string; size: number; label: string };
+
+export function QrCode({ text, ...look }: QrCodeProps) {
+  return <QrCells {...look} dark={useMemo(() => toQR(text), [text])} />;
+}
+
+type QrCellsProps = Omit<QrCodeProps, "text"> & {
+  /** For each cell, row by row. */
+  dark: ArrayLike<number | boolean>;
+};
+
+export function QrCells({ dark, size, label }: QrCellsProps) {
+  const side = Math.sqrt(dark.length);
+  const cells = useMemo(() => drawCells(dark, side), [dark, side]);
   return (
     <Svg
       accessible
@@ -29,11 +41,9 @@ export function QrCode({ text, size, label }: { text: string; size: number; labe
   );
 }
 
-function drawCells(text: string): { side: number; cells: string } {
-  const dark = toQR(text);
-  const side = Math.sqrt(dark.length);
+function drawCells(dark: ArrayLike<number | boolean>, side: number): string {
   const squares = Array.from(dark, (isDark, index) =>
     isDark ? `M${index % side} ${Math.floor(index / side)}h1v1h-1z` : "",
   );
-  return { side, cells: squares.join("") };
+  return squares.join("");
 }

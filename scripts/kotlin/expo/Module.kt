@@ -1,9 +1,11 @@
 package expo.modules.kotlin.modules
 
+import android.app.Activity
 import expo.modules.kotlin.AppContext
 import expo.modules.kotlin.Promise
+import expo.modules.kotlin.events.OnActivityResultPayload
 
-/** Here and in Promise.kt: as much of `expo-modules-core` as our modules use. */
+/** In this folder: as much of `expo-modules-core` as our modules use. */
 abstract class Module {
   val appContext = AppContext()
 
@@ -18,6 +20,10 @@ inline fun Module.ModuleDefinition(
 
 class ModuleDefinitionBuilder {
   fun Name(name: String) {}
+
+  inline fun OnActivityResult(
+    crossinline body: (Activity, OnActivityResultPayload) -> Unit,
+  ) {}
 
   inline fun <reified R, reified A> AsyncFunction(
     name: String,

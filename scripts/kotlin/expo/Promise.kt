@@ -1,9 +1,12 @@
 package expo.modules.kotlin
 
+import android.app.Activity
 import android.content.Context
 
 class AppContext {
   val reactContext: Context? = null
+
+  val throwingActivity: Activity = Activity()
 }
 
 interface Promise {

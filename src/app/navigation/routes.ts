@@ -14,7 +14,9 @@ import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
 import { DineInScreen } from "../../screens/order/DineInScreen";
 import { LoadOrderScreen } from "../../screens/order/LoadOrderScreen";
+import { EdcScreen } from "../../screens/payment/EdcScreen";
 import { PayScreen } from "../../screens/payment/PayScreen";
+import { QrisScreen } from "../../screens/payment/QrisScreen";
 import { SuccessScreen } from "../../screens/payment/SuccessScreen";
 import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
@@ -83,8 +85,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "QrScan", titleKey: "title_scan" },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
-  { name: "Qris", titleKey: "title_qris" },
-  { name: "Edc", titleKey: "title_edc" },
+  { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
+  { name: "Edc", titleKey: "title_edc", screen: EdcScreen },
   { name: "Success", titleKey: "title_success", screen: SuccessScreen },
   { name: "Attendance", titleKey: "title_attendance", screen: AttendanceScreen },
   { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },

@@ -78,6 +78,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     release() {
       isPaying = true;
       return (salesNum) => {
+        if (!isPaying) return;
         isPaying = false;
         if (salesNum) change((now) => ({ ...now, salesNum }));
         if (isClosed) void keep();

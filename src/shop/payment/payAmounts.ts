@@ -1,7 +1,7 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
-import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
 import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import { billMember } from "./billMember";
 import { itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { type SplitTender, sumOfSplits } from "./splitTenders";
 
@@ -41,9 +41,6 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
   const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
   const due = Math.max(0, bill.total - off + tip);
   const collected = sumOfSplits(tenders);
-  const payer = tenders.find((tender) => tender.memberId);
-  const memberId = bill.memberId || (payer?.memberId ?? "");
-  const known = tenders.map((tender) => parseCustomerId(tender.customerId)).find(Boolean);
   return {
     discount: bill.discount + (isForDelivery ? 0 : off),
     ongkirCut,
@@ -52,8 +49,7 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
     due,
     collected,
     remaining: Math.max(0, due - collected),
-    memberId,
-    customerId: bill.customerId ?? known ?? customerIdFromLocalKey(memberId),
+    ...billMember(bill, tenders),
   };
 }
 

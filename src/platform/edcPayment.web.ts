@@ -1,0 +1,5 @@
+import type { AskBankApp } from "./edcPayment.types";
+
+export const askBankApp: AskBankApp = async () => {
+  throw new Error("failed");
+};

@@ -1,0 +1,60 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { Segments } from "../../ui/ChoiceChips";
+import { Panel } from "../../ui/Panel";
+import { SideBySide } from "../../ui/SideBySide";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+export const BANKS = ["BCA", "Mandiri", "BRI"] as const;
+export const MACHINES = ["EDC-01", "EDC-02"] as const;
+
+/** Whose card it is, and on which machine it was read. */
+export type EdcMachineChoice = { bank: (typeof BANKS)[number]; machine: (typeof MACHINES)[number] };
+
+type EdcMachineProps = {
+  chosen: EdcMachineChoice;
+  onChoose: (change: Partial<EdcMachineChoice>) => void;
+};
+
+export function EdcMachine({ chosen, onChoose }: EdcMachineProps) {
+  const { t } = useLang();
+  return (
+    <Panel title={t("edc_machine")}>
+      <SideBySide>
+        <Choice
+          label={t("edc_bank")}
+          choices={BANKS}
+          chosen={chosen.bank}
+          onChoose={(bank) => onChoose({ bank })}
+        />
+        <Choice
+          label={t("edc_terminal")}
+          choices={MACHINES}
+          chosen={chosen.machine}
+          onChoose={(machine) => onChoose({ machine })}
+        />
+      </SideBySide>
+    </Panel>
+  );
+}
+
+type ChoiceProps<Name extends string> = {
+  label: string;
+  choices: readonly Name[];
+  chosen: Name;
+  onChoose: (name: Name) => void;
+};
+
+function Choice<Name extends string>({ label, ...choice }: ChoiceProps<Name>) {
+  return (
+    <View style={styles.choice}>
+      <AppText size={13} color={colors.muted}>
+        {label}
+      </AppText>
+      <Segments {...choice} labelOf={(name) => name} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ choice: { gap: 6 } });

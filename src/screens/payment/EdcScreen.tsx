@@ -1,0 +1,156 @@
+import { useMemo, useRef, useState } from "react";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, type TextInput, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { TenderParams } from "../../shop/orders/params";
+import { readPayBill } from "../../shop/payment/payBill";
+import { restPayment } from "../../shop/payment/restPayment";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { ApprovalField, CardField } from "./EdcFields";
+import { EdcMachine, type EdcMachineChoice } from "./EdcMachine";
+import { EdcStatus } from "./EdcStatus";
+import { PaySteps } from "./PaySteps";
+import { APPROVAL_DIGITS, useCardWait } from "./useCardWait";
+import { usePaymentCommit } from "./usePaymentCommit";
+import { useVisitId } from "./useVisitId";
+
+const NOTHING: TenderParams = {};
+
+/** A guest pays the rest of a bill by card, on the bank's own machine. */
+export function EdcScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const params = useRouteParams<"Edc">() ?? NOTHING;
+  const bill = useMemo(() => readPayBill(params), [params]);
+  const amount = bill.total;
+  const clientId = useVisitId(bill);
+  const commit = usePaymentCommit();
+  const [busy, run] = useBusy();
+  const [chosen, setChosen] = useState<EdcMachineChoice>({ bank: "BCA", machine: "EDC-01" });
+  const { bank, machine } = chosen;
+  const wait = useCardWait(amount);
+  const { approvalCode, cardDigits } = wait;
+  const approvalField = useRef<TextInput>(null);
+
+  const save = () =>
+    run(() => {
+      const closing = { method: `EDC ${bank}`, approvalCode };
+      const payment = restPayment(bill, params.splits ?? [], clientId, closing);
+      return commit({
+        ...payment,
+        ...{ cash: payment.grandTotal, change: 0, approvalCode },
+        shown: { bank, terminal: machine, ...(cardDigits && { cardLast4: cardDigits }) },
+      });
+    });
+  const noteCard = () => {
+    wait.noteCard();
+    approvalField.current?.focus();
+  };
+
+  const steps = (
+    <Panel title={fill(t("edc_hero"), { b: bank, t: machine })}>
+      <PaySteps text={t("edc_steps")} />
+    </Panel>
+  );
+  const follow = (
+    <AppText color={colors.muted} style={styles.follow}>
+      {t("edc_follow")}
+    </AppText>
+  );
+  const status = <EdcStatus {...wait} onCardRead={noteCard} />;
+  const approval = <ApprovalField ref={approvalField} amount={amount} {...wait} />;
+  const details = (
+    <>
+      <EdcMachine
+        chosen={chosen}
+        onChoose={(change) => setChosen((before) => ({ ...before, ...change }))}
+      />
+      <CardField amount={amount} chosen={chosen} {...wait} />
+    </>
+  );
+  const otherWay = (
+    <TextLink
+      title={`${t("edc_change")} ›`}
+      color={colors.blueDark}
+      onPress={goBack}
+      style={styles.link}
+    />
+  );
+  const foot = (
+    <Foot label={t("edc_nominal")} amount={amount}>
+      <AppButton
+        size="xl"
+        isOnNavy
+        disabled={busy || amount === 0 || approvalCode.length < APPROVAL_DIGITS}
+        title={t("edc_save")}
+        onPress={save}
+      />
+    </Foot>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("edc_title")} sub={t("edc_sub")} onBack={goBack} />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
+            {steps}
+            {status}
+            {details}
+          </ScrollView>
+          <Paper
+            foot={
+              <>
+                <View style={styles.above}>{otherWay}</View>
+                {foot}
+              </>
+            }
+          >
+            <AppText accessibilityRole="header" weight="bold" size={18}>
+              {t("edc_summary")}
+            </AppText>
+            <View style={styles.rows}>
+              <TotalRow size={16} label={t("edc_nominal")} amount={amount} />
+              <TotalRow size={16} label={t("edc_terminal")} amount={`${bank} · ${machine}`} />
+            </View>
+            {follow}
+            {approval}
+          </Paper>
+        </View>
+      ) : (
+        <KeyboardAvoidingView behavior="padding" style={styles.column}>
+          <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
+            {follow}
+            {status}
+            <Panel>{approval}</Panel>
+            {details}
+            {steps}
+            {otherWay}
+          </ScrollView>
+          {foot}
+        </KeyboardAvoidingView>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  column: { flex: 1 },
+  wide: { gap: 12, padding: 16 },
+  phone: { gap: 12, padding: 12 },
+  rows: { gap: 8 },
+  follow: { lineHeight: 20 },
+  above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },
+  link: { alignItems: "flex-start" },
+});

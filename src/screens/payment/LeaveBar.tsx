@@ -1,0 +1,49 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type LeaveBarProps = { isWaiting: boolean; onStay: () => void; onLeave: () => void };
+
+/** Asks below the header whether the payment is to be given up. */
+export function LeaveBar({ isWaiting, onStay, onLeave }: LeaveBarProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <View accessibilityRole="alert" style={[styles.bar, wide && styles.wideBar]}>
+      <AppText weight="semibold" size={15} style={[styles.text, wide && styles.wideText]}>
+        {t("qris_exit")}
+      </AppText>
+      <View style={styles.buttons}>
+        <AppButton
+          size="md"
+          variant="danger"
+          fullWidth={false}
+          disabled={isWaiting}
+          title={t(isWaiting ? "qris_checking" : "qris_exit_yes")}
+          onPress={onLeave}
+          style={wide ? styles.wideButton : styles.button}
+        />
+        <AppButton
+          size="md"
+          variant="navy"
+          fullWidth={false}
+          title={t("qris_stay")}
+          onPress={onStay}
+          style={wide ? styles.wideButton : styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: 10, padding: 12, backgroundColor: colors.paleAmber },
+  wideBar: { flexDirection: "row", alignItems: "center", gap: 16, paddingLeft: 16 },
+  text: { lineHeight: 20 },
+  wideText: { flex: 1 },
+  buttons: { flexDirection: "row", gap: 8 },
+  button: { flex: 1 },
+  wideButton: { width: 168 },
+});

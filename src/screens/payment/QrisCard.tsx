@@ -1,0 +1,113 @@
+import { useMemo } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { TextKey } from "../../base/i18n/lookup";
+import {
+  type QrisSale,
+  qrisAcquirerKey,
+  qrisPattern,
+  qrisReference,
+} from "../../shop/payment/qrisCode";
+import { buildSaleQrPayload } from "../../shop/sales/ids";
+import { AppText } from "../../ui/AppText";
+import { Panel } from "../../ui/Panel";
+import { QrCells } from "../../ui/QrCode";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import type { QrisStatus } from "./useQrisStatus";
+
+// The text table has no words for it.
+const paidHint = {
+  id: "Pelanggan sudah membayar. Simpan pembayaran agar tercatat.",
+  en: "The customer has paid. Save the payment so that it is booked.",
+};
+
+const HINTS = {
+  waiting: "qris_wait_hint",
+  checking: "qris_checking_hint",
+  expired: "qris_expired_hint",
+} satisfies Partial<Record<QrisStatus, TextKey>>;
+
+type QrisCardProps = { sale: QrisSale; status: QrisStatus; secondsLeft: number };
+
+/** What the cashier turns to the guest: the code, and how long it holds. */
+export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const { amount, clientId, salesNum } = sale;
+  const pattern = useMemo(() => qrisPattern(amount), [amount]);
+  return (
+    <Panel style={styles.card}>
+      <View style={styles.head}>
+        <View>
+          <AppText weight="bold" size={24} color={colors.navy} style={styles.mark}>
+            QRIS
+          </AppText>
+          <AppText size={13} color={colors.muted}>
+            {t(qrisAcquirerKey(amount))}
+          </AppText>
+        </View>
+        <TimeLeft seconds={secondsLeft} />
+      </View>
+      {clientId ? (
+        <View style={styles.code}>
+          <View style={status === "expired" && styles.expired}>
+            <QrCells dark={pattern} size={wide ? 320 : 232} label={t("qris_title")} />
+          </View>
+          <AppText weight="semibold" size={16} style={styles.centred}>
+            {t("qris_scan")}
+          </AppText>
+          <AppText selectable size={12} color={colors.muted} style={styles.centred}>
+            {buildSaleQrPayload(clientId, salesNum, amount)}
+          </AppText>
+        </View>
+      ) : (
+        <AppText color={colors.muted}>{t("qris_checking")}</AppText>
+      )}
+      <AppText weight="semibold" size={15} style={styles.centred}>
+        {`${qrisReference(amount)} - ${t("qris_valid")}`}
+      </AppText>
+      <AppText size={15} color={colors.muted} style={styles.hint}>
+        {status === "paid" ? paidHint[lang] : t(HINTS[status])}
+      </AppText>
+    </Panel>
+  );
+}
+
+function TimeLeft({ seconds }: { seconds: number }) {
+  const { t } = useLang();
+  const isShort = seconds < 60;
+  const time = [Math.floor(seconds / 60), seconds % 60].map((part) =>
+    String(part).padStart(2, "0"),
+  );
+  return (
+    <View style={[styles.time, isShort && styles.shortTime]}>
+      <AppText weight="bold" size={16} color={isShort ? colors.white : colors.navy}>
+        {seconds === 0 ? t("qris_expired") : fill(t("qris_left"), { t: time.join(":") })}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: "center" },
+  head: {
+    alignSelf: "stretch",
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+  },
+  mark: { lineHeight: 28, letterSpacing: 1 },
+  time: {
+    justifyContent: "center",
+    height: 36,
+    paddingHorizontal: 14,
+    borderRadius: radius.pill,
+    backgroundColor: colors.paleBlue,
+  },
+  shortTime: { backgroundColor: colors.red },
+  code: { alignItems: "center", gap: 6 },
+  expired: { opacity: 0.15 },
+  centred: { textAlign: "center" },
+  hint: { maxWidth: 600, lineHeight: 21, textAlign: "center" },
+});

@@ -1,0 +1,165 @@
+import { useMemo } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { getApiMode } from "../../backend/api/apiMode";
+import { fill } from "../../base/i18n/fill";
+import type { EarlierTender, TenderParams } from "../../shop/orders/params";
+import { type PayBill, readPayBill } from "../../shop/payment/payBill";
+import { qrisAcquirerKey, qrisReference } from "../../shop/payment/qrisCode";
+import { restPayment } from "../../shop/payment/restPayment";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { Wallet } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { LeaveBar } from "./LeaveBar";
+import { PaySteps } from "./PaySteps";
+import { QrisCard } from "./QrisCard";
+import { useLeaving } from "./useLeaving";
+import { usePaymentCommit } from "./usePaymentCommit";
+import { useQrisStatus } from "./useQrisStatus";
+import { useVisitId } from "./useVisitId";
+
+const NOTHING: TenderParams = {};
+
+/** A guest pays the rest of a bill by scanning a code. */
+export function QrisScreen() {
+  const { t } = useLang();
+  const params = useRouteParams<"Qris">() ?? NOTHING;
+  const bill = useMemo(() => readPayBill(params), [params]);
+  if (bill.total > 0) return <QrisPayment bill={bill} earlier={params.splits ?? []} />;
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("qris_title")} onBack={goBack} />
+      <EmptyState
+        icon={Wallet}
+        title={t("qris_empty_total")}
+        text={t("qris_empty_total_sub")}
+        action={
+          <AppButton
+            fullWidth={false}
+            title={`‹ ${t("c_back")}`}
+            onPress={goBack}
+            style={styles.back}
+          />
+        }
+      />
+    </View>
+  );
+}
+
+type QrisPaymentProps = { bill: PayBill; earlier: readonly EarlierTender[] };
+
+function QrisPayment({ bill, earlier }: QrisPaymentProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const clientId = useVisitId(bill);
+  const commit = usePaymentCommit();
+  const amount = bill.total;
+  const reference = qrisReference(amount);
+  const sale = { amount, clientId, salesNum: bill.salesNum };
+  const { status, isBusy, secondsLeft, checks, ...steps } = useQrisStatus(sale, () =>
+    commit({
+      ...restPayment(bill, earlier, clientId, { method: "qris" }),
+      shown: { approvalCode: reference },
+    }),
+  );
+  const leaving = useLeaving(status, isBusy);
+
+  const statusText = t(STATUS_TEXTS[status]);
+  const next = {
+    waiting: { title: t("qris_check"), onPress: steps.check },
+    checking: { title: t("qris_checking") },
+    expired: { title: t("qris_new"), onPress: steps.renew },
+    paid: { title: t("edc_save"), onPress: steps.bookAgain },
+  }[status];
+  const foot = (
+    <Foot label={t("qris_total")} amount={amount}>
+      <AppButton size="xl" isOnNavy disabled={isBusy && status !== "expired"} {...next} />
+    </Foot>
+  );
+  const content = (
+    <ScrollView style={styles.column} contentContainerStyle={wide ? styles.wide : styles.phone}>
+      {getApiMode() === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
+      <QrisCard sale={sale} status={status} secondsLeft={secondsLeft} />
+      <AppText size={13} color={colors.muted}>
+        {fill(t("qris_meta"), { t: rp(amount), c: checks })}
+      </AppText>
+      <PaySteps text={t("qris_steps")} />
+    </ScrollView>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("qris_title")}
+        onBack={leaving.back}
+        right={
+          <View style={[styles.status, status === "paid" && styles.paid]}>
+            <AppText weight="semibold" size={13} color={colors.white}>
+              {statusText}
+            </AppText>
+          </View>
+        }
+      />
+      {leaving.step === "stays" ? null : (
+        <LeaveBar
+          isWaiting={leaving.step === "leaves"}
+          onStay={leaving.stay}
+          onLeave={leaving.leave}
+        />
+      )}
+      {wide ? (
+        <View style={styles.columns}>
+          {content}
+          <Paper foot={foot}>
+            <AppText accessibilityRole="header" weight="bold" size={18}>
+              {t("qris_summary")}
+            </AppText>
+            <View style={styles.rows}>
+              <TotalRow size={16} label={t("qris_nominal")} amount={amount} />
+              <TotalRow size={16} label={t("qris_ref")} amount={reference} />
+              <TotalRow size={16} label={t("qris_method")} amount={t(qrisAcquirerKey(amount))} />
+              <TotalRow size={16} label={t("qris_status")} amount={statusText} />
+            </View>
+          </Paper>
+        </View>
+      ) : (
+        <>
+          {content}
+          {foot}
+        </>
+      )}
+    </View>
+  );
+}
+
+const STATUS_TEXTS = {
+  waiting: "qris_wait",
+  checking: "qris_checking",
+  paid: "qris_paid",
+  expired: "qris_expired",
+} as const;
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  column: { flex: 1 },
+  wide: { gap: 12, padding: 16 },
+  phone: { gap: 12, padding: 12 },
+  rows: { gap: 8 },
+  back: { width: 200 },
+  status: {
+    justifyContent: "center",
+    height: 28,
+    paddingHorizontal: 12,
+    borderRadius: radius.pill,
+    backgroundColor: colors.navyDark,
+  },
+  paid: { backgroundColor: colors.greenDark },
+});

@@ -1,0 +1,110 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { connectDevice } from "../../../tests/unit/device";
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setServerEnv } from "../../session/server";
+import type { TenderParams } from "../../shop/orders/params";
+import { listSavedBills } from "../../shop/orders/savedBills";
+import { AppAlertHost } from "../../ui/AppAlertHost";
+import { navigationRef, openRoute, startNewOrder } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const items = [{ id: "m1", name: "Kopi", basePrice: 123_457, qty: 1 }];
+const bill: TenderParams = { total: 123_457, items, clientId: "c-1" };
+
+const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+const routeName = () => navigationRef.getCurrentRoute()?.name;
+const sales = () => query("SELECT status, grandTotal, client_id FROM tr_saleshead");
+const paid = { status: "paid", grandTotal: 123_457, client_id: "c-1" };
+const { setTimeout: setRealTimeout } = globalThis;
+const answerArrives = () => act(() => new Promise((resolve) => setRealTimeout(resolve, 600)));
+/** Lets the seconds go by, and what they begin come to its end. */
+async function wait(seconds: number) {
+  for (let second = 0; second < seconds; second += 1) {
+    await act(() => jest.advanceTimersByTimeAsync(1000));
+  }
+}
+
+beforeEach(async () => {
+  await openShop();
+  setLang("en");
+  setServerEnv("prod");
+  setDeviceRole("kasir");
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+      <AppAlertHost />
+    </SafeAreaProvider>,
+  );
+  await wait(1);
+  act(() => openRoute("Cashier", { customItem: { name: "Kopi", price: 123_457, qty: 1 } }));
+  await wait(1);
+  act(() => openRoute("Pay", bill));
+  await wait(1);
+  act(() => openRoute("Qris", bill));
+});
+
+test("without a press the third look finds the bill paid", async () => {
+  await wait(29);
+  screen.getByText(/Auto-checked 2x$/);
+  expect(await sales()).toEqual([]);
+  await wait(2);
+  expect(await sales()).toEqual([paid]);
+  expect(await query("SELECT amount, refNo FROM tr_salespayment")).toEqual([
+    { amount: 123_457, refNo: null },
+  ]);
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    ...{ name: "Success", params: { approvalCode: "QRIS-987655", total: 123_457 } },
+  });
+});
+
+test("a payment that came in but couldn't be booked is booked by the next press", async () => {
+  watchStatements((sql) => {
+    if (sql.includes("tr_saleshead") && sql.startsWith("INSERT")) throw new Error("disk I/O error");
+  });
+  for (let look = 0; look < 3; look += 1) {
+    press("Check Status");
+    await wait(1);
+  }
+  watchStatements();
+  press("Close");
+  expect(await sales()).toEqual([]);
+  press("Save Payment");
+  await wait(1);
+  expect(await sales()).toEqual([paid]);
+  expect([routeName(), await listSavedBills()]).toEqual(["Success", []]);
+});
+
+test.each([
+  ["goes back", "PAID", { route: "Success", sold: [paid], saved: 0 }],
+  ["goes back", "OPEN", { route: "Pay", sold: [], saved: 0 }],
+  ["begins anew", "PAID", { route: "Cashier", sold: [paid], saved: 0 }],
+  ["begins anew", "OPEN", { route: "Cashier", sold: [], saved: 1 }],
+])("who %s during a look that says %s", async (way, status, expected) => {
+  const backend = await connectDevice();
+  backend.answerNext("POST order/view", { body: { status }, delayMs: 200 });
+  press("Check Status");
+  if (way === "begins anew") act(startNewOrder);
+  else {
+    act(() => void pressSystemBack());
+    press("Yes, cancel");
+    expect(routeName()).toBe("Qris");
+  }
+  await answerArrives();
+  await wait(1);
+  expect({
+    route: routeName(),
+    sold: await sales(),
+    saved: (await listSavedBills()).length,
+  }).toEqual(expected);
+  await backend.close();
+});

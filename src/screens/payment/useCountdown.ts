@@ -1,0 +1,20 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+
+/** Seconds that run down to 0. `isOver` tells it also to work that began before the last drawing. */
+export function useCountdown(from: number, isStopped: boolean) {
+  const [secondsLeft, setSecondsLeft] = useState(from);
+  const latest = useRef(from);
+  const show = useCallback((seconds: number) => {
+    latest.current = seconds;
+    setSecondsLeft(seconds);
+  }, []);
+
+  const isRunning = !isStopped && secondsLeft > 0;
+  useEffect(() => {
+    if (!isRunning) return;
+    const timer = setInterval(() => show(latest.current - 1), 1000);
+    return () => clearInterval(timer);
+  }, [isRunning, show]);
+
+  return { secondsLeft, isOver: () => latest.current === 0, startAgain: () => show(from) };
+}

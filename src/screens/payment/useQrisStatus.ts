@@ -1,0 +1,43 @@
+import { useEffect, useEffectEvent, useState } from "react";
+import { releaseOpenBill } from "../../shop/orders/openBill";
+import { isQrisPaid, type QrisSale } from "../../shop/payment/qrisCode";
+import { useBusy } from "../../ui/useBusy";
+import { useCountdown } from "./useCountdown";
+
+export type QrisStatus = "waiting" | "checking" | "paid" | "expired";
+
+const VALID_SECONDS = 300;
+const CHECK_EVERY_MS = 10_000;
+
+/** Looks every 10 seconds whether the guest has paid, and books it then with `book`. */
+export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
+  const [isBusy, run] = useBusy();
+  const [isPaid, setIsPaid] = useState(false);
+  const [checks, setChecks] = useState(0);
+  const { secondsLeft, isOver, startAgain } = useCountdown(VALID_SECONDS, isPaid);
+  const unpaid = secondsLeft === 0 ? "expired" : isBusy ? "checking" : "waiting";
+  const status: QrisStatus = isPaid ? "paid" : unpaid;
+
+  const check = () =>
+    run(async () => {
+      setChecks(checks + 1);
+      // A bill that turns out to be paid must not be stored as an unpaid one when its cashier screen goes.
+      const takeBack = releaseOpenBill(sale.salesNum);
+      const hasPaid = (await isQrisPaid(sale, checks + 1)) && !isOver();
+      if (hasPaid) setIsPaid(true);
+      if (!hasPaid || !(await book())) takeBack();
+    });
+
+  const checkByItself = useEffectEvent(check);
+  useEffect(() => {
+    if (status !== "waiting") return;
+    const timer = setInterval(checkByItself, CHECK_EVERY_MS);
+    return () => clearInterval(timer);
+  }, [status]);
+
+  return {
+    ...{ status, isBusy, secondsLeft, checks, check },
+    renew: startAgain,
+    bookAgain: () => run(book),
+  };
+}

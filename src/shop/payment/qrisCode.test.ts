@@ -1,0 +1,39 @@
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { tr } from "../../base/i18n/lookup";
+import { isQrisPaid, qrisAcquirerKey, qrisPattern, qrisReference } from "./qrisCode";
+
+test.each([
+  [50_000, "QRIS-473456", "QRIS GPay"],
+  [150_000, "QRIS-173456", "QRIS Nobu"],
+  [123_457, "QRIS-987655", "QRIS Tamboru"],
+])("%d is paid by %s", (amount, reference, acquirer) => {
+  expect(qrisReference(amount)).toBe(reference);
+  expect(tr(qrisAcquirerKey(amount))).toBe(acquirer);
+});
+
+test("the picture has three finders, and between them cells that follow the amount", () => {
+  const pattern = qrisPattern(123_457);
+  const dark = pattern.slice(7 * 21, 8 * 21).flatMap((isDark, column) => (isDark ? column : []));
+  expect(dark).toEqual([0, 2, 4, 7, 9, 11, 14, 16, 18]);
+  expect(pattern.filter(Boolean)).toHaveLength(225);
+});
+
+test("only a clear word on this very bill counts as paid", async () => {
+  const backend = await connectDevice();
+  signIn(backend);
+  const sale = { amount: 50_000, clientId: "c-1", salesNum: "N1" };
+  const isPaidBy = (body: unknown, status = 200) => {
+    backend.answerNext("POST order/view", { status, body });
+    return isQrisPaid(sale, 3);
+  };
+  expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum: "N1" } })).toBe(true);
+  expect(await isPaidBy({ status: "PAID" }, 202)).toBe(true);
+  expect(backend.requests[0]?.body).toEqual({
+    ...{ refCode: "QRIS-473456", total: 50_000, clientId: "c-1" },
+  });
+  expect(await isPaidBy({ data: { status: "OPEN" } })).toBe(false);
+  expect(await isPaidBy({ data: { status: "PAID", clientId: "c-2" } })).toBe(false);
+  expect(await isPaidBy({ data: { status: "PAID", salesNum: "N2" } })).toBe(false);
+  expect(await isPaidBy("<html>")).toBe(false);
+  await backend.close();
+});
