@@ -39,7 +39,7 @@ for (const [name, size] of SIZES) {
     await total(page, "110.300").click();
     await expect(page.getByText("Note: less ice")).toBeVisible();
     await page.getByRole("button", { name: /^Pay \| Rp 110.300/ }).click();
-    await expect(page.getByText(/^TRX-B001-KMGKSR1/).last()).toBeVisible();
+    await expect(page.getByRole("radio", { name: "Exact amount Rp 110.300" })).toBeVisible();
   });
 }
 

@@ -105,7 +105,8 @@ export function useOnlineTab(pay: Pay): PayTabView {
 /** The rest of the bill, with all that has been collected. */
 async function openQris({ bill, amounts, state, getClientId }: Pay): Promise<void> {
   const { items, mode, table, customer, salesNum, ongkir, orderTotal } = bill;
-  const { discount, voucherCode, tip, ongkirCut, memberId, customerId } = amounts;
+  const { memberId, customerId } = bill;
+  const { discount, voucherCode, tip, ongkirCut } = amounts;
   openRoute("Qris", {
     ...{ total: amounts.remaining, items, discount, clientId: await getClientId() },
     ...whatCounts({ voucherCode, ...bill.charges, mode, table, ongkir, ongkirCut, tip, customer }),

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
-import { parseCustomerId } from "../../shop/members/memberIdentity";
 import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import { billMember } from "../../shop/payment/billMember";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
@@ -96,9 +96,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
       ...(approvedBy && { approvedBy }),
       ...{ discount: amounts.discount, ongkirCut: amounts.ongkirCut },
       ...{ voucherCode: amounts.voucherCode, tip: amounts.tip },
-      // The bill's own member comes before whoever pays for it.
-      memberId: amounts.memberId || closing.memberId,
-      customerId: amounts.customerId ?? parseCustomerId(closing.customerId),
+      ...billMember(bill, [...state.tenders, closing]),
     };
   };
 

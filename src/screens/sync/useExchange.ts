@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { pullMaster } from "../../sync/pull/pullMaster";
-import { pushAll } from "../../sync/push/push";
+import { pushThrough } from "../../sync/push/pushThrough";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
@@ -30,7 +30,7 @@ export function useExchange(onPushed: () => void) {
 
   const push = () =>
     start("push", t("sync_push_msg"), t("sync_push_fail"), async () => {
-      const { sent, failed } = await pushAll();
+      const { sent, failed } = await pushThrough();
       onPushed();
       setMessage({
         text: fill(t("sync_push_done"), { s: sent, f: failed }),

@@ -1,7 +1,6 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
-import { billMember } from "./billMember";
 import { itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { type SplitTender, sumOfSplits } from "./splitTenders";
 
@@ -28,8 +27,6 @@ export type PayAmounts = {
   due: number;
   collected: number;
   remaining: number;
-  memberId: string;
-  customerId: number | null;
 };
 
 /** `takesTips`: the merchant does. Nobody adds a tip to the share of a bill. */
@@ -49,7 +46,6 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
     due,
     collected,
     remaining: Math.max(0, due - collected),
-    ...billMember(bill, tenders),
   };
 }
 

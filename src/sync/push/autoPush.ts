@@ -5,7 +5,7 @@ import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { autoSync } from "./autoSync";
-import { pushAll } from "./push";
+import { pushThrough } from "./pushThrough";
 
 /** Pushes every five minutes while something waits. */
 
@@ -42,12 +42,12 @@ export async function pushIfAllowed(): Promise<void> {
 /** Pushes now, unless this connection is one that the user keeps for other things. */
 export async function pushOverWifi(): Promise<void> {
   const { syncOnWifi } = await loadSyncOptions();
-  if (await mayPush(syncOnWifi)) await pushAll();
+  if (await mayPush(syncOnWifi)) await pushThrough();
 }
 
 async function pushWaiting(wifiOnly: boolean): Promise<void> {
   if (!(await mayPush(wifiOnly))) return;
-  if (pendingCount() > 0 || (await hasWaitingRow())) await pushAll();
+  if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
 }
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {

@@ -1,0 +1,75 @@
+import type { Page } from "@playwright/test";
+import { expect, test } from "./device";
+import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
+
+const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
+const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
+
+/** Two coffees and a fried rice, which come to Rp 97.700. */
+async function order(page: Page): Promise<void> {
+  await choose(page, /^Favorites/);
+  await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).dblclick();
+  await page.getByRole("button", { name: "Nasi Goreng Kampung", exact: true }).click();
+}
+
+test("a table pays in cash and by QRIS, and nothing leads back to its bill", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await order(page);
+  await press(page, "Transaction Mode");
+  await choose(page, "DINE IN");
+  await choose(page, "A3");
+  await press(page, "+ Add Menu ›");
+  await press(page, /^Pay \|/);
+  await press(page, /^Pay \|/);
+
+  await choose(page, /^Other amount/);
+  await page.getByLabel("Custom amount payment").fill("50000");
+  await press(page, "+ Add");
+  await choose(page, "Online Payment");
+  await choose(page, "QRIS");
+  await press(page, /^Pay .*47.700/);
+  const paid = page.getByRole("heading", { name: "Payment Successful" });
+  await pressUntil(page.getByRole("button", { name: /^Check/ }), paid.first());
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+  await expect(page.getByText("Payment Method")).toHaveCount(0);
+
+  await openFromMenu(page, "Settings");
+  await press(page, "Sync");
+  await press(page, /^Push/);
+  const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+  await expect
+    .poll(sold, { timeout: 15_000 })
+    .toMatchObject([{ paymentStatus: "PAID", total: 97_700, tableNumber: "A3" }]);
+});
+
+test("a bill that was paid in part outlives the app, and only its rest is asked for", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await order(page);
+  await press(page, /^Pay \|/);
+  await press(page, /^Bill Preview/);
+  await page.context().setOffline(true);
+  await choose(page, /^Even/);
+  await choose(page, "÷2");
+  await page.getByRole("button", { name: "Pay ›" }).first().click();
+  await choose(page, /^Exact amount Rp 48.850/);
+  await press(page, /^Pay Rp/);
+  await expect(page.getByText("Payment Successful").first()).toBeVisible();
+  await page.context().setOffline(false);
+
+  await page.reload();
+  await press(page, "+ New Transaction");
+  await press(page, "Saved");
+  await press(page, "Load");
+  await press(page, /^Pay \|/);
+  await press(page, /^Pay \|/);
+  await expect(page.getByRole("radio", { name: "Exact amount Rp 48.850" })).toBeVisible();
+});
