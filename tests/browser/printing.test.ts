@@ -54,6 +54,7 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
   await expect.poll(() => papers(backend)).toHaveLength(1);
   backend.printers.turnOff(PRINTER);
   await page.goBack();
+  await expect(button(page, /^Printer Connections/)).toBeVisible();
   await page.goBack();
   for (const isOn of [false, false, true]) {
     if (isOn) backend.printers.turnOn(PRINTER);

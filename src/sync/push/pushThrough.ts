@@ -9,7 +9,8 @@ export async function pushThrough(): Promise<PushResult> {
   const known = new Set(listOutbox().map(({ id }) => id));
   const first = await pushAll();
   const hasMore = listOutbox().some((item) => isUnsent(item) && !known.has(item.id));
-  if (first.sent === 0 || !hasMore) return first;
+  // After a trouble the next run is soon enough.
+  if (first.failed > 0 || !hasMore) return first;
   const { sent, failed } = await pushAll();
   return { sent: first.sent + sent, failed };
 }
