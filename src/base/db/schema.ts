@@ -501,5 +501,7 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_date ON tr_saleshead(salesDate)",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_open ON tr_saleshead(salesNum) WHERE status = 'open'",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_created ON tr_salespayment(createdAt)",
+  `CREATE INDEX IF NOT EXISTS idx_saleshead_unpaid ON tr_saleshead(salesDate)
+   WHERE COALESCE(status, '') NOT IN ('paid', 'void')`,
   "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
 ];

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
 import {
@@ -88,7 +89,7 @@ export function LoadOrderScreen() {
               <View key={bill.id} style={wide ? styles.half : styles.whole}>
                 <SavedBillCard
                   bill={bill}
-                  onLoad={() => load(bill)}
+                  onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
                   onDelete={() => calmly(() => void remove(bill))}
                 />
               </View>
@@ -105,22 +106,6 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
   noteBillStored(order.items, salesNum);
-}
-
-const CASHIER_MODES: Readonly<Record<string, string>> = {
-  "Take Away": "TAKE AWAY",
-  GOFOOD: "GOFOOD",
-  GRABFOOD: "GRABFOOD",
-  SHOPEEFOOD: "SHOPEEFOOD",
-};
-
-/** The saved bill stays until it is paid. */
-function load({ id, badge, title, detail, items, mode, ...context }: SavedBillEntry): void {
-  openRoute("Cashier", {
-    loadItems: items,
-    mode: CASHIER_MODES[mode] ?? "DINE IN",
-    ...context,
-  });
 }
 
 const styles = StyleSheet.create({

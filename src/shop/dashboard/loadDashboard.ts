@@ -4,6 +4,7 @@ import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/server";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 import { findCurrentShift, isShiftOpen, type Shift } from "../shifts/shiftLog";
+import { tableStateOf } from "../tables/tableStates";
 import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
 
 export type TableCell = { id: string; s: "busy" | "res" | "free" };
@@ -48,18 +49,16 @@ async function count(sql: string, ...params: string[]): Promise<number> {
   return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
 }
 
-const BUSY = "busy terisi occupied isi gabung merged merge combined join".split(" ");
-const RESERVED = "res reservasi reserved booked booking dipesan".split(" ");
+const CELLS = { terisi: "busy", gabung: "busy", dipesan: "res", kosong: "free" } as const;
 
 async function loadTables(): Promise<TableCell[]> {
   const rows = await query<Record<"id" | "tableNo" | "status", string | null>>(
     "SELECT id, tableNo, status FROM ms_table LIMIT 60",
   );
-  return rows.map(({ id, tableNo, status }) => {
-    const word = (status ?? "").trim().toLowerCase();
-    const state = BUSY.includes(word) ? "busy" : RESERVED.includes(word) ? "res" : "free";
-    return { id: tableNo || id || "", s: state };
-  });
+  return rows.map(({ id, tableNo, status }) => ({
+    id: tableNo || id || "",
+    s: CELLS[tableStateOf(status)],
+  }));
 }
 
 async function loadLowStock(): Promise<LowStock[]> {

@@ -99,6 +99,8 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   title: string;
   /** Pieces, total and time. */
   detail: string;
+  /** As it was stored. */
+  total: number;
   ongkir?: number;
   ongkirCut?: number;
   voucher?: AppliedVoucher;
@@ -150,7 +152,7 @@ export function draftToSaved(
   const voucher = readVoucher(bill.voucher);
   const table = readText(bill.table);
   return {
-    ...{ id, badge: badge ?? "", mode, title: readText(bill.title) || mode, items },
+    ...{ id, badge: badge ?? "", mode, title: readText(bill.title) || mode, items, total },
     detail: `${count} item · ${rp(total)}${time && ` · ${time}`}`,
     ...(table && { table }),
     ...(ongkir && { ongkir }),

@@ -1,9 +1,9 @@
 import { readCount } from "../../base/reading";
+import { freeTable } from "../orders/freeTable";
 import { whatCounts } from "../orders/handOn";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { deleteSavedBillsOf } from "../orders/savedBills";
 import { getGroupPaid } from "../sales/groupPaid";
-import { freeTable } from "../tables/tableState";
 
 /** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
 export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams) {

@@ -1,10 +1,10 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { initDb, queryFirst } from "../../base/db/database";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
 import { IMMEDIATE_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
 import { type TableTransition, transitionTerminalTable } from "../sales/terminalSales";
+import { findTable, listTables } from "./tableRows";
 
 /**
  * Tells the backend at once that a table has become free or occupied. Nothing is queued or repeated:
@@ -63,19 +63,9 @@ export async function postTableTransition({
   }
 }
 
-/** A number that people see comes before an id: at many branches both are digits, and differ. */
 async function findTableId(reference: string): Promise<string> {
-  try {
-    await initDb();
-    const table = await queryFirst<{ id: string }>(
-      `SELECT id FROM ms_table WHERE TRIM(tableNo) = ?1 OR id = ?1
-       ORDER BY TRIM(tableNo) = ?1 DESC LIMIT 1`,
-      [reference],
-    );
-    return table?.id ?? reference;
-  } catch {
-    return reference;
-  }
+  const tables = await listTables().catch(() => []);
+  return findTable(tables, reference)?.id ?? reference;
 }
 
 type Refusal = { status: number; fromDummy: boolean; errorCode?: string };

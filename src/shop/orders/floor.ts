@@ -1,0 +1,51 @@
+import { canonTableNo } from "../tables/floorPlan";
+import { listTables, type TableRow } from "../tables/tableRows";
+import { isTaken, type TableState, tableStateOf } from "../tables/tableStates";
+import { readTimers, type TableTimer } from "../tables/tableTimers";
+import { ordersAt } from "./freeTable";
+import { listTableOrders, type TableOrder } from "./tableOrders";
+
+/** A table as the map shows it. */
+export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
+  /** The canonical number, which people read. */
+  no: string;
+  /** The merchant's own, which other screens get. */
+  number: string;
+  state: TableState;
+  /** The newest first. */
+  orders: readonly TableOrder[];
+  /** Of all its orders. */
+  total: number;
+  /** How long its guests have sat there, in minutes; null when that can't be told. */
+  seatedMin: number | null;
+};
+
+/** The tables of this branch by number, with what is ordered there. Rejects when the database can't tell. */
+export async function loadFloor(): Promise<FloorTable[]> {
+  const [tables, orders, timers] = await Promise.all([
+    listTables(),
+    listTableOrders(),
+    readTimers(),
+  ]);
+  return toFloor(tables, orders, timers);
+}
+
+export function toFloor(
+  tables: readonly TableRow[],
+  orders: readonly TableOrder[],
+  timers: readonly TableTimer[],
+): FloorTable[] {
+  return tables.map(({ id, number, section, seats, status }) => {
+    const no = canonTableNo(number);
+    const own = ordersAt(orders, number);
+    const stored = tableStateOf(status);
+    // Whoever has ordered sits there, whatever was booked.
+    const state = own.length > 0 && !isTaken(stored) ? "terisi" : stored;
+    const timer = timers.find((each) => each.id === no);
+    return {
+      ...{ id, no, number, section, seats, state, orders: own },
+      total: own.reduce((sum, order) => sum + order.total, 0),
+      seatedMin: isTaken(state) && timer ? Math.floor(timer.elapsed) : null,
+    };
+  });
+}

@@ -1,0 +1,79 @@
+import { initDb, query } from "../../base/db/database";
+import { readCount } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import { activeLines } from "./lines";
+import { listSavedBills, type SavedBillEntry } from "./savedBills";
+
+/**
+ * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both
+ * with one number are one order.
+ */
+export type TableOrder = {
+  /** As it was written when they ordered, trimmed. Orders without a table are left out. */
+  table: string;
+  /** Empty for a saved bill that could get none. */
+  salesNum: string;
+  guest: string;
+  /** How many lines it has. */
+  items: number;
+  total: number;
+  /** A part of it is paid: it stands among the sales. */
+  isSale: boolean;
+  /** Opens it in the cashier; null when only the sale is left of it. */
+  bill: SavedBillEntry | null;
+};
+
+type OpenSale = Record<"salesNum" | "tableNo" | "customerName", string | null> & {
+  grandTotal: number | null;
+  items: number;
+};
+
+/** Those of this branch, the newest first. Rejects when the database can't tell. */
+export async function listTableOrders(): Promise<TableOrder[]> {
+  await initDb();
+  const [bills, sales] = await Promise.all([listSavedBills(), listOpenSales()]);
+  const closed = await listClosed(bills.map(({ salesNum = "" }) => salesNum));
+  const waiting = bills.filter(
+    ({ salesNum = "", items }) => !closed.has(salesNum) && activeLines(items).length > 0,
+  );
+  const billOf = (salesNum: string) => waiting.find((bill) => bill.salesNum === salesNum) ?? null;
+  const isSold = new Set(sales.map(({ salesNum }) => salesNum));
+
+  const orders = [
+    ...waiting
+      .filter(({ salesNum = "" }) => !isSold.has(salesNum))
+      .map((bill) => ({
+        ...{ table: bill.table?.trim() ?? "", salesNum: bill.salesNum ?? "", bill, isSale: false },
+        ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: bill.total },
+      })),
+    ...sales.map(({ salesNum, tableNo, customerName, items, grandTotal }) => ({
+      ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items },
+      ...{ guest: customerName?.trim() ?? "", total: readCount(grandTotal) },
+      bill: billOf(salesNum ?? ""),
+    })),
+  ];
+  return orders.filter(({ table }) => table !== "");
+}
+
+/** A sale that comes to nothing has been emptied by a move. The words are those of the index. */
+function listOpenSales(): Promise<OpenSale[]> {
+  return query<OpenSale>(
+    `SELECT salesNum, tableNo, customerName, grandTotal,
+       (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
+     FROM tr_saleshead AS head
+     WHERE COALESCE(status, '') NOT IN ('paid', 'void') AND grandTotal > 0
+       AND COALESCE(branchId, '') IN ('', ?)
+     ORDER BY salesDate DESC`,
+    [getBranchId()],
+  );
+}
+
+/** Which of the numbers are sales that need no more payment. */
+async function listClosed(numbers: readonly string[]): Promise<ReadonlySet<string>> {
+  const rows = await query<{ salesNum: string }>(
+    `SELECT salesNum FROM tr_saleshead
+     WHERE status IN ('paid', 'void') AND salesNum IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(numbers.filter(Boolean))],
+  );
+  return new Set(rows.map(({ salesNum }) => salesNum));
+}

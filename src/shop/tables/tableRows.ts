@@ -1,0 +1,52 @@
+import { initDb, query, type Statements } from "../../base/db/database";
+import { canonTableNo } from "./floorPlan";
+
+export type TableRow = {
+  id: string;
+  /** The number as the merchant writes it, trimmed; the id where there is none. */
+  number: string;
+  section: string;
+  seats: number;
+  /** The stored word. */
+  status: string;
+  /** null: changed on this device, and the backend hasn't taken it. */
+  syncDate: string | null;
+};
+
+type Stored = Record<"id" | "tableNo" | "sectionId" | "status" | "syncDate", string | null> & {
+  capacity: number | string | null;
+};
+
+/** All tables by number, A2 before A10. Within a transaction, pass its handle. */
+export async function listTables(on?: Statements): Promise<TableRow[]> {
+  if (!on) await initDb();
+  const sql = "SELECT id, tableNo, sectionId, capacity, status, syncDate FROM ms_table";
+  const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
+  return rows
+    .map(({ id, tableNo, sectionId, capacity, status, syncDate }) => ({
+      id: id ?? "",
+      number: tableNo?.trim() || id?.trim() || "",
+      section: sectionId?.trim() ?? "",
+      seats: Number(capacity) || 0,
+      ...{ status: status ?? "", syncDate },
+    }))
+    .sort(byNumber);
+}
+
+export function byNumber(a: { number: string }, b: { number: string }): number {
+  return a.number.localeCompare(b.number, "en", { numeric: true });
+}
+
+/** By the number that people see, then by the id, and last by the canonical number. */
+export function findTable<T extends Pick<TableRow, "id" | "number">>(
+  tables: readonly T[],
+  reference: string,
+): T | undefined {
+  const wanted = reference.trim();
+  if (wanted === "") return undefined;
+  return (
+    tables.find(({ number }) => number === wanted) ??
+    tables.find(({ id }) => id === wanted) ??
+    tables.find(({ number }) => canonTableNo(number) === canonTableNo(wanted))
+  );
+}

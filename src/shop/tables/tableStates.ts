@@ -1,0 +1,20 @@
+/** How a table is, in the words that are stored. Others are read as one of these. */
+export const TABLE_STATES = ["kosong", "terisi", "dipesan", "gabung"] as const;
+
+export type TableState = (typeof TABLE_STATES)[number];
+
+const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> = {
+  terisi: ["occupied", "busy", "terisi", "isi"],
+  dipesan: ["reserved", "booked", "booking", "res", "reservasi", "dipesan"],
+  gabung: ["merged", "merge", "combined", "join", "gabung"],
+};
+
+/** Whatever isn't known is a free table. */
+export function tableStateOf(word: string | null | undefined): TableState {
+  const text = (word ?? "").trim().toLowerCase();
+  const states = Object.keys(WORDS) as (keyof typeof WORDS)[];
+  return states.find((state) => WORDS[state].includes(text)) ?? "kosong";
+}
+
+/** Guests sit there. */
+export const isTaken = (state: TableState) => state === "terisi" || state === "gabung";

@@ -1,0 +1,112 @@
+import { readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
+import { getJSON, updateJSON } from "../../base/store";
+import { TABLE_TIMER_KEY } from "../posConfig/keys";
+import { canonTableNo } from "./floorPlan";
+import { listTables } from "./tableRows";
+import { isTaken, tableStateOf } from "./tableStates";
+
+/**
+ * How long guests have sat at their tables: one timer for each table that is taken. It counts on while no
+ * screen shows it.
+ */
+
+export const TABLE_TIMERS_KEY = "tamboru.tabletimer.timers";
+
+export type TableTimer = {
+  /** The canonical number of the table. */
+  id: string;
+  /** Minutes. */
+  elapsed: number;
+  limit: number;
+  /** When the minutes were written, in milliseconds. */
+  at?: number;
+};
+
+export type TableTimerConfig = {
+  enabled: boolean;
+  /** Minutes, as they were typed. */
+  limit: string;
+  warnBefore: string;
+  startMode: "duduk" | "order";
+  autoExtend: boolean;
+};
+
+const USUAL_CONFIG: TableTimerConfig = {
+  ...{ enabled: true, limit: "90", warnBefore: "10", startMode: "duduk", autoExtend: false },
+};
+
+/** The usual settings hold for a missing record, not for a missing field. */
+export function getTimerConfig(): Promise<TableTimerConfig> {
+  return getJSON(TABLE_TIMER_KEY, USUAL_CONFIG);
+}
+
+/** The limit that a new timer gets. */
+export function timerLimit({ limit }: Pick<TableTimerConfig, "limit">): number {
+  return Math.max(1, Number(limit) || 90);
+}
+
+/** With the minutes that have gone by since they were written. */
+export async function readTimers(now = Date.now()): Promise<TableTimer[]> {
+  return bringUpToDate(await getJSON<unknown>(TABLE_TIMERS_KEY, []), now);
+}
+
+/** The change gets the timers as they are now, and gives those to keep. */
+export async function changeTimers(
+  change: (timers: TableTimer[]) => readonly TableTimer[],
+): Promise<void> {
+  const now = Date.now();
+  await updateJSON<unknown>(TABLE_TIMERS_KEY, [], (stored) =>
+    change(bringUpToDate(stored, now)).map((timer) => ({ ...timer, at: now })),
+  );
+}
+
+/** Starts the timers of tables that have become taken, and ends those of tables that are free. */
+export async function matchTimers(): Promise<void> {
+  const limit = timerLimit(await getTimerConfig());
+  const taken = (await listTables())
+    .filter(({ status }) => isTaken(tableStateOf(status)))
+    .map(({ number }) => canonTableNo(number));
+  await changeTimers((timers) => {
+    const known = new Set(timers.map(({ id }) => id));
+    const started = [...new Set(taken)].filter((id) => !known.has(id));
+    return [
+      ...timers.filter(({ id }) => taken.includes(id)),
+      ...started.map((id) => ({ id, elapsed: 0, limit })),
+    ];
+  });
+}
+
+/** The guests' time goes with them to their new table. */
+export function moveTimer(from: string, to: string): Promise<void> {
+  const [source, target] = [canonTableNo(from), canonTableNo(to)];
+  return changeTimers((timers) =>
+    timers
+      .filter(({ id }) => id !== target || !timers.some((timer) => timer.id === source))
+      .map((timer) => (timer.id === source ? { ...timer, id: target } : timer)),
+  );
+}
+
+/** The backend has seen the guests sit longer than this device. */
+export function raiseTimer(table: string, minutes: number): Promise<void> {
+  return changeTimers((timers) =>
+    timers.map((timer) =>
+      timer.id === canonTableNo(table) && timer.elapsed < minutes
+        ? { ...timer, elapsed: minutes }
+        : timer,
+    ),
+  );
+}
+
+function bringUpToDate(stored: unknown, now: number): TableTimer[] {
+  return readList(stored).flatMap((entry) => {
+    const timer = readRecord(entry);
+    const id = canonTableNo(readText(timer.id));
+    const elapsed = readOptionalNumber(timer.elapsed) ?? -1;
+    if (id === "" || elapsed < 0) return [];
+    const at = readOptionalNumber(timer.at) ?? now;
+    const since = Math.max(0, now - at) / 60_000;
+    const minutes = Math.round((elapsed + since) * 100) / 100;
+    const limit = readOptionalNumber(timer.limit) ?? 90;
+    return [{ ...timer, id, elapsed: minutes, limit, at: now }];
+  });
+}

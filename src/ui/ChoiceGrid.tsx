@@ -1,0 +1,71 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "./AppText";
+import { colors, radius } from "./theme";
+
+export type GridOption = { value: string; label: string; detail?: string };
+
+type ChoiceGridProps = {
+  options: readonly GridOption[];
+  /** Of the chosen option; the empty text while none is. */
+  value: string;
+  perRow: number;
+  onChange: (value: string) => void;
+};
+
+/** Many equal choices in rows, such as tables or times. */
+export function ChoiceGrid({ options, value, perRow, onChange }: ChoiceGridProps) {
+  const width = `${100 / perRow}%` as const;
+  return (
+    <View accessibilityRole="radiogroup" style={styles.grid}>
+      {options.map((option) => {
+        const isChosen = option.value === value;
+        return (
+          <View key={option.value} style={[styles.place, { width }]}>
+            <TouchableOpacity
+              accessibilityRole="radio"
+              aria-checked={isChosen}
+              activeOpacity={0.8}
+              onPress={() => onChange(option.value)}
+              style={[styles.cell, option.detail && styles.tall, isChosen && styles.chosen]}
+            >
+              <AppText
+                weight="semibold"
+                size={15}
+                color={isChosen ? colors.white : colors.navy}
+                numberOfLines={1}
+              >
+                {option.label}
+              </AppText>
+              {option.detail ? (
+                <AppText
+                  size={13}
+                  color={isChosen ? colors.navyTint : colors.muted}
+                  numberOfLines={1}
+                >
+                  {option.detail}
+                </AppText>
+              ) : null}
+            </TouchableOpacity>
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: "row", flexWrap: "wrap", margin: -4 },
+  place: { padding: 4 },
+  cell: {
+    alignItems: "center",
+    justifyContent: "center",
+    height: 48,
+    paddingHorizontal: 6,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  tall: { height: 52 },
+  chosen: { borderColor: colors.navy, backgroundColor: colors.navy },
+});
