@@ -125,8 +125,8 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
             {blocked}
             {collected}
             {voucher}
-            <PaySums {...pay} />
             {tip}
+            <PaySums {...pay} />
             <ChipRow
               choices={tabs.map(({ id }) => id)}
               labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
