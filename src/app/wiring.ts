@@ -7,6 +7,7 @@ import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
+import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { drainPrintQueue } from "../shop/printing/printQueue";
 import { resolveDrainTarget } from "../shop/printing/stationChoice";
@@ -53,6 +54,7 @@ onSignedIn(({ online, terminalId }) => {
   restoreAutoSyncPrefs().catch(() => {});
   // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
+  clearPosPinCache();
   readMerchantSettings(terminalId);
   pullUnlessPulled().catch(() => {});
   flushPendingCashCloses().catch(() => {});

@@ -37,10 +37,21 @@ export function ChoiceChips<Choice extends string>(props: ChipProps<Choice>) {
 export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps<Choice>) {
   const wide = useIsWide();
   const row = useRef<ScrollView>(null);
-  const places = useRef(new Map<Choice, number>());
+  const places = useRef(new Map<Choice, { x: number; width: number }>());
+  const width = useRef(0);
+  const isTouched = useRef(false);
+  /** What is chosen from the beginning may lie beyond the edge. */
+  const showChosen = () => {
+    const place = props.chosen && places.current.get(props.chosen);
+    if (!place || width.current === 0 || isTouched.current) return;
+    const hidden = place.x + place.width - width.current;
+    if (hidden > 0) row.current?.scrollTo({ x: hidden, animated: false });
+  };
   const choose = (choice: Choice) => {
+    isTouched.current = true;
     onChoose(choice);
-    if (!wide) row.current?.scrollTo({ x: Math.max(0, (places.current.get(choice) ?? 0) - 4) });
+    const x = places.current.get(choice)?.x ?? 0;
+    if (!wide) row.current?.scrollTo({ x: Math.max(0, x - 4) });
   };
   return (
     <ScrollView
@@ -49,6 +60,10 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
       accessibilityRole="radiogroup"
       keyboardShouldPersistTaps="handled"
       showsHorizontalScrollIndicator={false}
+      onLayout={({ nativeEvent }) => {
+        width.current = nativeEvent.layout.width;
+        showChosen();
+      }}
       style={chips.row}
       contentContainerStyle={chips.rowContent}
     >
@@ -56,7 +71,10 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
         {...props}
         look={chips}
         onChoose={choose}
-        onPlace={(choice, { nativeEvent }) => places.current.set(choice, nativeEvent.layout.x)}
+        onPlace={(choice, { nativeEvent }) => {
+          places.current.set(choice, nativeEvent.layout);
+          showChosen();
+        }}
       />
     </ScrollView>
   );

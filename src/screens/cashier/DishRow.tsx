@@ -110,7 +110,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
           </TouchableOpacity>
         )}
       </View>
-      {isEditing ? (
+      {isEditing && line ? (
         <ItemEditor
           open={open}
           id={item.id}

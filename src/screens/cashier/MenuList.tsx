@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useMemo } from "react";
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react";
 import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
@@ -51,6 +51,13 @@ export function MenuList(props: MenuListProps) {
     ];
   }, [dishes, columns]);
 
+  // An editor that opens at the lower edge would lie below it, or under the keyboard.
+  const list = useRef<FlatList<Place>>(null);
+  const edited = wide ? -1 : places.findIndex(({ id }) => id === editing);
+  useEffect(() => {
+    if (edited >= 0) list.current?.scrollToIndex({ index: edited, animated: false });
+  }, [edited]);
+
   const renderItem = useCallback(
     ({ item }: { item: Place }) => {
       if ("item" in item) return <View style={styles.free} />;
@@ -68,6 +75,7 @@ export function MenuList(props: MenuListProps) {
   return (
     <FlatList
       key={`${columns} ${category} ${sub}`}
+      ref={list}
       data={places}
       renderItem={renderItem}
       keyExtractor={({ id }) => id}
@@ -82,6 +90,8 @@ export function MenuList(props: MenuListProps) {
             })
           : undefined
       }
+      // The dish that is edited was tapped, so its place is known.
+      onScrollToIndexFailed={() => {}}
       initialNumToRender={7}
       maxToRenderPerBatch={7}
       windowSize={5}

@@ -24,7 +24,7 @@ type ToolbarProps = {
 export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: ToolbarProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const mode = useBill(open, (bill) => bill.mode);
+  const mode = useBill(open, ({ mode: name, table }) => joinTexts([name, table]));
   const ongkir = useBill(open, (bill) => bill.ongkir);
   const voucher = useBill(open, (bill) => bill.voucher);
   const { customItems } = useTillSettings().flags;

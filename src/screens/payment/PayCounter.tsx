@@ -1,14 +1,11 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
 import type { PayBill } from "../../shop/payment/payBill";
 import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
-import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
-import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
-import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
@@ -18,6 +15,7 @@ import { openRoute } from "../navigation";
 import { useSyncBlocked } from "../sync/useSyncBlocked";
 import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
+import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
 import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
@@ -27,6 +25,7 @@ import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
 import { useDepositTab } from "./useDepositTab";
 import { useOnlineTab } from "./useOnlineTab";
+import { useOrderId } from "./useOrderId";
 import { usePay } from "./usePay";
 import { usePaySettings } from "./usePaySettings";
 import { useProof } from "./useProof";
@@ -94,32 +93,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   const extra = isSyncBlocked ? null : (
     <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
   );
-  const foot = (
-    <Foot label={t("pay_remaining")} amount={pay.amounts.remaining} note={view.note}>
-      <View style={styles.buttons}>
-        {view.add ? (
-          <AppButton
-            isOnNavy
-            variant="onNavy"
-            fullWidth={false}
-            disabled={view.add.disabled}
-            title={t("pay_add")}
-            onPress={view.add.press}
-            style={styles.add}
-          />
-        ) : null}
-        <AppButton
-          isOnNavy
-          size="xl"
-          fullWidth={false}
-          disabled={view.pay.disabled}
-          title={view.pay.title}
-          onPress={view.pay.press}
-          style={styles.pay}
-        />
-      </View>
-    </Foot>
-  );
+  const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
   const list = (above: React.ReactElement, below: React.ReactElement | null) => (
     <FlatList
@@ -151,8 +125,8 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
             {blocked}
             {collected}
             {voucher}
-            <PaySums {...pay} />
             {tip}
+            <PaySums {...pay} />
             <ChipRow
               choices={tabs.map(({ id }) => id)}
               labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
@@ -205,28 +179,12 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   );
 }
 
-/** The backend's order of the bill; the empty text until it has one. */
-function useOrderId(salesNum: string): string {
-  const [orderId, setOrderId] = useState("");
-  useEffect(() => {
-    let isShown = true;
-    void getServerOrderIdForSale(salesNum).then((id) => isShown && setOrderId(id ? `${id}` : ""));
-    return () => {
-      isShown = false;
-    };
-  }, [salesNum]);
-  return orderId;
-}
-
 const styles = StyleSheet.create({
   list: { flex: 1 },
   phone: { paddingHorizontal: 16 },
   above: { gap: 10, paddingBottom: 8 },
   below: { gap: 16, paddingTop: 4, paddingBottom: 16 },
   hint: { lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 8 },
-  add: { width: 88, height: 64 },
-  pay: { flex: 1 },
   columns: { flex: 1, flexDirection: "row" },
   work: { flex: 1, gap: 16, padding: 16 },
   tenders: { flex: 1, flexDirection: "row", gap: 16 },

@@ -56,11 +56,9 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     title: t("pay_dep_title"),
     panel: (
       <>
-        {member ? (
-          <AppText weight="medium" color={colors.muted}>
-            {joinTexts([maskMemberName(member.name), points])}
-          </AppText>
-        ) : null}
+        <AppText weight="medium" color={colors.muted} style={styles.member}>
+          {member ? joinTexts([maskMemberName(member.name), points]) : ""}
+        </AppText>
         <AppInput
           accessibilityLabel={t("pay_dep_search")}
           placeholder={t("pay_dep_search")}
@@ -98,6 +96,8 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
 const tipOf = ({ amounts: { tip } }: Pay) => (tip > 0 ? { tip } : {});
 
 const styles = StyleSheet.create({
+  // Kept free: the cards below must not move under the finger.
+  member: { minHeight: 20, lineHeight: 20 },
   field: { height: 48, paddingHorizontal: 14 },
   find: { alignItems: "flex-start", marginVertical: -6 },
 });

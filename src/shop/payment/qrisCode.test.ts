@@ -1,4 +1,5 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { isQrisPaid, qrisAcquirerKey, qrisPattern, qrisReference } from "./qrisCode";
 
@@ -19,6 +20,7 @@ test("the picture has three finders, and between them cells that follow the amou
 });
 
 test("only a clear word on this very bill counts as paid", async () => {
+  await initDb();
   const backend = await connectDevice();
   signIn(backend);
   const sale = { amount: 50_000, clientId: "c-1", salesNum: "N1" };
@@ -35,5 +37,11 @@ test("only a clear word on this very bill counts as paid", async () => {
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-2" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", salesNum: "N2" } })).toBe(false);
   expect(await isPaidBy("<html>")).toBe(false);
+
+  // The second guest who shares the bill isn't asked for by the payment of the first.
+  await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES ('N1', 'c-1', 9)");
+  await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p', 'N1', 5)");
+  expect(await isPaidBy({ data: { status: "PAID", clientId: "c-1" } })).toBe(false);
+  expect(await isPaidBy({ data: { status: "PAID", clientId: "c-1-1" } })).toBe(true);
   await backend.close();
 });

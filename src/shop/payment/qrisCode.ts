@@ -3,6 +3,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime, isOnlineMode } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
 import { firstTextOrNumber, readRecord, readText } from "../../base/reading";
+import { getGroupPaid } from "../sales/groupPaid";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
 /** The code that a guest pays an amount by. */
@@ -44,7 +45,10 @@ const SIMULATED_LOOKS = 3;
 /** Whether the guest has paid; no clear answer says no. `look` counts how often it was asked. */
 export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;
-  const { amount: total, clientId, salesNum } = sale;
+  const { amount: total, salesNum } = sale;
+  // Guests who share a bill pay under its one client id. The first one's payment must not pay for the next.
+  const { payCount } = await getGroupPaid(salesNum);
+  const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
   const answer = await askInTime(ApiPath.pushOrderView, {
     body: { refCode: qrisReference(total), total, ...(clientId && { clientId }) },
   });
