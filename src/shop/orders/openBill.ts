@@ -22,6 +22,7 @@ export type OpenBill = {
   /** Goes on with a bill that is among the saved ones as it is. */
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
+  isStored: () => boolean;
   noteStored: (isStored: boolean) => void;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
@@ -72,6 +73,7 @@ export function createOpenBill(initial: Bill): OpenBill {
       changedLine = "";
       notify();
     },
+    isStored: () => bill === stored,
     noteStored(isStored) {
       stored = isStored ? bill : null;
     },
@@ -116,6 +118,17 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+}
+
+/**
+ * The saved bill with this number has been changed elsewhere, and the open cashier goes along: what it has
+ * moved to another table must not be charged here as well.
+ */
+export function followSavedBill(salesNum: string, change: (bill: Bill) => Bill): void {
+  if (!open || salesNum === "" || open.get().salesNum !== salesNum) return;
+  const wasStored = open.isStored();
+  open.change(change);
+  if (wasStored) open.noteStored(true);
 }
 
 /** Somebody has deleted the saved bill with this number: it must not come back from the open cashier. */

@@ -1,6 +1,6 @@
 import {
+  getDb,
   initDb,
-  query,
   queryFirst,
   run,
   type Statements,
@@ -8,7 +8,7 @@ import {
 } from "../../base/db/database";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
-import { isRecord, parseJson, readCount, readText } from "../../base/reading";
+import { isRecord, parseJson, readCount, readList, readText } from "../../base/reading";
 import { fmtTime } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
@@ -45,7 +45,6 @@ export function drawSalesNum(): Promise<string> {
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items, ongkir = 0, ongkirCut = 0, salesNum = "", table = "" } = order;
   const lines = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const at = new Date().toISOString();
   const bill: SavedBill = {
     ...order,
     total: order.total ?? lines + ongkir - ongkirCut,
@@ -55,14 +54,45 @@ export async function storeBill(order: BillToStore): Promise<void> {
   await initDb();
   await withTransaction(async (tx) => {
     if (salesNum) await deleteOf(tx, salesNum);
-    await tx.run(
-      `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
-       VALUES (?, ?, ?, ?, NULL)`,
-      [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
-    );
+    await insertBill(bill, tx);
   });
   // The bill is safe; the floor can be put right by hand.
   await occupyTable(table).catch(() => {});
+}
+
+export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
+  const at = new Date().toISOString();
+  await tx.run(
+    `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
+     VALUES (?, ?, ?, ?, NULL)`,
+    [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
+  );
+}
+
+/**
+ * Changes a bill in its place, so that it stays as old as it is; null takes it away. Nothing happens when it
+ * has gone.
+ */
+export async function changeSavedBill(
+  id: string,
+  change: (bill: SavedBill) => SavedBill | null,
+  tx: Statements,
+): Promise<void> {
+  const row = await tx.queryFirst<{ payload: string }>(
+    "SELECT payload FROM tr_draftorder WHERE id = ?",
+    [id],
+  );
+  const stored = parseJson(row?.payload ?? "");
+  if (!isRecord(stored)) return;
+  const bill = change({ ...(stored as SavedBill), items: readList(stored.items) as CartLine[] });
+  if (!bill) {
+    await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
+    return;
+  }
+  await tx.run(
+    "UPDATE tr_draftorder SET payload = ?, updatedAt = ?, syncDate = NULL WHERE id = ?",
+    [JSON.stringify(bill), new Date().toISOString(), id],
+  );
 }
 
 /** The number stands somewhere in the stored text. */
@@ -107,12 +137,17 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   memberId?: string;
 };
 
-/** The bills of this branch, the newest first. What can't be read is left out. */
-export async function listSavedBills(): Promise<SavedBillEntry[]> {
-  await initDb();
-  const rows = await query<{ id: string; payload: string; createdAt: string | null }>(
-    "SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC",
-  );
+/**
+ * The bills of this branch, the newest first. What can't be read is left out. Within a transaction, pass its
+ * handle.
+ */
+export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]> {
+  if (!on) await initDb();
+  const rows = await (on ?? getDb()).query<{
+    id: string;
+    payload: string;
+    createdAt: string | null;
+  }>("SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC");
   const here = getBranchId();
   return rows.flatMap(({ id, payload, createdAt }) => {
     const bill = parseJson(payload);
