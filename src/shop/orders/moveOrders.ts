@@ -4,11 +4,10 @@ import { keepOwed } from "../../backend/outbox/owedSales";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { isRecord, parseJson, readText } from "../../base/reading";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
+import { atTable, changeSavedBill } from "./changeBill";
 import { ordersAt } from "./freeTable";
-import { billTitle } from "./handOn";
 import { followSavedBill } from "./openBill";
 import { KR_OP_MOVE_TABLE, type MerchantOpPayload } from "./orderOperations";
-import { changeSavedBill } from "./savedBills";
 import { listTableOrders, type TableOrder } from "./tableOrders";
 
 /**
@@ -34,16 +33,7 @@ export async function writeNewTable(
   tx: Statements,
 ): Promise<void> {
   for (const { salesNum, isSale, bill } of orders) {
-    if (bill) {
-      await changeSavedBill(
-        bill.id,
-        ({ customer = "", ...stored }) => ({
-          ...{ ...stored, table, ...(customer && { customer }) },
-          title: billTitle({ mode: stored.mode, table, customer }),
-        }),
-        tx,
-      );
-    }
+    if (bill) await changeSavedBill(bill.id, (saved) => atTable(saved, table), tx);
     if (isSale) await writeSaleTable(salesNum, table, tx);
   }
 }

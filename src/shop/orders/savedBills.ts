@@ -1,14 +1,7 @@
-import {
-  getDb,
-  initDb,
-  queryFirst,
-  run,
-  type Statements,
-  withTransaction,
-} from "../../base/db/database";
+import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
-import { isRecord, parseJson, readCount, readList, readText } from "../../base/reading";
+import { isRecord, parseJson, readCount, readText } from "../../base/reading";
 import { fmtTime } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
@@ -69,32 +62,6 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
   );
 }
 
-/**
- * Changes a bill in its place, so that it stays as old as it is; null takes it away. Nothing happens when it
- * has gone.
- */
-export async function changeSavedBill(
-  id: string,
-  change: (bill: SavedBill) => SavedBill | null,
-  tx: Statements,
-): Promise<void> {
-  const row = await tx.queryFirst<{ payload: string }>(
-    "SELECT payload FROM tr_draftorder WHERE id = ?",
-    [id],
-  );
-  const stored = parseJson(row?.payload ?? "");
-  if (!isRecord(stored)) return;
-  const bill = change({ ...(stored as SavedBill), items: readList(stored.items) as CartLine[] });
-  if (!bill) {
-    await tx.run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
-    return;
-  }
-  await tx.run(
-    "UPDATE tr_draftorder SET payload = ?, updatedAt = ?, syncDate = NULL WHERE id = ?",
-    [JSON.stringify(bill), new Date().toISOString(), id],
-  );
-}
-
 /** The number stands somewhere in the stored text. */
 const WITH_NUMBER = "payload LIKE ? ESCAPE '\\'";
 const asPart = (salesNum: string) => `%${salesNum.replace(/[\\%_]/g, "\\$&")}%`;
@@ -103,10 +70,15 @@ async function deleteOf(on: Pick<Statements, "run">, salesNum: string): Promise<
   await on.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [asPart(salesNum)]);
 }
 
+/** The id of the bill with this number. Within a transaction, pass its handle. */
+export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
+  const found = `SELECT id FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
+  return (await on.queryFirst<{ id: string }>(found, [asPart(salesNum)]))?.id ?? null;
+}
+
 export async function isBillSaved(salesNum: string): Promise<boolean> {
   await initDb();
-  const found = `SELECT 1 FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
-  return (await queryFirst(found, [asPart(salesNum)])) !== null;
+  return (await findSavedBill(salesNum)) !== null;
 }
 
 /** The bill is paid. */
