@@ -9,13 +9,7 @@ import { saveSale } from "../sales/saleWriter";
 import { type Bill, emptyBill } from "./bill";
 import { moveDishes } from "./moveDishes";
 import { createOpenBill, getOpenBill, holdOpenBill } from "./openBill";
-import {
-  findOpenTable,
-  loadDishes,
-  loadOpenTables,
-  takeOfRow,
-  worthOfPortions,
-} from "./openTables";
+import { findByNumber, loadDishes, loadOpenTables, takeOfRow, worthOfPortions } from "./openTables";
 import { deleteSavedBillsOf, listSavedBills, storeBill } from "./savedBills";
 import { listTableOrders } from "./tableOrders";
 
@@ -34,7 +28,7 @@ const save = (salesNum: string, table: string, items: CartLine[]) =>
 /** So many pieces of each row of A3, in the order of the screen. */
 async function pick(...counts: number[]) {
   const { open } = await loadOpenTables();
-  const rows = await loadDishes(findOpenTable(open, "a-03 (terisi)") ?? { orders: [] });
+  const rows = await loadDishes(findByNumber(open, "a-03 (terisi)") ?? { orders: [] });
   return rows.flatMap((row, index) => takeOfRow(row, counts[index] ?? 0));
 }
 

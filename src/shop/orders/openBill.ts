@@ -2,6 +2,7 @@ import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
+import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
@@ -118,6 +119,24 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+}
+
+/**
+ * Stores the open bill as by "Save", if it is this table's, so that it can move. Gives its number, or the
+ * empty text without such a bill. Rejects when it could not be stored.
+ */
+export async function storeOpenBill(table: string): Promise<string> {
+  const holder = open;
+  const bill = holder?.get();
+  const isMeant = bill && canonTableNo(bill.table) === canonTableNo(table);
+  if (!holder || !isMeant || activeLines(bill.lines).length === 0) return "";
+  if (holder.isStored()) return bill.salesNum;
+  const salesNum = bill.salesNum || (await drawSalesNum());
+  holder.change((now) => ({ ...now, salesNum }));
+  const now = holder.get();
+  await storeBill(toNewOrder(now));
+  noteBillStored(now.lines, salesNum);
+  return salesNum;
 }
 
 /**

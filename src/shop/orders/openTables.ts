@@ -14,6 +14,8 @@ import { listTableOrders, type TableOrder } from "./tableOrders";
 export type OpenTable = {
   /** As the merchant writes it. */
   number: string;
+  /** The part of the house, in the merchant's words. */
+  section: string;
   guest: string;
   /** How many lines its orders have. */
   items: number;
@@ -31,19 +33,17 @@ export async function loadOpenTables(): Promise<Floor> {
 
 export function toOpenTables(
   orders: readonly TableOrder[],
-  tables: readonly Pick<TableRow, "number">[],
+  tables: readonly Pick<TableRow, "number" | "section">[],
 ): OpenTable[] {
-  const numbers = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
-  for (const { number } of tables) {
-    if (numbers.has(canonTableNo(number))) numbers.set(canonTableNo(number), number);
-  }
-  return [...numbers.values()]
-    .map((number) => {
+  const ordered = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
+  return [...ordered.values()]
+    .map((written) => {
+      const { number, section } = findByNumber(tables, written) ?? { number: written, section: "" };
       const own = ordersAt(orders, number);
       const sum = (of: (order: TableOrder) => number) =>
         own.reduce((all, order) => all + of(order), 0);
       return {
-        ...{ number, orders: own, total: sum(({ total }) => total) },
+        ...{ number, section, orders: own, total: sum(({ total }) => total) },
         guest: own.find(({ guest }) => guest !== "")?.guest ?? "",
         items: sum(({ items }) => items) || own.length,
       };
@@ -56,11 +56,11 @@ export function freeTables({ open, tables }: Floor): string[] {
   return tables
     .filter(({ status }) => !isTaken(tableStateOf(status)))
     .map(({ number }) => number)
-    .filter((number) => !findOpenTable(open, number));
+    .filter((number) => !findByNumber(open, number));
 }
 
 /** By any way to write its number, also with a note in brackets behind it. */
-export function findOpenTable<T extends { number: string }>(
+export function findByNumber<T extends { number: string }>(
   tables: readonly T[],
   reference: string,
 ): T | undefined {
@@ -87,6 +87,18 @@ export type DishRow = {
   qty: number;
   portions: readonly Portion[];
 };
+
+/** A table with what can be moved off it, and the tables it can go to. */
+export type DishTable = OpenTable & { rows: readonly DishRow[] };
+
+/** Rejects when the database can't tell. */
+export async function loadDishTables(): Promise<{ open: DishTable[]; tables: TableRow[] }> {
+  const { open, tables } = await loadOpenTables();
+  const all = await Promise.all(
+    open.map(async (table) => ({ ...table, rows: await loadDishes(table) })),
+  );
+  return { open: all.filter(({ rows }) => rows.length > 0), tables };
+}
 
 export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise<DishRow[]> {
   const lines = await Promise.all([...orders].reverse().map(readPortions));
