@@ -95,7 +95,7 @@ export function DineInScreen() {
       try {
         // What moves is a saved bill: this one, or the one that the cashier holds for the table.
         const order = hasLines ? await makeOrder() : null;
-        if (order) await storeBill(order);
+        if (order) await storeBill({ ...order, total: totals.total });
         setSalesNum(order ? (order.salesNum ?? "") : await storeOpenBill(table));
         openRoute("MoveTable", { from: table });
       } catch {

@@ -1,13 +1,9 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { loadDishTables, takeOfRow, worthOfPortions } from "../../shop/orders/dishRows";
 import { moveDishes } from "../../shop/orders/moveDishes";
-import {
-  findByNumber,
-  loadDishTables,
-  takeOfRow,
-  worthOfPortions,
-} from "../../shop/orders/openTables";
+import { findByNumber } from "../../shop/orders/openTables";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";

@@ -7,9 +7,10 @@ import { findStoredBill } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { type Bill, emptyBill } from "./bill";
+import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
 import { moveDishes } from "./moveDishes";
 import { createOpenBill, getOpenBill, holdOpenBill } from "./openBill";
-import { findByNumber, loadDishes, loadOpenTables, takeOfRow, worthOfPortions } from "./openTables";
+import { findByNumber, loadOpenTables } from "./openTables";
 import { deleteSavedBillsOf, listSavedBills, storeBill } from "./savedBills";
 import { listTableOrders } from "./tableOrders";
 

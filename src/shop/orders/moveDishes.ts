@@ -1,11 +1,11 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
+import { type Portion, readPortions, type Taking } from "./dishRows";
 import { ordersAt } from "./freeTable";
 import { tellNewTable, writeNewTable } from "./moveOrders";
 import { moveSaved, NOTHING_THERE } from "./moveSaved";
 import { moveSold } from "./moveSold";
-import { type Portion, readPortions, type Taking } from "./openTables";
 import { listTableOrders, type TableOrder } from "./tableOrders";
 import { refreshTillSettings } from "./tillSettings";
 

@@ -3,9 +3,9 @@ import { tr } from "../../base/i18n/lookup";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, hasCharges, withItems } from "./changeBill";
+import type { Taking } from "./dishRows";
 import type { CartLines } from "./lines";
 import { followSavedBill } from "./openBill";
-import type { Taking } from "./openTables";
 import { drawSalesNum, insertBill, type SavedBill } from "./savedBills";
 import type { TableOrder } from "./tableOrders";
 

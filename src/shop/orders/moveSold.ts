@@ -1,8 +1,8 @@
 import { moveSaleItems } from "../sales/moveItems";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
+import type { Taking } from "./dishRows";
 import { followSavedBill } from "./openBill";
-import type { Taking } from "./openTables";
 import { type MovedLines, matchSavedBills } from "./soldBills";
 import type { TableOrder } from "./tableOrders";
 

@@ -4,9 +4,11 @@ import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
 import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
+import { billTotals } from "./billTotals";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum, storeBill } from "./savedBills";
+import { getTillSettings } from "./tillSettings";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -134,7 +136,8 @@ export async function storeOpenBill(table: string): Promise<string> {
   const salesNum = bill.salesNum || (await drawSalesNum());
   holder.change((now) => ({ ...now, salesNum }));
   const now = holder.get();
-  await storeBill(toNewOrder(now));
+  const { total } = billTotals(now, getTillSettings());
+  await storeBill({ ...toNewOrder(now), total });
   noteBillStored(now.lines, salesNum);
   return salesNum;
 }
