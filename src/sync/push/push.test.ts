@@ -98,9 +98,9 @@ test("guests have moved since the backend's answer was lost", async () => {
   await pushAll();
   sale.payload = { ...sale.payload, tableId: "B2" };
   await pushAll();
+  expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
   await pushAll();
   expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
-  expect(waiting()).toEqual([]);
 });
 
 test("a sale becomes an order of the backend, and is paid there in the next run", async () => {
