@@ -2,7 +2,14 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { colors, radius } from "./theme";
 
-export type GridOption = { value: string; label: string; detail?: string };
+export type GridOption = {
+  value: string;
+  label: string;
+  /** Stands small behind the label. */
+  note?: string;
+  /** Stands below it. */
+  detail?: string;
+};
 
 type ChoiceGridProps = {
   options: readonly GridOption[];
@@ -35,6 +42,11 @@ export function ChoiceGrid({ options, value, perRow, onChange }: ChoiceGridProps
                 numberOfLines={1}
               >
                 {option.label}
+                {option.note ? (
+                  <AppText size={13} color={isChosen ? colors.navyTint : colors.muted}>
+                    {` ${option.note}`}
+                  </AppText>
+                ) : null}
               </AppText>
               {option.detail ? (
                 <AppText

@@ -30,6 +30,8 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { MoveItemsScreen } from "../../screens/tables/MoveItemsScreen";
+import { MoveTableScreen } from "../../screens/tables/MoveTableScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -101,8 +103,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "QueueView", titleKey: "queue_title" },
   { name: "WebView", titleKey: "title_web" },
   { name: "SplitBill", titleKey: "title_split" },
-  { name: "MoveItems", titleKey: "title_move_items" },
-  { name: "MoveTable", titleKey: "title_move_table" },
+  { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
+  { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
   { name: "PromotionList", titleKey: "title_promo" },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },

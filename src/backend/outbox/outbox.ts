@@ -30,6 +30,8 @@ export type OutboxItem = {
   note?: string;
   /** It concerns this device alone. */
   local?: boolean;
+  /** Of a sale: the table of its first attempt. That one may have arrived, and its answer got lost. */
+  toldTable?: string;
   /** Where it was made, when the device has become another terminal since. */
   madeAt?: TerminalMark;
 };

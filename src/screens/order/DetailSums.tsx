@@ -1,24 +1,30 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
+import { appAlert } from "../../base/alerts";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill, whatCounts } from "../../shop/orders/handOn";
+import { activeLines } from "../../shop/orders/lines";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "./OngkirDialog";
+import { storeDetail } from "./storeDetail";
 import { TotalRows } from "./TotalRows";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
 /** Voucher and totals of the order, and what else can be done with it. */
-export function DetailSums({ bill, change, totals }: CartDetail & { totals: BillTotals }) {
+export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTotals }) {
   const { t } = useLang();
   const wide = useIsWide();
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
+  const { bill, change } = detail;
+  const [, run] = useBusy();
   const { lines: items, voucher, ongkir, mode, table } = bill;
 
   const goPromo = () => {
@@ -29,7 +35,17 @@ export function DetailSums({ bill, change, totals }: CartDetail & { totals: Bill
       ...(customerId && { customerId }),
     });
   };
-  const from = table ? { from: table } : undefined;
+  const goMove = (route: "MoveItems" | "MoveTable") =>
+    run(async () => {
+      if (!table) return openRoute(route);
+      try {
+        // What moves is a saved bill.
+        if (activeLines(items).length > 0) await storeDetail(detail, totals);
+        openRoute(route, { from: table });
+      } catch {
+        appAlert(t("shift_db_error"));
+      }
+    });
   return (
     <>
       <VoucherPanel
@@ -60,12 +76,12 @@ export function DetailSums({ bill, change, totals }: CartDetail & { totals: Bill
           title={t("splitBill")}
           onPress={() => openRoute("SplitBill", toSplitBill(bill, totals))}
         />
-        <RowLink title={t("moveItems")} onPress={() => openRoute("MoveItems", from)} />
+        <RowLink title={t("moveItems")} onPress={() => goMove("MoveItems")} />
         <RowLink
           title={t("billPreview")}
           onPress={() => openRoute("BillPreview", toWholeBill(bill, totals))}
         />
-        <RowLink title={t("moveTable")} onPress={() => openRoute("MoveTable", from)} />
+        <RowLink title={t("moveTable")} onPress={() => goMove("MoveTable")} />
       </LinkPanel>
       {isOngkirOpen ? (
         <OngkirDialog

@@ -1,12 +1,14 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
 import { readCount } from "../../base/reading";
 import { parseCustomerId } from "../../shop/members/memberIdentity";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toNewOrder, toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { drawSalesNum } from "../../shop/orders/savedBills";
+import { storeOpenBill } from "../../shop/orders/openBill";
+import { drawSalesNum, listSavedBills, storeBill } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 import { canonTableNo, sectionOf } from "../../shop/tables/floorPlan";
@@ -34,6 +36,11 @@ function firstTable(handed: string | undefined): string {
   return sectionOf(known) ? known : table;
 }
 
+async function tableOfBill(salesNum: string): Promise<string | undefined> {
+  const bills = await listSavedBills().catch(() => []);
+  return bills.find((bill) => bill.salesNum === salesNum)?.table;
+}
+
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
 export function DineInScreen() {
   const { t } = useLang();
@@ -47,13 +54,21 @@ export function DineInScreen() {
     const isOffered = params.mode !== undefined && modes.includes(params.mode);
     return (isOffered && params.mode) || (modes[0] ?? "DINE IN");
   });
+  /** Once the bill had to be saved. */
+  const [salesNum, setSalesNum] = useState("");
   const [, run] = useBusy();
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
+  // It may have moved to another table since.
+  useFocusEffect(
+    useCallback(() => {
+      if (salesNum) void tableOfBill(salesNum).then((now) => now && setTable(now));
+    }, [salesNum]),
+  );
 
   const { items = [], voucher = null, memberId = "", packaging } = params;
   const bill = {
-    ...{ lines: activeLines(items), mode, table, customer, memberId, salesNum: "", voucher },
+    ...{ lines: activeLines(items), mode, table, customer, memberId, salesNum, voucher },
     customerId: parseCustomerId(params.customerId),
     ongkir: readCount(params.ongkir ?? defaultOngkirForMode(params.mode ?? "")),
   };
@@ -65,22 +80,32 @@ export function DineInScreen() {
     const name = customer.trim();
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
   };
-  const save = () =>
+  const drawNumber = async () => salesNum || (await drawSalesNum());
+  const makeOrder = async () => {
+    const { customerId, ongkirCut } = toWholeBill(bill, totals);
+    return {
+      ...toNewOrder({ ...bill, salesNum: await drawNumber() }),
+      ...(customerId && { customerId }),
+      ...(ongkirCut && { ongkirCut }),
+    };
+  };
+  const save = () => run(async () => openRoute("LoadOrder", { newOrder: await makeOrder() }));
+  const goMove = () =>
     run(async () => {
-      const salesNum = await drawSalesNum();
-      const { customerId, ongkirCut } = toWholeBill(bill, totals);
-      openRoute("LoadOrder", {
-        newOrder: {
-          ...toNewOrder({ ...bill, salesNum }),
-          ...(customerId && { customerId }),
-          ...(ongkirCut && { ongkirCut }),
-        },
-      });
+      try {
+        // What moves is a saved bill: this one, or the one that the cashier holds for the table.
+        const order = hasLines ? await makeOrder() : null;
+        if (order) await storeBill({ ...order, total: totals.total });
+        setSalesNum(order ? (order.salesNum ?? "") : await storeOpenBill(table));
+        openRoute("MoveTable", { from: table });
+      } catch {
+        appAlert(t("shift_db_error"));
+      }
     });
   const split = () =>
     run(async () => {
       if (!hasLines) return;
-      openRoute("SplitBill", toSplitBill({ ...bill, salesNum: await drawSalesNum() }, totals));
+      openRoute("SplitBill", toSplitBill({ ...bill, salesNum: await drawNumber() }, totals));
     });
   const pay = () => (hasLines ? openRoute("Pay", toWholeBill(bill, totals)) : goCashier());
 
@@ -96,7 +121,7 @@ export function DineInScreen() {
   const summary = <TableBill bill={bill} totals={totals} guests={guests} />;
   const links = (
     <LinkPanel>
-      <RowLink title={t("moveTable")} onPress={() => openRoute("MoveTable", { from: table })} />
+      <RowLink title={t("moveTable")} onPress={goMove} />
       <RowLink title={t("splitBill")} onPress={split} />
       <RowLink title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>

@@ -11,6 +11,7 @@ import {
   type SavedBillEntry,
   storeBill,
 } from "../../shop/orders/savedBills";
+import { findOpenSales } from "../../shop/sales/storedSales";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
@@ -35,7 +36,7 @@ export function LoadOrderScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const { newOrder } = useRouteParams<"LoadOrder">() ?? {};
-  const { data, hasFailed, readAgain } = useFreshData(listSavedBills);
+  const { data, hasFailed, readAgain } = useFreshData(loadBills);
   const [filter, setFilter] = useState(ALL);
   const [deleted, setDeleted] = useState<readonly string[]>([]);
   const calmly = useCalmPress();
@@ -62,7 +63,7 @@ export function LoadOrderScreen() {
     readAgain();
   };
 
-  const bills = data?.filter(
+  const bills = data?.bills.filter(
     ({ id, mode }) => !deleted.includes(id) && (filter === ALL || mode === filter),
   );
   return (
@@ -90,7 +91,11 @@ export function LoadOrderScreen() {
                 <SavedBillCard
                   bill={bill}
                   onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                  onDelete={() => calmly(() => void remove(bill))}
+                  onDelete={
+                    data?.sold.has(bill.salesNum ?? "")
+                      ? undefined
+                      : () => calmly(() => void remove(bill))
+                  }
                 />
               </View>
             ))}
@@ -100,6 +105,11 @@ export function LoadOrderScreen() {
       <WideFoot action={<AppButton size="xl" title={t("newTx")} onPress={startNewOrder} />} />
     </View>
   );
+}
+
+async function loadBills() {
+  const bills = await listSavedBills();
+  return { bills, sold: await findOpenSales(bills.map(({ salesNum = "" }) => salesNum)) };
 }
 
 async function storeNewOrder(order: NewOrder): Promise<void> {

@@ -9,7 +9,12 @@ import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type SavedBillCardProps = { bill: SavedBillEntry; onLoad: () => void; onDelete: () => void };
+type SavedBillCardProps = {
+  bill: SavedBillEntry;
+  onLoad: () => void;
+  /** Not for a bill of which a part is paid: nobody would ask for the rest. */
+  onDelete: (() => void) | undefined;
+};
 
 /** Deleting asks nothing, so it stands at the other end of the card. */
 export function SavedBillCard({ bill, onLoad, onDelete }: SavedBillCardProps) {
@@ -40,7 +45,11 @@ export function SavedBillCard({ bill, onLoad, onDelete }: SavedBillCardProps) {
         </View>
       </View>
       <View style={styles.buttons}>
-        <TextLink title={t("delete")} color={colors.red} onPress={onDelete} />
+        {onDelete ? (
+          <TextLink title={t("delete")} color={colors.red} onPress={onDelete} />
+        ) : (
+          <View />
+        )}
         <AppButton
           variant="navy"
           size="md"

@@ -41,6 +41,11 @@ export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string 
   return table ? `${mode} · ${tr("table")} ${table}` : mode;
 }
 
+/** What a saved bill is called. */
+export function billTitle(bill: Pick<Bill, "mode" | "table" | "customer">): string {
+  return `${modeLine(bill)} · ${bill.customer.trim() || tr("guestFallback")}`;
+}
+
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
   const { lines: items, mode, table, ongkir, memberId, voucher, salesNum } = bill;
   return {
@@ -100,7 +105,7 @@ export function toNewOrder(bill: Bill): NewOrder {
   const { lines: items, mode, table, ongkir, memberId, salesNum, voucher } = bill;
   const customer = bill.customer.trim();
   return {
-    title: `${modeLine(bill)} · ${customer || tr("guestFallback")}`,
+    title: billTitle(bill),
     ...{ mode, items, ongkir },
     ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), memberId, customer }),
   };

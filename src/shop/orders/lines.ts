@@ -93,7 +93,7 @@ function changeLine(
 }
 
 /** A discount above the line's worth would take off what others ordered. */
-function cutDiscount(line: CartLine): CartLine {
+export function cutDiscount(line: CartLine): CartLine {
   const worth = unitPrice(line) * line.qty;
   return (line.discount ?? 0) > worth ? { ...line, discount: worth } : line;
 }

@@ -2,10 +2,13 @@ import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
+import { canonTableNo } from "../tables/floorPlan";
 import { type Bill, emptyBill } from "./bill";
+import { billTotals } from "./billTotals";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum, storeBill } from "./savedBills";
+import { getTillSettings } from "./tillSettings";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -22,6 +25,7 @@ export type OpenBill = {
   /** Goes on with a bill that is among the saved ones as it is. */
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
+  isStored: () => boolean;
   noteStored: (isStored: boolean) => void;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
@@ -72,6 +76,7 @@ export function createOpenBill(initial: Bill): OpenBill {
       changedLine = "";
       notify();
     },
+    isStored: () => bill === stored,
     noteStored(isStored) {
       stored = isStored ? bill : null;
     },
@@ -116,6 +121,36 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+}
+
+/**
+ * Stores the open bill as by "Save", if it is this table's, so that it can move. Gives its number, or the
+ * empty text without such a bill. Rejects when it could not be stored.
+ */
+export async function storeOpenBill(table: string): Promise<string> {
+  const holder = open;
+  const bill = holder?.get();
+  const isMeant = bill && canonTableNo(bill.table) === canonTableNo(table);
+  if (!holder || !isMeant || activeLines(bill.lines).length === 0) return "";
+  if (holder.isStored()) return bill.salesNum;
+  const salesNum = bill.salesNum || (await drawSalesNum());
+  holder.change((now) => ({ ...now, salesNum }));
+  const now = holder.get();
+  const { total } = billTotals(now, getTillSettings());
+  await storeBill({ ...toNewOrder(now), total });
+  noteBillStored(now.lines, salesNum);
+  return salesNum;
+}
+
+/**
+ * The saved bill with this number has been changed elsewhere, and the open cashier goes along: what it has
+ * moved to another table must not be charged here as well.
+ */
+export function followSavedBill(salesNum: string, change: (bill: Bill) => Bill): void {
+  if (!open || salesNum === "" || open.get().salesNum !== salesNum) return;
+  const wasStored = open.isStored();
+  open.change(change);
+  if (wasStored) open.noteStored(true);
 }
 
 /** Somebody has deleted the saved bill with this number: it must not come back from the open cashier. */

@@ -1,11 +1,4 @@
-import {
-  initDb,
-  query,
-  queryFirst,
-  run,
-  type Statements,
-  withTransaction,
-} from "../../base/db/database";
+import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
@@ -45,7 +38,6 @@ export function drawSalesNum(): Promise<string> {
 export async function storeBill(order: BillToStore): Promise<void> {
   const { items, ongkir = 0, ongkirCut = 0, salesNum = "", table = "" } = order;
   const lines = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const at = new Date().toISOString();
   const bill: SavedBill = {
     ...order,
     total: order.total ?? lines + ongkir - ongkirCut,
@@ -55,14 +47,19 @@ export async function storeBill(order: BillToStore): Promise<void> {
   await initDb();
   await withTransaction(async (tx) => {
     if (salesNum) await deleteOf(tx, salesNum);
-    await tx.run(
-      `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
-       VALUES (?, ?, ?, ?, NULL)`,
-      [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
-    );
+    await insertBill(bill, tx);
   });
   // The bill is safe; the floor can be put right by hand.
   await occupyTable(table).catch(() => {});
+}
+
+export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
+  const at = new Date().toISOString();
+  await tx.run(
+    `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
+     VALUES (?, ?, ?, ?, NULL)`,
+    [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
+  );
 }
 
 /** The number stands somewhere in the stored text. */
@@ -73,10 +70,15 @@ async function deleteOf(on: Pick<Statements, "run">, salesNum: string): Promise<
   await on.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [asPart(salesNum)]);
 }
 
+/** The id of the bill with this number. Within a transaction, pass its handle. */
+export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
+  const found = `SELECT id FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
+  return (await on.queryFirst<{ id: string }>(found, [asPart(salesNum)]))?.id ?? null;
+}
+
 export async function isBillSaved(salesNum: string): Promise<boolean> {
   await initDb();
-  const found = `SELECT 1 FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
-  return (await queryFirst(found, [asPart(salesNum)])) !== null;
+  return (await findSavedBill(salesNum)) !== null;
 }
 
 /** The bill is paid. */
@@ -107,12 +109,17 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   memberId?: string;
 };
 
-/** The bills of this branch, the newest first. What can't be read is left out. */
-export async function listSavedBills(): Promise<SavedBillEntry[]> {
-  await initDb();
-  const rows = await query<{ id: string; payload: string; createdAt: string | null }>(
-    "SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC",
-  );
+/**
+ * The bills of this branch, the newest first. What can't be read is left out. Within a transaction, pass its
+ * handle.
+ */
+export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]> {
+  if (!on) await initDb();
+  const rows = await (on ?? getDb()).query<{
+    id: string;
+    payload: string;
+    createdAt: string | null;
+  }>("SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC");
   const here = getBranchId();
   return rows.flatMap(({ id, payload, createdAt }) => {
     const bill = parseJson(payload);

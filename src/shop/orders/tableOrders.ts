@@ -1,4 +1,4 @@
-import { initDb, query } from "../../base/db/database";
+import { getDb, initDb, type Statements } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/server";
 import { activeLines } from "./lines";
@@ -28,11 +28,18 @@ type OpenSale = Record<"salesNum" | "tableNo" | "customerName", string | null> &
   items: number;
 };
 
-/** Those of this branch, the newest first. Rejects when the database can't tell. */
-export async function listTableOrders(): Promise<TableOrder[]> {
-  await initDb();
-  const [bills, sales] = await Promise.all([listSavedBills(), listOpenSales()]);
-  const closed = await listClosed(bills.map(({ salesNum = "" }) => salesNum));
+/**
+ * Those of this branch, the newest first. Rejects when the database can't tell. Within a transaction, pass its
+ * handle.
+ */
+export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
+  if (!tx) await initDb();
+  const on = tx ?? getDb();
+  const [bills, sales] = await Promise.all([listSavedBills(on), listOpenSales(on)]);
+  const closed = await listClosed(
+    bills.map(({ salesNum = "" }) => salesNum),
+    on,
+  );
   const waiting = bills.filter(
     ({ salesNum = "", items }) => !closed.has(salesNum) && activeLines(items).length > 0,
   );
@@ -56,8 +63,8 @@ export async function listTableOrders(): Promise<TableOrder[]> {
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */
-function listOpenSales(): Promise<OpenSale[]> {
-  return query<OpenSale>(
+function listOpenSales(on: Statements): Promise<OpenSale[]> {
+  return on.query<OpenSale>(
     `SELECT salesNum, tableNo, customerName, grandTotal,
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
@@ -69,8 +76,11 @@ function listOpenSales(): Promise<OpenSale[]> {
 }
 
 /** Which of the numbers are sales that need no more payment. */
-async function listClosed(numbers: readonly string[]): Promise<ReadonlySet<string>> {
-  const rows = await query<{ salesNum: string }>(
+async function listClosed(
+  numbers: readonly string[],
+  on: Statements,
+): Promise<ReadonlySet<string>> {
+  const rows = await on.query<{ salesNum: string }>(
     `SELECT salesNum FROM tr_saleshead
      WHERE status IN ('paid', 'void') AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],

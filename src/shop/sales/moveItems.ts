@@ -2,7 +2,7 @@ import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { enqueueSync, isUnsent, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import { settlementItemId } from "../../backend/outbox/owedSales";
-import { getDb, initDb, withTransaction } from "../../base/db/database";
+import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { type JsonRecord, readId } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getCashSessionId } from "../shifts/cashSession";
@@ -32,8 +32,14 @@ export type MovedItems = {
   movedIds: string[];
 };
 
-/** Rejects with a message for the user when nothing was moved. */
-export async function moveSaleItems(request: MoveRequest): Promise<MovedItems> {
+/**
+ * Rejects with a message for the user when nothing was moved. `writeAlso` writes what else has to change with
+ * the two bills, in their transaction.
+ */
+export async function moveSaleItems(
+  request: MoveRequest,
+  writeAlso?: (moved: MovedItems, tx: Statements) => Promise<void>,
+): Promise<MovedItems> {
   const from = request.fromSalesNum.trim();
   const tableNo = request.toTableNo.trim();
   const wanted = addUp(request.moves);
@@ -45,7 +51,12 @@ export async function moveSaleItems(request: MoveRequest): Promise<MovedItems> {
   // A move that is refused uses up no number, and the transaction can't issue one.
   await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();
-  const written = await withTransaction((tx) => writeMove(order, readId(cashSession), tx));
+  const written = await withTransaction(async (tx) => {
+    const move = await writeMove(order, readId(cashSession), tx);
+    const { movedIds } = move;
+    await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
+    return move;
+  });
 
   if (written.isWholeBill) renameWaiting(from, order.to);
   for (const change of written.changes) enqueueSync("other", change);

@@ -1,6 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { readRecord, readText, readWhole } from "../../base/reading";
-import type { CartLine } from "./cartLine";
+import { roundHalfUp } from "../../base/rounding";
+import { type CartLine, unitPrice } from "./cartLine";
 import type { SaleInput } from "./saleInput";
 
 /** A stored bill as the sale that it is, for a backend that has never heard of it. */
@@ -14,7 +15,7 @@ export async function readStoredSale(
   return {
     salesNum,
     clientId: readText(head.client_id),
-    items: await readItems(salesNum, on),
+    items: (await readSoldLines(salesNum, on)).map(({ line }) => line),
     grandTotal: readWhole(head.grandTotal),
     subtotal: readWhole(head.subtotal),
     discountTotal: readWhole(head.discount),
@@ -38,15 +39,18 @@ type Line = {
   menuName: string;
   qty: number;
   price: number;
-  discount: number;
+  subtotal: number;
   note: string;
 };
 
+/** A line of a stored sale, as it would stand in a cart. */
+export type SoldLine = { rowId: string; line: CartLine };
+
 /** Dishes that were cancelled stand there without a quantity. */
-async function readItems(salesNum: string, on: Statements): Promise<CartLine[]> {
+export async function readSoldLines(salesNum: string, on: Statements): Promise<SoldLine[]> {
   const lines = await on.query<Line>(
     `SELECT id, COALESCE(menuId, '') AS menuId, COALESCE(menuName, '') AS menuName, qty,
-       COALESCE(price, 0) AS price, COALESCE(discount, 0) AS discount, COALESCE(note, '') AS note
+       COALESCE(price, 0) AS price, COALESCE(subtotal, 0) AS subtotal, COALESCE(note, '') AS note
      FROM tr_salesmenu WHERE salesNum = ? AND qty > 0 ORDER BY rowid`,
     [salesNum],
   );
@@ -56,16 +60,14 @@ async function readItems(salesNum: string, on: Statements): Promise<CartLine[]> 
      FROM tr_salesmenuextra WHERE salesNum = ? ORDER BY rowid`,
     [salesNum],
   );
-  return lines.map(({ id, menuId, menuName, qty, price, discount, note }) => ({
-    id: menuId,
-    name: menuName,
-    basePrice: price,
-    qty,
-    discount,
-    note,
+  return lines.map(({ id, menuId, menuName, qty, price, subtotal, note }) => {
     // Of a line that was divided, not every dish has each extra.
-    modifiers: extras
-      .filter(({ line }) => line === id)
-      .map(({ name, amount }) => ({ name, price: amount / qty })),
-  }));
+    const modifiers = extras
+      .filter((extra) => extra.line === id)
+      .map(({ name, amount }) => ({ name, price: amount / qty }));
+    const line = { id: menuId, name: menuName, basePrice: price, qty, modifiers };
+    // What was stored counts: a payment knows the sale again by it.
+    const discount = roundHalfUp(unitPrice(line) * qty - subtotal);
+    return { rowId: id, line: { ...line, discount, ...(note && { note }) } };
+  });
 }

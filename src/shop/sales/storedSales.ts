@@ -24,6 +24,17 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
   return (await readHead(salesNum)) !== null;
 }
 
+/** Which of the numbers are sales that still wait for money. */
+export async function findOpenSales(numbers: readonly string[]): Promise<ReadonlySet<string>> {
+  await initDb();
+  const rows = await query<{ salesNum: string }>(
+    `SELECT salesNum FROM tr_saleshead WHERE COALESCE(status, '') NOT IN ('paid', 'void')
+       AND salesNum IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(numbers.filter(Boolean))],
+  );
+  return new Set(rows.map(({ salesNum }) => salesNum));
+}
+
 export async function getSaleClientId(salesNum: string): Promise<string | null> {
   return readText((await readHead(salesNum))?.client_id).trim() || null;
 }

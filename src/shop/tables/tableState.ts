@@ -1,5 +1,5 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { run } from "../../base/db/database";
+import { getDb, run, type Statements } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { type TableState, tableStateOf } from "./tableStates";
@@ -31,8 +31,13 @@ export async function clearTable(reference: string): Promise<void> {
 
 /** On this device alone. Also starts or ends the table's timer. */
 export async function setTableState({ id }: Pick<TableRow, "id">, state: TableState) {
-  await run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
+  await writeTableState(id, state, getDb());
   await matchTimers().catch(() => {});
+}
+
+/** Within a transaction. Whoever calls it sees to the timers once that has ended. */
+export async function writeTableState(id: string, state: TableState, on: Statements) {
+  await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
 /** Stays on the device, as a note of what was done. */

@@ -92,6 +92,17 @@ const bodies = () => backend.requests.map(({ body }) => readRecord(body));
 const waiting = () => listOutbox().filter(isUnsent);
 const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
 
+test("guests have moved since the backend's answer was lost", async () => {
+  const sale = await sell("c1", { tableId: "A3", status: "open", payments: [{ amount: 1 }] });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  sale.payload = { ...sale.payload, tableId: "B2" };
+  await pushAll();
+  expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
+  await pushAll();
+  expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
+});
+
 test("a sale becomes an order of the backend, and is paid there in the next run", async () => {
   const pushed = jest.fn();
   onPushed(pushed);

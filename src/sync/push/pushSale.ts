@@ -6,7 +6,7 @@ import { getDb } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { KR_OP_CANCEL, KR_OP_MOVE_TABLE, KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
@@ -37,6 +37,7 @@ export async function pushSale(
   const id = clientId || item.id;
   const identity = identityOf(id, madeAt);
   const request: JsonRecord = { ...body, ...identity, clientId: id, outboxId: item.id };
+  if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   for (let renumberings = 0; ; renumberings += 1) {
     let answer: PushAnswer;
@@ -94,6 +95,11 @@ async function deliver(
   }
   // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
   if (next) queueOperation(next);
+  const to = readText(payload.tableId);
+  if (order && item.toldTable !== to && next?.op !== KR_OP_CANCEL) {
+    const at = new Date().toISOString();
+    queueOperation({ op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
+  }
   return noteSent(item, note);
 }
 

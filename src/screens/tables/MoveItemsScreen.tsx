@@ -1,0 +1,163 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { loadDishTables, takeOfRow, worthOfPortions } from "../../shop/orders/dishRows";
+import { moveDishes } from "../../shop/orders/moveDishes";
+import { findByNumber } from "../../shop/orders/openTables";
+import { ChoiceGrid } from "../../ui/ChoiceGrid";
+import { EmptyState } from "../../ui/EmptyState";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { Utensils } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { Panel } from "../../ui/Panel";
+import { Placeholder } from "../../ui/Placeholder";
+import { colors, rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { DishRowLine } from "./DishRowLine";
+import { MoveLayout, StepTitle } from "./MoveLayout";
+import { sectionName } from "./tableWords";
+
+/** Guests take some of their dishes to another table. */
+export function MoveItemsScreen() {
+  const { t } = useLang();
+  const { from } = useRouteParams<"MoveItems">() ?? {};
+  const { data, hasFailed, readAgain } = useFreshData(loadDishTables);
+  // null until somebody has chosen.
+  const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
+  const [wantedTarget, setWantedTarget] = useState<string | null>(null);
+  /** How many of which row. */
+  const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({});
+  const [done, setDone] = useState("");
+  const [warning, setWarning] = useState("");
+  const [hasMoved, setHasMoved] = useState(false);
+  const [isMoving, run] = useBusy();
+
+  const open = data?.open ?? [];
+  const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
+  const targets = findTargets(data);
+  const target = targets.find(({ value }) => value === wantedTarget) ?? targets[0];
+  const rows = source?.rows ?? [];
+  const countOf = (row: (typeof rows)[number]) => Math.min(row.qty, chosen[row.id] ?? 0);
+  const portions = rows.flatMap((row) => takeOfRow(row, countOf(row)));
+  const isSameTable = source !== undefined && source.number === target?.value;
+
+  const words = {
+    n: portions.reduce((sum, { line }) => sum + line.qty, 0),
+    t: rp(worthOfPortions(portions)),
+    f: source?.number ?? "",
+    d: target ? `${target.label} ${target.note}` : "",
+  };
+  const joins = target?.note === TAKEN;
+  const summary =
+    portions.length === 0
+      ? t("mov_empty_pick")
+      : fill(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
+
+  const move = () =>
+    run(async () => {
+      if (!source || !target) return;
+      setDone("");
+      setWarning("");
+      try {
+        await moveDishes(portions, target.value);
+        setDone(fill(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }));
+        setChosen({});
+        setWantedSource(source.number);
+        setWantedTarget(target.value);
+        setHasMoved(true);
+      } catch (error) {
+        const reason = error instanceof Error ? error.message : "";
+        setWarning(reason || t("shift_db_error"));
+      } finally {
+        readAgain();
+      }
+    });
+
+  const number = source?.number ?? wantedSource ?? "";
+  const emptyText = () => {
+    if (open.length === 0 && !hasMoved) return t("mov_warn_nosrc");
+    return hasMoved ? fill(t("mov_all_moved"), { from: number }) : t("mov_warn_src");
+  };
+  return (
+    <MoveLayout
+      title={t("title_move_items")}
+      from={
+        <>
+          <StepTitle text={t("mov_step_src")} />
+          {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+          {data || hasFailed ? null : <Placeholder width="100%" height={48} />}
+          <ChoiceGrid
+            options={open.map((table) => ({ value: table.number, label: table.number }))}
+            value={source?.number ?? ""}
+            perRow={5}
+            onChange={(table) => {
+              setWantedSource(table);
+              setChosen({});
+              setHasMoved(false);
+            }}
+          />
+          {source ? (
+            <>
+              <StepTitle
+                text={fill(t("mov_step_items"), {
+                  from: joinTexts([number, sectionName(source.section, t)]),
+                })}
+              />
+              <Panel style={styles.rows}>
+                {rows.map((row, index) => (
+                  <View key={row.id} style={index > 0 && styles.line}>
+                    <DishRowLine
+                      row={row}
+                      chosen={countOf(row)}
+                      onChange={(qty) => setChosen((now) => ({ ...now, [row.id]: qty }))}
+                    />
+                  </View>
+                ))}
+              </Panel>
+            </>
+          ) : data ? (
+            <EmptyState icon={Utensils} title={emptyText()} />
+          ) : null}
+        </>
+      }
+      to={
+        <>
+          <StepTitle text={t("mov_step_dst")} />
+          <ChoiceGrid
+            options={targets}
+            value={target?.value ?? ""}
+            perRow={3}
+            onChange={setWantedTarget}
+          />
+        </>
+      }
+      done={done}
+      warning={isSameTable ? fill(t("mov_same_table"), { from: number }) : warning}
+      summary={summary}
+      action={t("mov_do_items")}
+      disabled={portions.length === 0 || !target || isSameTable || isMoving}
+      onMove={move}
+      onCashier={() => openRoute("Cashier")}
+    />
+  );
+}
+
+// Words of the floor, the same in every language.
+const [FREE, TAKEN] = ["(kosong)", "(terisi)"];
+
+/** First the tables where nobody has ordered, then those whose order the dishes join. */
+function findTargets(data: Awaited<ReturnType<typeof loadDishTables>> | null) {
+  if (!data || data.tables.length === 0) return [];
+  const toOptions = (tables: readonly { number: string }[], note: string | undefined) =>
+    tables.map(({ number }) => ({ value: number, label: number, note: note ?? "" }));
+  const free = data.tables.filter(({ number }) => !findByNumber(data.open, number));
+  return [...toOptions(free, FREE), ...toOptions(data.open, TAKEN)];
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: 0, padding: 0, overflow: "hidden" },
+  line: { borderTopWidth: 1, borderColor: colors.line },
+});

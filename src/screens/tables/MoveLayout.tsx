@@ -1,0 +1,118 @@
+import type { ReactNode } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute } from "../navigation";
+
+type MoveLayoutProps = {
+  title: string;
+  /** What moves, and from where. */
+  from: ReactNode;
+  /** Where to. */
+  to: ReactNode;
+  /** What was moved last; the empty text before. */
+  done: string;
+  /** What stands in the way. */
+  warning: string;
+  /** What will happen. */
+  summary?: string;
+  action: string;
+  disabled?: boolean;
+  onMove: () => void;
+  onCashier: () => void;
+};
+
+/** Where from at the left, where to at the right, what will happen in the foot. */
+export function MoveLayout(props: MoveLayoutProps) {
+  const { title, from, to, done, warning, summary, action, disabled, onMove, onCashier } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const goMap = () => openRoute("Tables");
+  const low = (text: string, onPress: () => void) => (
+    <AppButton
+      variant="onNavy"
+      fullWidth={false}
+      title={text.replace(/ ›$/, "")}
+      onPress={onPress}
+      style={styles.low}
+    />
+  );
+  const foot = (
+    <>
+      {done ? <NoticeBand isFlat tone="green" text={done} /> : null}
+      {warning ? <NoticeBand isFlat tone="red" text={warning} /> : null}
+      <Foot>
+        {summary === undefined ? null : (
+          <View style={styles.summary}>
+            <AppText color={colors.navyTint}>{t("mov_summary")}</AppText>
+            <MoneyText text={summary} weight="semibold" size={17} color={colors.white} />
+          </View>
+        )}
+        {wide ? (
+          <View style={styles.row}>
+            {low(t("mov_view_layout"), goMap)}
+            {low(t("mov_open_cashier"), onCashier)}
+          </View>
+        ) : null}
+        <AppButton
+          isOnNavy
+          size="xl"
+          title={`${action} ›`}
+          disabled={disabled ?? false}
+          onPress={onMove}
+        />
+      </Foot>
+    </>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={title} onBack={goBack} />
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView contentContainerStyle={styles.wide}>{from}</ScrollView>
+          <Paper foot={foot}>{to}</Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView contentContainerStyle={styles.phone}>
+            {from}
+            {to}
+            <View style={styles.links}>
+              <TextLink title={t("mov_view_layout")} color={colors.blueDark} onPress={goMap} />
+              <TextLink title={t("mov_open_cashier")} color={colors.blueDark} onPress={onCashier} />
+            </View>
+          </ScrollView>
+          {foot}
+        </>
+      )}
+    </View>
+  );
+}
+
+export function StepTitle({ text }: { text: string }) {
+  return (
+    <AppText accessibilityRole="header" weight="bold" size={17} style={styles.title}>
+      {text}
+    </AppText>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  wide: { flexGrow: 1, gap: 12, padding: 16 },
+  phone: { flexGrow: 1, gap: 12, padding: 12 },
+  row: { flexDirection: "row", gap: 8 },
+  low: { flex: 1, height: 48 },
+  summary: { gap: 2, minHeight: 44, paddingHorizontal: 4 },
+  links: { flexDirection: "row", justifyContent: "space-between" },
+  title: { lineHeight: 24 },
+});

@@ -1,0 +1,130 @@
+import { useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import { toTableOrder } from "../../shop/orders/loadBill";
+import { moveTable } from "../../shop/orders/moveTable";
+import { findByNumber, freeTables, loadOpenTables } from "../../shop/orders/openTables";
+import { AppText } from "../../ui/AppText";
+import { ChoiceGrid } from "../../ui/ChoiceGrid";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { joinTexts } from "../../ui/joinTexts";
+import { Panel } from "../../ui/Panel";
+import { Placeholder } from "../../ui/Placeholder";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { openRoute, useRouteParams } from "../navigation";
+import { MoveLayout, StepTitle } from "./MoveLayout";
+import { sectionName } from "./tableWords";
+
+const toOptions = (numbers: readonly string[]) =>
+  numbers.map((number) => ({ value: number, label: number }));
+
+/** Guests change tables, with all that they have ordered. */
+export function MoveTableScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { from } = useRouteParams<"MoveTable">() ?? {};
+  const { data, hasFailed, readAgain } = useFreshData(loadOpenTables);
+  // null until somebody has chosen.
+  const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
+  const [wantedTarget, setWantedTarget] = useState<string | null>(null);
+  const [done, setDone] = useState("");
+  const [warning, setWarning] = useState("");
+  const [, run] = useBusy();
+
+  const open = data?.open ?? [];
+  const free = data ? freeTables(data) : [];
+  const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
+  const target = wantedTarget === null ? free[0] : wantedTarget;
+
+  const move = () =>
+    run(async () => {
+      if (!source) return setWarning(t("mov_warn_src"));
+      if (!target || !free.includes(target)) return setWarning(t("mov_warn_dst"));
+      setWarning("");
+      try {
+        const total = await moveTable(source.number, target);
+        if (total === null) return setWarning(t("mov_warn_src"));
+        const words = { table: source.number, total: rp(total), to: target };
+        setDone(fill(t("mov_table_done"), words));
+        // The next tap must not move the next guests.
+        setWantedSource("");
+        setWantedTarget(target);
+      } catch {
+        setWarning(t("shift_db_error"));
+      } finally {
+        readAgain();
+      }
+    });
+  const openCashier = () => {
+    if (!target) return openRoute("Cashier");
+    openRoute("Cashier", toTableOrder(target, findByNumber(open, target)?.orders ?? []));
+  };
+
+  const hint = <AppText color={colors.muted}>{t("mov_hint_table")}</AppText>;
+  return (
+    <MoveLayout
+      title={t("title_move_table")}
+      from={
+        <>
+          {wide ? null : hint}
+          <StepTitle text={t("mov_from_label")} />
+          {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+          {data || hasFailed ? null : <Placeholder width="100%" height={48} />}
+          {data && open.length === 0 ? (
+            <AppText size={15} color={colors.muted}>
+              {t("mov_warn_nosrc")}
+            </AppText>
+          ) : null}
+          <ChoiceGrid
+            options={toOptions(open.map(({ number }) => number))}
+            value={source?.number ?? ""}
+            perRow={5}
+            onChange={(number) => {
+              setWantedSource(number);
+              setDone("");
+              setWarning("");
+            }}
+          />
+          {source ? (
+            <Panel
+              title={joinTexts([
+                `${t("c_table")} ${source.number}`,
+                sectionName(source.section, t),
+                source.guest || t("guestFallback"),
+              ])}
+            >
+              <TotalRow
+                label={t("mov_card_items")}
+                amount={fill(t("mov_items_unit"), { n: source.items })}
+              />
+              <TotalRow strong label={t("mov_total_run")} amount={source.total} />
+            </Panel>
+          ) : null}
+          {wide ? hint : null}
+        </>
+      }
+      to={
+        <>
+          <StepTitle text={t("mov_to_label")} />
+          <ChoiceGrid
+            options={toOptions(free)}
+            value={target ?? ""}
+            perRow={wide ? 3 : 4}
+            onChange={(number) => {
+              setWantedTarget(number);
+              setWarning("");
+            }}
+          />
+        </>
+      }
+      done={done}
+      warning={warning}
+      action={t("mov_do_table")}
+      onMove={move}
+      onCashier={openCashier}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export const sectionName = (section: string, _t: unknown): string => section;

@@ -1,0 +1,79 @@
+import { getDb } from "../../base/db/database";
+import { type CartLine, lineSubtotal } from "../sales/cartLine";
+import { readSoldLines } from "../sales/storedOrder";
+import type { TableRow } from "../tables/tableRows";
+import { dishKey, piecesOf } from "./cartPieces";
+import { activeLines } from "./lines";
+import { loadOpenTables, type OpenTable } from "./openTables";
+import type { TableOrder } from "./tableOrders";
+
+/** What guests have ordered at a table, as it is chosen from to move. */
+
+/** A line of an order, and how much of it. */
+export type Portion = {
+  order: TableOrder;
+  line: CartLine;
+  /** Of the stored line, when the order is a sale. */
+  rowId: string;
+};
+
+/** What goes of one order. */
+export type Taking = { order: TableOrder; portions: readonly Portion[] };
+
+/** Dishes that are served alike, from whichever order of their table. */
+export type DishRow = {
+  id: string;
+  /** One of its lines. */
+  line: CartLine;
+  qty: number;
+  portions: readonly Portion[];
+};
+
+/** A table with what can be moved off it, and the tables it can go to. */
+export type DishTable = OpenTable & { rows: readonly DishRow[] };
+
+/** Rejects when the database can't tell. */
+export async function loadDishTables(): Promise<{ open: DishTable[]; tables: TableRow[] }> {
+  const { open, tables } = await loadOpenTables();
+  const all = await Promise.all(
+    open.map(async (table) => ({ ...table, rows: await loadDishes(table) })),
+  );
+  return { open: all.filter(({ rows }) => rows.length > 0), tables };
+}
+
+export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise<DishRow[]> {
+  const lines = await Promise.all([...orders].reverse().map(readPortions));
+  const rows = new Map<string, Portion[]>();
+  for (const portion of lines.flat()) {
+    const { discount = 0, name } = portion.line;
+    const id = JSON.stringify([dishKey(portion.line), name, discount]);
+    rows.set(id, [...(rows.get(id) ?? []), portion]);
+  }
+  return [...rows].flatMap(([id, portions]) => {
+    const qty = portions.reduce((sum, { line }) => sum + line.qty, 0);
+    return portions[0] ? [{ id, line: portions[0].line, qty, portions }] : [];
+  });
+}
+
+/** What can be moved of an order. A sale has its own lines, whatever was saved with its bill. */
+export async function readPortions(order: TableOrder): Promise<Portion[]> {
+  if (order.isSale) {
+    const sold = await readSoldLines(order.salesNum, getDb());
+    return sold.map((line) => ({ order, ...line }));
+  }
+  return activeLines(order.bill?.items ?? []).map((line) => ({ order, line, rowId: "" }));
+}
+
+/** So many pieces of a row, as they stand in its orders. */
+export function takeOfRow({ portions }: DishRow, qty: number): Portion[] {
+  let left = qty;
+  return portions.flatMap((portion) => {
+    const part = Math.min(left, portion.line.qty);
+    left -= part;
+    return part > 0 ? [{ ...portion, line: piecesOf(portion.line, part) }] : [];
+  });
+}
+
+export function worthOfPortions(portions: readonly Portion[]): number {
+  return portions.reduce((sum, { line }) => sum + lineSubtotal(line), 0);
+}

@@ -1,0 +1,184 @@
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, query, run } from "../../base/db/database";
+import { readPayBill } from "../payment/payBill";
+import { findStoredBill } from "../payment/storedBill";
+import { type CartLine, lineSubtotal } from "../sales/cartLine";
+import { saveSale } from "../sales/saleWriter";
+import { type Bill, emptyBill } from "./bill";
+import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
+import { moveDishes } from "./moveDishes";
+import { createOpenBill, getOpenBill, holdOpenBill } from "./openBill";
+import { findByNumber, loadOpenTables } from "./openTables";
+import { deleteSavedBillsOf, listSavedBills, storeBill } from "./savedBills";
+import { listTableOrders } from "./tableOrders";
+
+beforeEach(async () => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
+    ('3', 'A3', 'kosong'), ('5', 'B2', 'kosong')`);
+});
+afterEach(() => watchStatements());
+
+const coffee: CartLine = { id: "m1", name: "Kopi", basePrice: 24_000, qty: 3, discount: 3_000 };
+const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 1 };
+const save = (salesNum: string, table: string, items: CartLine[]) =>
+  storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
+
+/** So many pieces of each row of A3, in the order of the screen. */
+async function pick(...counts: number[]) {
+  const { open } = await loadOpenTables();
+  const rows = await loadDishes(findByNumber(open, "a-03 (terisi)") ?? { orders: [] });
+  return rows.flatMap((row, index) => takeOfRow(row, counts[index] ?? 0));
+}
+
+const billsNow = async () =>
+  (await listSavedBills()).map(({ salesNum, table, total, items }) => ({
+    ...{ salesNum, table, total },
+    lines: items.map(({ qty, discount }) => [qty, discount]),
+  }));
+
+test("coffees join those of the other table, and nobody pays more or less", async () => {
+  await save("N1", "A3", [coffee, rice]);
+  await save("N2", "B2", [{ ...coffee, qty: 1, discount: 0 }]);
+  const picked = await pick(2);
+  expect(worthOfPortions(picked)).toBe(46_000);
+  await moveDishes(picked, "B2");
+  expect(await billsNow()).toEqual([
+    { salesNum: "N2", table: "B2", total: 70_000, lines: [[3, 2_000]] },
+    {
+      salesNum: "N1",
+      table: "A3",
+      total: 51_000,
+      lines: [
+        [1, 1_000],
+        [1, undefined],
+      ],
+    },
+  ]);
+  expect(await query("SELECT status FROM ms_table")).toEqual([
+    { status: "terisi" },
+    { status: "terisi" },
+  ]);
+});
+
+test.each(["N1", "N2"])("the open cashier goes along when it holds %s", async (salesNum) => {
+  await save("N1", "A3", [coffee, rice]);
+  await save("N2", "B2", [rice]);
+  const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
+  const lines = salesNum === "N1" ? [coffee, rice, tea] : [rice, tea];
+  const bill: Bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "A3" };
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  await moveDishes(await pick(2), "B2");
+  const left = getOpenBill()?.lines.map(({ name, qty }) => `${qty} ${name}`);
+  expect(left).toEqual(
+    salesNum === "N1" ? ["1 Kopi", "1 Nasi", "1 Teh"] : ["1 Nasi", "1 Teh", "2 Kopi"],
+  );
+  close();
+  await jest.advanceTimersByTimeAsync(10);
+  const pieces = (await listSavedBills()).flatMap(({ items }) => items.map(({ qty }) => qty));
+  expect(pieces.reduce((sum, qty) => sum + qty, 0)).toBe(6);
+  expect(await listSavedBills()).toHaveLength(2);
+});
+
+test("rows that differ in their discount each move their own lines, from whichever order", async () => {
+  await save("N1", "A3", [
+    { ...coffee, qty: 2, discount: 0 },
+    { ...coffee, qty: 1, discount: 1_000 },
+  ]);
+  await save("N2", "A3", [{ ...coffee, qty: 1, discount: 0 }, rice]);
+  const picked = await pick(3, 1);
+  expect(worthOfPortions(picked)).toBe(95_000);
+  await moveDishes(picked, "B2");
+  // All of the first order has gone, so it has kept its number.
+  expect(await billsNow()).toEqual([
+    { salesNum: "N2", table: "A3", total: 28_000, lines: [[1, undefined]] },
+    {
+      salesNum: "N1",
+      table: "B2",
+      total: 95_000,
+      lines: [
+        [3, 0],
+        [1, 1_000],
+      ],
+    },
+  ]);
+});
+
+test("a new order has a number of its own, and the guests of the first", async () => {
+  const bill = {
+    title: "",
+    mode: "DINE IN",
+    items: [coffee, { ...rice, voided: true }],
+    table: "A3",
+  };
+  const voucher = { code: "TEN", amount: 5_000 };
+  await storeBill({ ...bill, salesNum: "N1", customer: "Budi", voucher, total: 99 });
+  await moveDishes(await pick(1), "B2");
+  const [joined, left] = await listSavedBills();
+  expect(joined).toMatchObject({ table: "B2", customer: "Budi", salesNum: /^TRX-.*-0001-/ });
+  expect(joined).not.toHaveProperty("voucher");
+  // With 5 % service, rounded to hundreds: what the payment will ask for.
+  expect(joined?.total).toBe(24_200);
+  expect(left).toMatchObject({ voucher, total: 43_100, items: [{ qty: 2 }, { voided: true }] });
+});
+
+const order = { salesNum: "P1", clientId: "c1", tableId: "A3", method: "cash" };
+const payFirst = async (items: CartLine[], amount: number) => {
+  const grandTotal = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
+  await save("P1", "A3", items);
+  await saveSale({ ...order, items, grandTotal, payments: [{ method: "cash", amount }] });
+};
+const asked = async () => {
+  const orders = await listTableOrders();
+  return Promise.all(
+    orders.map(async ({ table, bill }) => {
+      const stored = await findStoredBill(readPayBill({ ...bill, total: 1 }));
+      return [table, stored.state === "open" ? stored.total - stored.paid : stored.state];
+    }),
+  );
+};
+
+test("of a part-paid order, both parts can be opened and paid", async () => {
+  const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
+  const egg = { name: "Telur", price: 2_000 };
+  await payFirst([dear, { ...rice, basePrice: 8_000, qty: 2, modifiers: [egg] }], 40_000);
+  expect(await asked()).toEqual([["A3", 60_000]]);
+  await moveDishes(await pick(0, 2), "B2");
+  expect(await asked()).toEqual(
+    expect.arrayContaining([
+      ["A3", 40_000],
+      ["B2", 20_000],
+    ]),
+  );
+  await expect(moveDishes(await pick(1), "B2")).rejects.toThrow(/^Rp 40\.000 of this bill has/);
+  expect(await asked()).toHaveLength(2);
+});
+
+test("what was added to a part-paid order is still on it", async () => {
+  await payFirst([rice, coffee], 10_000);
+  await save("P1", "A3", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
+  await moveDishes(await pick(0, 1), "B2");
+  const left = (await listSavedBills()).find(({ table }) => table === "A3");
+  expect(left?.items.map(({ name, qty }) => `${qty} ${name}`)).toEqual([
+    "1 Nasi",
+    "2 Kopi",
+    "1 Teh",
+  ]);
+});
+
+test.each([
+  ["a sale", () => payFirst([rice, coffee], 1), /^Bill P1 sudah lunas - tidak bisa dipindah/],
+  ["a saved bill", () => save("P1", "A3", [rice, coffee]), /^Item yang dipilih tidak ada di bill/],
+])("%s was paid meanwhile: nothing moves", async (_name, make, message) => {
+  await make();
+  const picked = await pick(1);
+  await deleteSavedBillsOf("P1");
+  await run("UPDATE tr_saleshead SET status = 'paid'");
+  const before = listOutbox().length;
+  await expect(moveDishes(picked, "B2")).rejects.toThrow(message);
+  expect(listOutbox()).toHaveLength(before);
+  expect(await listTableOrders()).toEqual([]);
+});

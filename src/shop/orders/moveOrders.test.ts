@@ -1,0 +1,84 @@
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, query, queryFirst, run } from "../../base/db/database";
+import { recordSale } from "../sales/payload";
+import { saveSale } from "../sales/saleWriter";
+import { loadFloor } from "./floor";
+import { moveTable } from "./moveTable";
+import { listSavedBills, storeBill } from "./savedBills";
+
+const items = [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }];
+const save = (salesNum: string, table: string, customer: string) =>
+  storeBill({ title: table, mode: "DINE IN", items, salesNum, table, customer });
+
+beforeEach(async () => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
+    ('3', 'A-03', 'kosong'), ('5', 'B2', 'kosong')`);
+});
+afterEach(() => watchStatements());
+
+const queued = () => listOutbox().map(({ payload }) => payload);
+
+test("guests change tables with their order, and their time goes on", async () => {
+  await save("N1", "A3", "Budi");
+  jest.advanceTimersByTime(75 * 60_000);
+  expect(await moveTable("A-03", "B2")).toBe(100_000);
+  expect(await listSavedBills()).toMatchObject([
+    { salesNum: "N1", table: "B2", title: expect.stringMatching(/ B2 · Budi$/) },
+  ]);
+  expect(await loadFloor()).toMatchObject([
+    { no: "A3", state: "kosong", seatedMin: null },
+    { no: "B2", state: "terisi", seatedMin: 75, total: 100_000 },
+  ]);
+  expect(queued().at(-1)).toMatchObject({
+    op: "move-table",
+    from: "A-03",
+    to: "B2",
+    total: 100_000,
+  });
+  expect(await moveTable("A-03", "B2")).toBeNull();
+});
+
+test("a part-paid order goes along, and the backend hears of its new table", async () => {
+  const bill = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
+  const sale = { ...bill, grandTotal: 100_000, payments: [{ method: "cash", amount: 40_000 }] };
+  await save("N1", "A3", "");
+  recordSale({ ...sale, salesNum: await saveSale(sale) });
+  await save("N2", "A3", "");
+  await run(
+    "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, onlineOrderId, grandTotal) VALUES ('N3', 'c3', ' A3', '57', 9)",
+  );
+  await run(
+    "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, onlineOrderId, grandTotal) VALUES ('N4', 'c4', 'B2', '58', 9)",
+  );
+  await moveTable("A3", "B2");
+  const heads = await query<{ tableNo: string; owedOrder: string | null }>(
+    "SELECT tableNo, owedOrder, syncDate FROM tr_saleshead ORDER BY salesNum",
+  );
+  expect(heads).toMatchObject([{ tableNo: "B2", syncDate: null }, { tableNo: "B2" }, {}]);
+  expect(JSON.parse(heads[0]?.owedOrder ?? "")).toMatchObject({ salesNum: "N1", tableId: "B2" });
+  const payloads = queued();
+  expect(payloads.find(({ salesNum, op }) => salesNum === "N1" && !op)).toMatchObject({
+    tableId: "B2",
+  });
+  expect(payloads.filter(({ op }) => op === "move-table-kr")).toMatchObject([
+    { serverId: "57", to: "B2", salesNum: "N3" },
+  ]);
+});
+
+test("when the last statement fails, everybody sits where they sat", async () => {
+  await save("N1", "A3", "");
+  const before = queued().length;
+  watchStatements((sql, [state]) => {
+    if (sql.startsWith("UPDATE ms_table") && state === "terisi") throw new Error("disk full");
+  });
+  await expect(moveTable("A3", "B2")).rejects.toThrow("disk full");
+  watchStatements();
+  expect(await listSavedBills()).toMatchObject([{ table: "A3" }]);
+  expect(await queryFirst("SELECT status FROM ms_table WHERE id = '3'")).toEqual({
+    status: "terisi",
+  });
+  expect(queued()).toHaveLength(before);
+});

@@ -1,0 +1,60 @@
+import { withTransaction } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
+import { withLines } from "./bill";
+import { addPieces, takePieces } from "./cartPieces";
+import { atTable, changeSavedBill, hasCharges, withItems } from "./changeBill";
+import type { Taking } from "./dishRows";
+import type { CartLines } from "./lines";
+import { followSavedBill } from "./openBill";
+import { drawSalesNum, insertBill, type SavedBill } from "./savedBills";
+import type { TableOrder } from "./tableOrders";
+
+/** As for sales. */
+export const NOTHING_THERE = "Item yang dipilih tidak ada di bill asal.";
+
+/** Dishes of orders that are only saved. All bills are written at once, or none. */
+export async function moveSaved(
+  takings: readonly Taking[],
+  joined: TableOrder | undefined,
+  table: string,
+): Promise<void> {
+  // The transaction can't draw one.
+  const salesNum = joined ? joined.salesNum : await drawSalesNum();
+  const taken: { salesNum: string; lines: CartLines }[] = [];
+  await withTransaction(async (tx) => {
+    const bills: SavedBill[] = [];
+    for (const { order, portions } of takings) {
+      const pieces = portions.map(({ line }) => line);
+      const take = (bill: SavedBill) => {
+        const { left, taken: lines } = takePieces(bill.items, pieces);
+        taken.push({ salesNum: order.salesNum, lines });
+        bills.push(bill);
+        return left.length > 0 ? withItems(bill, left) : null;
+      };
+      await changeSavedBill(order.bill?.id ?? "", take, tx);
+    }
+    const moved = taken.flatMap(({ lines }) => lines);
+    const [first] = bills;
+    if (!first || moved.length === 0) return;
+    const isCharged = bills.some(hasCharges);
+    const join = (bill: SavedBill) =>
+      withItems(bill, addPieces(bill.items, moved), isCharged || hasCharges(bill));
+    if (joined?.bill) await changeSavedBill(joined.bill.id, join, tx);
+    else await insertBill(join(beginBill(first, salesNum, table)), tx);
+  }).catch(() => {
+    throw new Error(tr("shift_db_error"));
+  });
+  const moved = taken.flatMap(({ lines }) => lines);
+  if (moved.length === 0) throw new Error(NOTHING_THERE);
+
+  for (const { salesNum: from, lines } of taken) {
+    followSavedBill(from, (bill) => withLines(bill, takePieces(bill.lines, lines).left));
+  }
+  followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
+}
+
+/** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */
+function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
+  const { voucher, ongkir, ongkirCut, ...bill } = from;
+  return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
+}

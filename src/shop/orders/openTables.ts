@@ -1,0 +1,64 @@
+import { canonTableNo } from "../tables/floorPlan";
+import { byNumber, listTables, type TableRow } from "../tables/tableRows";
+import { isTaken, tableStateOf } from "../tables/tableStates";
+import { ordersAt } from "./freeTable";
+import { listTableOrders, type TableOrder } from "./tableOrders";
+
+/** The tables from which something can be moved, and those that guests can move to. */
+
+export type OpenTable = {
+  /** As the merchant writes it. */
+  number: string;
+  /** The part of the house, in the merchant's words. */
+  section: string;
+  guest: string;
+  /** How many lines its orders have. */
+  items: number;
+  total: number;
+  orders: readonly TableOrder[];
+};
+
+export type Floor = { open: OpenTable[]; tables: TableRow[] };
+
+/** Rejects when the database can't tell. */
+export async function loadOpenTables(): Promise<Floor> {
+  const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
+  return { open: toOpenTables(orders, tables), tables };
+}
+
+export function toOpenTables(
+  orders: readonly TableOrder[],
+  tables: readonly Pick<TableRow, "number" | "section">[],
+): OpenTable[] {
+  const ordered = new Map(orders.map(({ table }) => [canonTableNo(table), table]));
+  return [...ordered.values()]
+    .map((written) => {
+      const { number, section } = findByNumber(tables, written) ?? { number: written, section: "" };
+      const own = ordersAt(orders, number);
+      const sum = (of: (order: TableOrder) => number) =>
+        own.reduce((all, order) => all + of(order), 0);
+      return {
+        ...{ number, section, orders: own, total: sum(({ total }) => total) },
+        guest: own.find(({ guest }) => guest !== "")?.guest ?? "",
+        items: sum(({ items }) => items) || own.length,
+      };
+    })
+    .sort(byNumber);
+}
+
+/** Nobody sits there, as far as this device knows. */
+export function freeTables({ open, tables }: Floor): string[] {
+  return tables
+    .filter(({ status }) => !isTaken(tableStateOf(status)))
+    .map(({ number }) => number)
+    .filter((number) => !findByNumber(open, number));
+}
+
+/** By any way to write its number, also with a note in brackets behind it. */
+export function findByNumber<T extends { number: string }>(
+  tables: readonly T[],
+  reference: string,
+): T | undefined {
+  const wanted = canonTableNo(reference.replace(/\s*\([^)]*\)\s*$/, ""));
+  return tables.find(({ number }) => canonTableNo(number) === wanted);
+}
