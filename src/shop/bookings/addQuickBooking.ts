@@ -1,0 +1,1 @@
+export async function addQuickBooking(_booking: Record<"table" | "name" | "time" | "pax", string>) {}

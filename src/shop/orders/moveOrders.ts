@@ -1,0 +1,1 @@
+export async function moveOrders(_from: string, _to: string): Promise<void> {}
