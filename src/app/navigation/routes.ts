@@ -30,6 +30,7 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { TablesScreen } from "../../screens/tables/TablesScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -78,7 +79,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
   { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
-  { name: "Tables", titleKey: "title_tables" },
+  { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
   { name: "Booking", titleKey: "title_booking" },
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },

@@ -1,1 +1,3 @@
-export async function addQuickBooking(_booking: Record<"table" | "name" | "time" | "pax", string>) {}
+export async function addQuickBooking(
+  _booking: Record<"table" | "name" | "time" | "pax", string>,
+) {}

@@ -1,5 +1,6 @@
 import type { CashierParams } from "./params";
 import type { SavedBillEntry } from "./savedBills";
+import type { TableOrder } from "./tableOrders";
 
 const CASHIER_MODES: Readonly<Record<string, string>> = {
   "Take Away": "TAKE AWAY",
@@ -12,4 +13,10 @@ const CASHIER_MODES: Readonly<Record<string, string>> = {
 export function toLoadedBill(entry: SavedBillEntry): CashierParams {
   const { id, badge, title, detail, total, items, mode, ...context } = entry;
   return { loadItems: items, mode: CASHIER_MODES[mode] ?? "DINE IN", ...context };
+}
+
+/** Opens the newest order of a table, or begins one. The cashier asks before its own bill makes way. */
+export function toTableOrder(table: string, orders: readonly TableOrder[]): CashierParams {
+  const bill = orders.find((order) => order.bill)?.bill;
+  return { ...(bill ? toLoadedBill(bill) : { loadItems: [] }), table };
 }
