@@ -45,7 +45,7 @@ function ActionButton({ icon: Sign, title, onPress }: Action) {
 
 const styles = StyleSheet.create({
   // At the end of its sheet, near the thumb.
-  grid: { gap: 8, marginTop: "auto" },
+  grid: { gap: 8, marginTop: "auto", paddingTop: 16 },
   row: { flexDirection: "row", gap: 8 },
   cell: { flex: 1 },
   button: {

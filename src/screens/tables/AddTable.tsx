@@ -6,6 +6,7 @@ import { canonTableNo } from "../../shop/tables/floorPlan";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
+import { Plus } from "../../ui/icons";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { FloorMap } from "./useFloorMap";
@@ -57,7 +58,11 @@ export function AddTable({ floor: { tables = [], readAgain } }: { floor: FloorMa
       </View>
       <AppInput {...field(t("tbl_new_sec_ph"), section, setSection)} />
       {warning ? <ErrorRow text={warning} /> : null}
-      <AppButton title={t("tbl_add_table")} onPress={() => void run(add)} />
+      <AppButton
+        icon={Plus}
+        title={t("tbl_add_table").replace(/^＋ /, "")}
+        onPress={() => void run(add)}
+      />
     </>
   );
 }

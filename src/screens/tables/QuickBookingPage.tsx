@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { addQuickBooking } from "../../shop/bookings/addQuickBooking";
+import { addQuickBooking } from "../../shop/bookings/bookings";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -25,7 +25,7 @@ export function QuickBookingPage({ table, floor, onPage, onClose }: TablePagePro
     if (!time) return setWarning(t("tbl_bk_need_time"));
     setWarning("");
     try {
-      await addQuickBooking({ table: table.number, name, time, pax: pax ?? "" });
+      await addQuickBooking({ table: table.number, name, time, pax: pax || null });
     } catch {
       return setWarning(t("shift_db_error"));
     }

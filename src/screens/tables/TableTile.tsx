@@ -77,13 +77,13 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
           <Money amount={total} weight="bold" size={wide ? 22 : amount.length > 12 ? 14 : 16} />
         ) : null}
         {seated ? <AppText size={small}>{seated}</AppText> : null}
-        {held && !wide ? (
-          <AppText weight="semibold" size={small}>
-            {t("tbl_hold")}
-          </AppText>
-        ) : null}
-        {guest ? (
+        {guest || (held && !wide) ? (
           <AppText size={small} numberOfLines={1}>
+            {held && !wide ? (
+              <AppText weight="semibold" size={small}>
+                {t("tbl_hold") + (guest && " · ")}
+              </AppText>
+            ) : null}
             {guest}
           </AppText>
         ) : null}

@@ -4,9 +4,9 @@ import { getJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { loadFloor } from "../../shop/orders/floor";
 import { readHeldTables } from "../../shop/tables/heldTables";
-import { refreshTables } from "../../shop/tables/refreshTables";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
 import { onPulled } from "../../sync/pull/pullMaster";
+import { refreshTables } from "../../sync/pull/refreshTables";
 import { useFreshData } from "../../ui/useFreshData";
 
 /**

@@ -1,3 +1,0 @@
-export async function addQuickBooking(
-  _booking: Record<"table" | "name" | "time" | "pax", string>,
-) {}
