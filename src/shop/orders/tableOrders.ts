@@ -28,7 +28,7 @@ type OpenSale = Record<"salesNum" | "tableNo" | "customerName", string | null> &
   items: number;
 };
 
-/** Those of this branch, the newest first; what no bill opens comes last. Rejects when the database can't tell. */
+/** Those of this branch, the newest first. Rejects when the database can't tell. */
 export async function listTableOrders(): Promise<TableOrder[]> {
   await initDb();
   const [bills, sales] = await Promise.all([listSavedBills(), listOpenSales()]);
@@ -36,45 +36,24 @@ export async function listTableOrders(): Promise<TableOrder[]> {
   const waiting = bills.filter(
     ({ salesNum = "", items }) => !closed.has(salesNum) && activeLines(items).length > 0,
   );
-  const saleOf = (salesNum = "") => sales.find((sale) => sale.salesNum === salesNum);
-  const isSaved = new Set(waiting.map(({ salesNum }) => salesNum));
+  const billOf = (salesNum: string) => waiting.find((bill) => bill.salesNum === salesNum) ?? null;
+  const isSold = new Set(sales.map(({ salesNum }) => salesNum));
 
   const orders = [
-    ...waiting.map((bill) => {
-      const sale = saleOf(bill.salesNum);
-      return sale ? fromSale(sale, bill) : fromBill(bill);
-    }),
-    ...sales
-      .filter(({ salesNum }) => !isSaved.has(salesNum ?? ""))
-      .map((sale) => fromSale(sale, null)),
+    ...waiting
+      .filter(({ salesNum = "" }) => !isSold.has(salesNum))
+      .map((bill) => ({
+        ...{ table: bill.table?.trim() ?? "", salesNum: bill.salesNum ?? "", bill, isSale: false },
+        ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: bill.total },
+      })),
+    ...sales.map(({ salesNum, tableNo, customerName, items, grandTotal }) => ({
+      ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items },
+      ...{ guest: customerName?.trim() ?? "", total: readCount(grandTotal) },
+      bill: billOf(salesNum ?? ""),
+    })),
   ];
-  return orders.filter(({ table }) => table !== "");
-}
-
-function fromBill(bill: SavedBillEntry): TableOrder {
-  const { table = "", salesNum = "", customer = "", items, total } = bill;
-  const count = activeLines(items).length;
-  return {
-    table: table.trim(),
-    salesNum,
-    guest: customer,
-    items: count,
-    total,
-    isSale: false,
-    bill,
-  };
-}
-
-function fromSale(sale: OpenSale, bill: SavedBillEntry | null): TableOrder {
-  const { tableNo, salesNum, customerName, items, grandTotal } = sale;
-  return {
-    ...{
-      table: tableNo?.trim() ?? "",
-      salesNum: salesNum ?? "",
-      guest: customerName?.trim() ?? "",
-    },
-    ...{ items, total: readCount(grandTotal), isSale: true, bill },
-  };
+  const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
+  return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */
