@@ -13,14 +13,12 @@ export function ActionGrid({ rows }: { rows: readonly (readonly (Action | false)
       {rows.map((row, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: places never move
         <View key={place} style={[styles.row, { height }]}>
-          {row.map((action, cell) =>
-            action ? (
-              <ActionButton key={action.title} {...action} />
-            ) : (
-              // biome-ignore lint/suspicious/noArrayIndexKey: places never move
-              <View key={cell} style={styles.cell} />
-            ),
-          )}
+          {row.map((action, cell) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: places never move
+            <View key={cell} style={styles.cell}>
+              {action ? <ActionButton {...action} /> : null}
+            </View>
+          ))}
         </View>
       ))}
     </View>
@@ -33,7 +31,7 @@ function ActionButton({ icon: Sign, title, onPress }: Action) {
       accessibilityRole="button"
       activeOpacity={0.8}
       onPress={onPress}
-      style={[styles.cell, styles.button]}
+      style={styles.button}
     >
       <Sign size={22} color={colors.navy} />
       <AppText weight="semibold" size={16} color={colors.navy} style={styles.title}>
@@ -49,6 +47,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", gap: 8 },
   cell: { flex: 1 },
   button: {
+    flex: 1,
     flexDirection: "row",
     alignItems: "center",
     gap: 12,

@@ -28,7 +28,7 @@ export function TableGrid(props: TableGridProps) {
     <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
       <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
-          <View key={row[0]?.id} style={[styles.row, look.row]}>
+          <View key={row[0]?.id} style={[styles.row, look.row, rows.length < 5 && look.roomy]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (
               <View key={id} style={styles.place}>
                 <TableTile
@@ -61,13 +61,16 @@ const styles = StyleSheet.create({
   place: { flex: 1 },
 });
 
-// The greatest height keeps a few tiles that are left by a filter as they are.
+// At the greatest height stay the few tiles that a filter leaves.
 const tablet = StyleSheet.create({
   ground: { gap: 10, padding: 12, paddingLeft: 16 },
-  row: { gap: 10, flexBasis: 132, minHeight: 132, maxHeight: 176 },
+  row: { gap: 10, minHeight: 132, maxHeight: 176 },
+  // Equal rows, whatever their tables have to say.
+  roomy: { minHeight: 158 },
 });
 
 const phone = StyleSheet.create({
   ground: { gap: 6, padding: 8, paddingTop: 0 },
-  row: { gap: 6, flexBasis: 118, minHeight: 118, maxHeight: 128 },
+  row: { gap: 6, minHeight: 118, maxHeight: 136 },
+  roomy: {},
 });

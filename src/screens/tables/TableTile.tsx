@@ -76,7 +76,11 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
         {amount ? (
           <Money amount={total} weight="bold" size={wide ? 22 : amount.length > 12 ? 14 : 16} />
         ) : null}
-        {seated ? <AppText size={small}>{seated}</AppText> : null}
+        {seated ? (
+          <AppText size={small} style={wide ? null : styles.narrow}>
+            {seated}
+          </AppText>
+        ) : null}
         {guest || (held && !wide) ? (
           <AppText size={small} numberOfLines={1}>
             {held && !wide ? (
@@ -93,7 +97,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
 });
 
 const styles = StyleSheet.create({
-  tile: { flex: 1, borderRadius: radius.lg },
+  tile: { flexGrow: 1, borderRadius: radius.lg },
   held: { borderWidth: 2, borderColor: colors.amber },
   selected: { borderWidth: 3, borderColor: colors.navy },
   head: { flexDirection: "row", alignItems: "flex-start", gap: 6 },
@@ -108,5 +112,7 @@ const styles = StyleSheet.create({
     borderColor: colors.amber,
     backgroundColor: colors.paleAmber,
   },
-  guests: { flex: 1, justifyContent: "flex-end", gap: 1 },
+  // "Timer 1 jam 15 mnt" just fits.
+  narrow: { marginRight: -8, letterSpacing: -0.1 },
+  guests: { flexGrow: 1, justifyContent: "flex-end", gap: 1 },
 });
