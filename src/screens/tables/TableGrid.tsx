@@ -28,7 +28,7 @@ export function TableGrid(props: TableGridProps) {
     <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
       <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
-          <View key={row[0]?.id} style={[styles.row, look.row, rows.length < 5 && look.roomy]}>
+          <View key={row[0]?.id} style={[styles.row, look.row]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (
               <View key={id} style={styles.place}>
                 <TableTile
@@ -61,16 +61,14 @@ const styles = StyleSheet.create({
   place: { flex: 1 },
 });
 
-// At the greatest height stay the few tiles that a filter leaves.
+// Equal rows, in which a merged table has room for all that it says. The few tiles that a filter leaves
+// don't grow.
 const tablet = StyleSheet.create({
   ground: { gap: 10, padding: 12, paddingLeft: 16 },
-  row: { gap: 10, minHeight: 132, maxHeight: 176 },
-  // Equal rows, whatever their tables have to say.
-  roomy: { minHeight: 158 },
+  row: { gap: 10, flexBasis: 156, minHeight: 156, maxHeight: 176 },
 });
 
 const phone = StyleSheet.create({
   ground: { gap: 6, padding: 8, paddingTop: 0 },
-  row: { gap: 6, minHeight: 118, maxHeight: 136 },
-  roomy: {},
+  row: { gap: 6, flexBasis: 118, minHeight: 118, maxHeight: 128 },
 });
