@@ -22,10 +22,11 @@ export type ScreenHeaderProps = {
 export function ScreenHeader({ title, sub, dot, onBack, onMenu, right }: ScreenHeaderProps) {
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
-  const words = onMenu ? undefined : styles.centred;
+  const isAside = onMenu && sub;
+  const words = isAside ? undefined : styles.centred;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>
-      <View style={onMenu ? styles.menuSlot : styles.slot}>
+      <View style={isAside ? styles.menuSlot : styles.slot}>
         {onMenu ? (
           <TouchableOpacity
             accessibilityRole="button"
@@ -73,7 +74,7 @@ export function ScreenHeader({ title, sub, dot, onBack, onMenu, right }: ScreenH
           </View>
         ) : null}
       </View>
-      <View style={[onMenu ? null : styles.slot, styles.end]}>{right}</View>
+      <View style={[isAside ? null : styles.slot, styles.end]}>{right}</View>
     </View>
   );
 }

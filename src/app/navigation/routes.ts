@@ -32,6 +32,7 @@ import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
 import { MoveItemsScreen } from "../../screens/tables/MoveItemsScreen";
 import { MoveTableScreen } from "../../screens/tables/MoveTableScreen";
+import { TablesScreen } from "../../screens/tables/TablesScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -80,7 +81,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
   { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
-  { name: "Tables", titleKey: "title_tables" },
+  { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
   { name: "Booking", titleKey: "title_booking" },
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },

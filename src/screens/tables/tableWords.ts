@@ -1,1 +1,39 @@
-export const sectionName = (section: string, _t: unknown): string => section;
+import { fill } from "../../base/i18n/fill";
+import type { TextKey } from "../../base/i18n/lookup";
+import type { TableState } from "../../shop/tables/tableStates";
+import { colors } from "../../ui/theme";
+
+/** How the state of a table is said and drawn. */
+export const STATE_LOOKS = {
+  kosong: { key: "tbl.stKosong", ground: colors.paleGreen, accent: colors.green },
+  terisi: { key: "tbl.stTerisi", ground: colors.paleRed, accent: colors.red },
+  dipesan: { key: "tbl.stDipesan", ground: colors.paleOrange, accent: colors.orange },
+  gabung: { key: "tbl.stGabung", ground: colors.paleBlue, accent: colors.navy },
+} as const satisfies Record<TableState, { key: TextKey; ground: string; accent: string }>;
+
+export const ALL_SECTIONS = "Semua";
+
+const SECTION_KEYS: Readonly<Record<string, TextKey>> = {
+  [ALL_SECTIONS]: "tmr_sec_semua",
+  Dalam: "tmr_sec_dalam",
+  Teras: "tmr_sec_teras",
+  VIP: "tmr_sec_vip",
+};
+
+type Translate = (key: TextKey) => string;
+
+/** The merchant's own sections are called as he calls them. */
+export function sectionName(section: string, t: Translate): string {
+  const key = SECTION_KEYS[section];
+  return key ? t(key) : section;
+}
+
+export const seatsText = (n: number, t: Translate) => fill(t("tbl_cap_pax"), { n });
+
+/** "45 min", "1 hr 15 min", "2 hr". */
+export function minutesText(minutes: number, t: Translate): string {
+  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  const restText = `${rest} ${t("tbl.min")}`;
+  if (hours === 0) return restText;
+  return `${hours} ${t("tbl.hour")}${rest === 0 ? "" : ` ${restText}`}`;
+}

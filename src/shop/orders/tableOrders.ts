@@ -59,7 +59,8 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
       bill: billOf(salesNum ?? ""),
     })),
   ];
-  return orders.filter(({ table }) => table !== "");
+  const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
+  return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */

@@ -20,13 +20,13 @@ export async function occupyTable(reference: string): Promise<void> {
   void postTableState(reference, "terisi");
 }
 
-/** Nobody sits there any more, whatever was ordered. */
-export async function clearTable(reference: string): Promise<void> {
+/** Nobody sits there any more, whatever was ordered. `onTold`: the backend has been asked. */
+export async function clearTable(reference: string, onTold = () => {}): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await setTableState(table, "kosong");
   queueTableOp("table-clear", { table: reference });
-  void postTableState(reference, "kosong");
+  void postTableState(reference, "kosong").then(onTold);
 }
 
 /** On this device alone. Also starts or ends the table's timer. */

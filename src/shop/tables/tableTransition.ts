@@ -23,7 +23,7 @@ export type TableTransitionResult = {
 
 /** "capacity" after a party was too large for its table, until some table becomes free. */
 export const TABLE_SERVER_NOTE_KEY = "tamboru.tables.serverNote";
-/** Minutes by table id. The table map's clock writes it too. */
+/** Minutes by table id, as the backend has last told them. */
 const SEATED_MIN_KEY = "tamboru.tables.seatedMin";
 
 const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResult => ({

@@ -20,8 +20,8 @@ export const tablesTexts = {
     en: "Table {no} still has an open bill - settle or void it before deleting.",
   },
   tbl_table_conflict: {
-    id: "Meja ini baru saja diubah perangkat lain - periksa denah lalu coba lagi.",
-    en: "Another device has just changed this table - check the map and try again.",
+    id: "Menurut server, ada meja yang terlalu kecil untuk tamunya.",
+    en: "The server finds a table too small for its guests.",
   },
   tbl_warn_no: { id: "Isi nomor meja dulu.", en: "Enter the table number first." },
   tbl_warn_cap: {

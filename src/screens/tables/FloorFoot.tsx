@@ -1,0 +1,53 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { FootButton } from "../../ui/FootButton";
+import { Settings2 } from "../../ui/icons";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** Guests without a table are served from here too. */
+export function FloorFoot({ onManage }: { onManage: () => void }) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [quickSales, setQuickSales] = useState(0);
+  const sell = () => {
+    setQuickSales((count) => count + 1);
+    // The cashier asks before it gives up what is on its bill.
+    openRoute("Cashier", { loadItems: [] });
+  };
+  const note =
+    quickSales > 0 ? (
+      <AppText
+        weight="medium"
+        size={wide ? 15 : 14}
+        color={colors.white}
+        style={wide ? styles.line : styles.side}
+      >
+        {fill(t("tbl.qsNote"), { n: quickSales })}
+      </AppText>
+    ) : null;
+  return (
+    <Foot>
+      {wide ? note : null}
+      <View style={styles.row}>
+        {wide ? null : note}
+        <FootButton icon={Settings2} title={t("tbl_manage")} onPress={onManage} isBroad />
+        <View style={styles.next}>
+          <AppButton size="xl" title={`${t("tbl_quick")} ›`} onPress={sell} />
+        </View>
+      </View>
+    </Foot>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  line: { paddingHorizontal: 4, lineHeight: 16 },
+  side: { flex: 1, paddingLeft: 4, lineHeight: 18 },
+  next: { flex: 2 },
+});

@@ -1,0 +1,31 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { Sheet, SheetPage } from "../../ui/Sheet";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { AddTable } from "./AddTable";
+import { DeletableTables } from "./DeletableTables";
+import type { FloorMap } from "./useFloorMap";
+
+type ManageSheetProps = { floor: FloorMap; onClose: () => void };
+
+/** Adds tables to the map and takes them off. */
+export function ManageSheet({ floor, onClose }: ManageSheetProps) {
+  const { t } = useLang();
+  return (
+    <Sheet title={t("tbl_manage_title")} onClose={onClose}>
+      <SheetPage title={t("tbl_manage_title")} onLeave={onClose}>
+        <View style={styles.words}>
+          <AppText size={15}>{t("tbl_manage_hint")}</AppText>
+          <AppText size={13} color={colors.muted}>
+            {t("master.localOnlyNote")}
+          </AppText>
+        </View>
+        <AddTable floor={floor} />
+        <DeletableTables floor={floor} />
+      </SheetPage>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ words: { gap: 4, paddingHorizontal: 4 } });

@@ -1,0 +1,64 @@
+import { useState } from "react";
+import { StyleSheet } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { mergeTables } from "../../shop/orders/tableActions";
+import { AppText } from "../../ui/AppText";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { joinTexts } from "../../ui/joinTexts";
+import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { SheetPage } from "../../ui/Sheet";
+import { colors, rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import type { TablePageProps } from "./tablePages";
+import { STATE_LOOKS, seatsText } from "./tableWords";
+
+/** Which table the guests of this one join. */
+export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
+  const { t } = useLang();
+  const [, run] = useBusy();
+  const [hasFailed, setHasFailed] = useState(false);
+  const targets = floor.tables?.filter(({ id, state }) => id !== table.id && state === "terisi");
+
+  const merge = async (target: TablePageProps["table"]) => {
+    setHasFailed(false);
+    try {
+      await mergeTables(table, target);
+    } catch {
+      return setHasFailed(true);
+    }
+    const { guests } = floor;
+    floor.nameGuests({
+      [target.id]: joinTexts([`${target.no}+${table.no}`, guests[target.id]]),
+      [table.id]: `${table.no}+${target.no}`,
+    });
+    onClose();
+  };
+  return (
+    <SheetPage
+      title={fill(t("tbl_merge_with"), { no: table.no })}
+      leaveTitle={t("c_back")}
+      onLeave={() => onPage("table")}
+    >
+      <AppText size={15} color={colors.muted} style={styles.words}>
+        {t(targets?.length ? "tbl_move_hint_filled" : "tbl_no_filled")}
+      </AppText>
+      {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+      {targets?.length ? (
+        <LinkPanel>
+          {targets.map((target) => (
+            <RowLink
+              key={target.id}
+              title={fill(t("tbl_table_no"), { no: target.no })}
+              detail={joinTexts([t(STATE_LOOKS.terisi.key), seatsText(target.seats, t)], " • ")}
+              value={target.total > 0 ? rp(target.total) : undefined}
+              onPress={() => void run(() => merge(target))}
+            />
+          ))}
+        </LinkPanel>
+      ) : null}
+    </SheetPage>
+  );
+}
+
+const styles = StyleSheet.create({ words: { paddingHorizontal: 4, lineHeight: 21 } });

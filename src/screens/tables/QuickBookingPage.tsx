@@ -1,0 +1,73 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { addQuickBooking } from "../../shop/bookings/bookings";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { Foot } from "../../ui/Foot";
+import { AppInput } from "../../ui/Input";
+import { SheetPage } from "../../ui/Sheet";
+import { colors } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import type { TablePageProps } from "./tablePages";
+
+/** Somebody on the phone wants this table today. */
+export function QuickBookingPage({ table, floor, onPage, onClose }: TablePageProps) {
+  const { t } = useLang();
+  const [, run] = useBusy();
+  const [fields, setFields] = useState({ name: "", time: "", pax: "" });
+  const [warning, setWarning] = useState("");
+
+  const save = async () => {
+    const [name, time, pax] = [fields.name, fields.time, fields.pax].map((text) => text.trim());
+    if (!name) return setWarning(t("tbl_bk_need_name"));
+    if (!time) return setWarning(t("tbl_bk_need_time"));
+    setWarning("");
+    try {
+      await addQuickBooking({ table: table.number, name, time, pax: pax || null });
+    } catch {
+      return setWarning(t("shift_db_error"));
+    }
+    floor.nameGuests({ [table.id]: `${name} · ${time}` });
+    onClose();
+  };
+  const field = (name: keyof typeof fields, placeholder: string) => ({
+    placeholder,
+    accessibilityLabel: placeholder,
+    value: fields[name],
+    onChangeText: (text: string) => setFields((now) => ({ ...now, [name]: text })),
+  });
+  return (
+    <SheetPage
+      title={`${t("tbl_book")} ${table.no}`}
+      leaveTitle={t("cm_cancel")}
+      onLeave={() => onPage("table")}
+      foot={
+        <Foot>
+          <AppButton size="xl" title={t("tbl_save_book")} onPress={() => void run(save)} />
+        </Foot>
+      }
+    >
+      <AppText size={15} color={colors.muted} style={styles.words}>
+        {t("tbl_book_hint")}
+      </AppText>
+      <AppInput {...field("name", t("tbl_bk_name_ph"))} autoFocus />
+      <View style={styles.row}>
+        <View style={styles.half}>
+          <AppInput {...field("time", t("tbl_bk_time_ph"))} />
+        </View>
+        <View style={styles.half}>
+          <AppInput {...field("pax", t("tbl_bk_pax_ph"))} inputMode="numeric" />
+        </View>
+      </View>
+      {warning ? <ErrorRow text={warning} /> : null}
+    </SheetPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  words: { paddingHorizontal: 4, lineHeight: 21 },
+  row: { flexDirection: "row", gap: 8 },
+  half: { flex: 1 },
+});

@@ -1,0 +1,74 @@
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
+import type { FloorTable } from "../../shop/orders/floor";
+import { useIsWide } from "../../ui/theme";
+import { TableTile } from "./TableTile";
+
+type TableGridProps = {
+  tables: readonly FloorTable[];
+  /** Ids. */
+  held: ReadonlySet<string>;
+  /** By id. */
+  guests: Readonly<Record<string, string>>;
+  selected: string | null;
+  onSelect: (id: string) => void;
+  /** A tap beside the tiles. */
+  onBeside: () => void;
+};
+
+/** Rows of equal tiles. As many as the usual floor has are seen without scrolling. */
+export function TableGrid(props: TableGridProps) {
+  const { tables, held, guests, selected, onSelect, onBeside } = props;
+  const wide = useIsWide();
+  const perRow = wide ? 4 : 3;
+  const look = wide ? tablet : phone;
+  const rows = Array.from({ length: Math.ceil(tables.length / perRow) }, (_, row) =>
+    tables.slice(row * perRow, (row + 1) * perRow),
+  );
+  return (
+    <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
+      <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
+        {rows.map((row) => (
+          <View key={row[0]?.id} style={[styles.row, look.row]}>
+            {row.map(({ id, no, seats, state, total, seatedMin }) => (
+              <View key={id} style={styles.place}>
+                <TableTile
+                  {...{ id, seats, state, total }}
+                  number={no}
+                  timer={seatedMin}
+                  held={held.has(id)}
+                  guest={guests[id] ?? ""}
+                  selected={id === selected}
+                  onPress={onSelect}
+                />
+              </View>
+            ))}
+            {Array.from({ length: perRow - row.length }, (_, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a free place has no other name
+              <View key={place} style={styles.place} />
+            ))}
+          </View>
+        ))}
+      </Pressable>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flex: 1 },
+  content: { flexGrow: 1 },
+  ground: { flexGrow: 1 },
+  row: { flexDirection: "row", flexGrow: 1 },
+  place: { flex: 1 },
+});
+
+// Equal rows, in which a merged table has room for all that it says. The few tiles that a filter leaves
+// don't grow.
+const tablet = StyleSheet.create({
+  ground: { gap: 10, padding: 12, paddingLeft: 16 },
+  row: { gap: 10, flexBasis: 156, minHeight: 156, maxHeight: 176 },
+});
+
+const phone = StyleSheet.create({
+  ground: { gap: 6, padding: 8, paddingTop: 0 },
+  row: { gap: 6, flexBasis: 118, minHeight: 118, maxHeight: 128 },
+});

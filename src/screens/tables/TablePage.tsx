@@ -1,0 +1,112 @@
+import { StyleSheet } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { toTableOrder } from "../../shop/orders/loadBill";
+import { toggleHeld } from "../../shop/tables/heldTables";
+import { isTaken } from "../../shop/tables/tableStates";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { ArrowLeftRight, CalendarPlus, Combine, ListChecks, Pause, Play } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { SheetPage } from "../../ui/Sheet";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { ActionGrid } from "./ActionGrid";
+import type { TablePageProps } from "./tablePages";
+import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
+import { VoidTable } from "./VoidTable";
+
+// The text table has no words for these.
+const ownTexts = {
+  id: { noOrder: "Tidak ada pesanan meja ini di perangkat ini." },
+  en: { noOrder: "This device has no order for this table." },
+};
+
+/** The farther from the thumb, the rarer and heavier. What a state lacks leaves its place empty. */
+export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
+  const { t, lang } = useLang();
+  const [, run] = useBusy();
+  const { id, no, number, state, section, seats, total, seatedMin, orders } = table;
+  const hasGuests = state !== "kosong";
+  const isHeld = floor.held.has(id);
+
+  const leave = (open: () => void) => () => {
+    onClose();
+    open();
+  };
+  const hold = () =>
+    run(() =>
+      toggleHeld(table)
+        .catch(() => {})
+        .finally(floor.readAgain),
+    );
+  const details = [
+    section && sectionName(section, t),
+    seatsText(seats, t),
+    floor.guests[id],
+    seatedMin !== null && minutesText(seatedMin, t),
+    isHeld && t("tbl_hold"),
+  ];
+  return (
+    <SheetPage
+      title={fill(t("tbl_table_no"), { no })}
+      onLeave={onClose}
+      foot={
+        <Foot label={t("total")} amount={total > 0 ? total : undefined}>
+          <AppButton
+            size="xl"
+            title={`${t(hasGuests ? "tbl_open_order" : "tbl_create_order")} ›`}
+            onPress={leave(() => openRoute("Cashier", toTableOrder(number, orders)))}
+          />
+        </Foot>
+      }
+    >
+      <AppText size={16} style={styles.line}>
+        <AppText weight="bold" size={16}>
+          {t(STATE_LOOKS[state].key)}
+        </AppText>
+        {` • ${joinTexts(details, " • ")}`}
+      </AppText>
+      {hasGuests ? (
+        <VoidTable table={table} onVoided={onClose} readAgain={floor.readAgain} />
+      ) : null}
+      {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
+      {isTaken(state) && orders.length === 0 ? <NoticeBand text={ownTexts[lang].noOrder} /> : null}
+      <ActionGrid
+        rows={[
+          [
+            hasGuests && {
+              icon: isHeld ? Play : Pause,
+              title: t(isHeld ? "tbl_resume_order" : "tbl_hold_order"),
+              onPress: hold,
+            },
+            { icon: CalendarPlus, title: t("tbl_book"), onPress: () => onPage("booking") },
+          ],
+          [
+            state === "terisi" && {
+              icon: Combine,
+              title: t("tbl_merge"),
+              onPress: () => onPage("merge"),
+            },
+            hasGuests && {
+              icon: ListChecks,
+              title: t("tbl_move_items"),
+              onPress: leave(() => openRoute("MoveItems", { from: number })),
+            },
+          ],
+          [
+            hasGuests && {
+              icon: ArrowLeftRight,
+              title: t("tbl_move"),
+              onPress: leave(() => openRoute("MoveTable", { from: number })),
+            },
+          ],
+        ]}
+      />
+    </SheetPage>
+  );
+}
+
+const styles = StyleSheet.create({ line: { paddingHorizontal: 4, lineHeight: 22 } });

@@ -1,0 +1,118 @@
+import { memo } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { TableState } from "../../shop/tables/tableStates";
+import { AppText } from "../../ui/AppText";
+import { joinTexts } from "../../ui/joinTexts";
+import { Money } from "../../ui/Money";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { StateDot } from "./StateDot";
+import { minutesText, STATE_LOOKS, seatsText } from "./tableWords";
+
+type TableTileProps = {
+  id: string;
+  number: string;
+  seats: number;
+  state: TableState;
+  total: number;
+  /** Minutes. */
+  timer: number | null;
+  held: boolean;
+  guest: string;
+  selected: boolean;
+  onPress: (id: string) => void;
+};
+
+/** Plain values only, so that a map that is read again draws those tiles that have changed. */
+export const TableTile = memo(function TableTile(props: TableTileProps) {
+  const { id, number, seats, state, total, timer, held, guest, selected, onPress } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { key, ground } = STATE_LOOKS[state];
+  const seated = timer === null ? "" : fill(t("tbl_timer"), { d: minutesText(timer, t) });
+  const amount = total > 0 ? rp(total) : "";
+  const frame = selected ? 3 : held ? 2 : 0;
+  const small = wide ? 15 : 12;
+  const parts = [number, t(key), seatsText(seats, t), amount, seated, held && t("tbl_hold"), guest];
+  return (
+    <TouchableOpacity
+      accessibilityRole="button"
+      accessibilityLabel={joinTexts(parts, ", ")}
+      aria-selected={selected}
+      activeOpacity={0.8}
+      onPress={() => onPress(id)}
+      style={[
+        styles.tile,
+        { backgroundColor: ground, padding: (wide ? 15 : 10) - frame },
+        held && styles.held,
+        selected && styles.selected,
+      ]}
+    >
+      <View style={styles.head}>
+        <AppText
+          weight="bold"
+          size={wide ? 36 : 26}
+          color={colors.navyDark}
+          numberOfLines={1}
+          style={[styles.number, { lineHeight: wide ? 38 : 26 }]}
+        >
+          {number}
+        </AppText>
+        <AppText size={wide ? 15 : 13}>{seatsText(seats, t)}</AppText>
+      </View>
+      <View style={styles.state}>
+        <StateDot state={state} />
+        <AppText weight="semibold" size={wide ? 16 : 14} numberOfLines={1} style={styles.word}>
+          {t(key)}
+        </AppText>
+        {held && wide ? (
+          <AppText weight="semibold" size={13} style={styles.mark}>
+            {t("tbl_hold")}
+          </AppText>
+        ) : null}
+      </View>
+      <View style={styles.guests}>
+        {amount ? (
+          <Money amount={total} weight="bold" size={wide ? 22 : amount.length > 12 ? 14 : 16} />
+        ) : null}
+        {seated ? (
+          <AppText size={small} style={wide ? null : styles.narrow}>
+            {seated}
+          </AppText>
+        ) : null}
+        {guest || (held && !wide) ? (
+          <AppText size={small} numberOfLines={1}>
+            {held && !wide ? (
+              <AppText weight="semibold" size={small}>
+                {t("tbl_hold") + (guest && " · ")}
+              </AppText>
+            ) : null}
+            {guest}
+          </AppText>
+        ) : null}
+      </View>
+    </TouchableOpacity>
+  );
+});
+
+const styles = StyleSheet.create({
+  tile: { flexGrow: 1, borderRadius: radius.lg },
+  held: { borderWidth: 2, borderColor: colors.amber },
+  selected: { borderWidth: 3, borderColor: colors.navy },
+  head: { flexDirection: "row", alignItems: "flex-start", gap: 6 },
+  number: { flex: 1 },
+  state: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 20 },
+  word: { flex: 1 },
+  mark: {
+    paddingVertical: 1,
+    paddingHorizontal: 6,
+    borderRadius: radius.xs,
+    borderWidth: 1,
+    borderColor: colors.amber,
+    backgroundColor: colors.paleAmber,
+  },
+  // "Timer 1 jam 15 mnt" just fits.
+  narrow: { marginRight: -8, letterSpacing: -0.1 },
+  guests: { flexGrow: 1, justifyContent: "flex-end", gap: 1 },
+});

@@ -1,0 +1,101 @@
+import { useCallback, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { FLOOR_SECTIONS } from "../../shop/tables/floorPlan";
+import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
+import { EmptyState } from "../../ui/EmptyState";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { Armchair } from "../../ui/icons";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { FloorFilters, WHOLE_FLOOR } from "./FloorFilters";
+import { FloorFoot } from "./FloorFoot";
+import { ManageSheet } from "./ManageSheet";
+import { TableGrid } from "./TableGrid";
+import { TableSheet } from "./TableSheet";
+import { ALL_SECTIONS } from "./tableWords";
+import { useFloorMap } from "./useFloorMap";
+
+/** The floor at a glance. Tiles keep their places, whatever is opened or heard of. */
+export function TablesScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const connectivity = useConnectivity();
+  const floor = useFloorMap();
+  const [filter, setFilter] = useState(WHOLE_FLOOR);
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [isManaging, setIsManaging] = useState(false);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const { tables, hasFailed, held, guests, readAgain } = floor;
+
+  const select = useCallback(
+    (id: string) => {
+      setIsManaging(false);
+      setSelectedId(id);
+      readAgain();
+    },
+    [readAgain],
+  );
+  const closeSheet = useCallback(() => {
+    setIsManaging(false);
+    setSelectedId(null);
+  }, []);
+
+  const selected = tables?.find(({ id }) => id === selectedId);
+  const sections = tables
+    ? [...new Set(tables.map(({ section }) => section).filter(Boolean))]
+    : FLOOR_SECTIONS;
+  const shown = tables?.filter(
+    ({ section, state }) =>
+      [ALL_SECTIONS, section].includes(filter.section) && [null, state].includes(filter.state),
+  );
+
+  const filters = <FloorFilters sections={sections} filter={filter} onChange={setFilter} />;
+  const foot = <FloorFoot onManage={() => setIsManaging(true)} />;
+  const sheet = selected ? (
+    <TableSheet key={selected.id} table={selected} floor={floor} onClose={closeSheet} />
+  ) : isManaging ? (
+    <ManageSheet floor={floor} onClose={closeSheet} />
+  ) : null;
+  const isCutOff = connectivity.online !== null && !isFullyOnline(connectivity);
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("title_tables")}
+        onMenu={() => setIsMenuOpen(true)}
+        right={isCutOff ? <ConnectionBadge connectivity={connectivity} /> : null}
+      />
+      <View style={styles.columns}>
+        <View style={styles.map}>
+          {wide ? null : filters}
+          {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
+          {shown?.length === 0 ? (
+            <EmptyState icon={Armchair} title={t("tbl_empty")} />
+          ) : (
+            <TableGrid
+              {...{ held, guests }}
+              tables={shown ?? []}
+              selected={selectedId}
+              onSelect={select}
+              onBeside={closeSheet}
+            />
+          )}
+        </View>
+        {wide ? (sheet ?? <Paper foot={foot}>{filters}</Paper>) : null}
+      </View>
+      {wide ? null : foot}
+      {wide ? null : sheet}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  map: { flex: 1 },
+  error: { margin: 12, marginBottom: 0 },
+});

@@ -1,0 +1,76 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setAppActive } from "../../platform/appState.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { getOpenBill } from "../../shop/orders/openBill";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const find = (name: string | RegExp) => screen.getByRole("button", { name });
+const press = async (name: string | RegExp) => {
+  fireEvent.press(find(name));
+  await pause();
+};
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await Promise.all([initDb(), whenRestored()]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_table; DELETE FROM tr_draftorder;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_table (id, tableNo, sectionId, capacity, status) VALUES
+      ('3', 'A3', 'Dalam', 4, 'occupied'), ('5', 'A-05', 'Teras', 4, 'kosong')`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+});
+
+test("news changes a tile, and leaves the sheet of another table open", async () => {
+  act(() => openRoute("Tables"));
+  await pause();
+  await press("Terrace");
+  expect(screen.queryByRole("button", { name: /^A3,/ })).toBeNull();
+  await press("All");
+  await press(/^A5, Available/);
+  await exec("UPDATE ms_table SET status = 'AVAILABLE' WHERE id = '3'");
+  act(() => {
+    setAppActive(false);
+    setAppActive(true);
+  });
+  await pause();
+  expect(screen.getByRole("header", { name: "Table A5" })).toBeTruthy();
+  await press("Close");
+  find(/^A3, Available/);
+});
+
+test("an order for another table takes the place of an open bill only when somebody says so", async () => {
+  const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
+  act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
+  await pause();
+  for (const [answer, table, lines] of [
+    ["Cancel", "A1", 1],
+    ["Load", "A-05", 0],
+  ] as const) {
+    act(() => openRoute("Tables"));
+    await pause();
+    await press(/^A5, Available/);
+    await press("Create Order ›");
+    await press(answer);
+    expect(getOpenBill()).toMatchObject({ table });
+    expect(getOpenBill()?.lines).toHaveLength(lines);
+  }
+});

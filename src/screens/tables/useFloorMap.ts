@@ -1,0 +1,72 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useState } from "react";
+import { getJSON } from "../../base/store";
+import { appState } from "../../platform/appState";
+import { loadFloor } from "../../shop/orders/floor";
+import { readHeldTables } from "../../shop/tables/heldTables";
+import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
+import { onPulled } from "../../sync/pull/pullMaster";
+import { refreshTables } from "../../sync/pull/refreshTables";
+import { useFreshData } from "../../ui/useFreshData";
+
+/**
+ * The floor as this device knows it, at once. What the backend has heard from others comes on each focus
+ * and each minute.
+ */
+export function useFloorMap() {
+  const { data, hasFailed, readAgain } = useFreshData(loadMap);
+  const [guests, setGuests] = useState<Readonly<Record<string, string>>>({});
+  const tables = data?.tables;
+  useEffect(() => onPulled(readAgain), [readAgain]);
+
+  useFocusEffect(
+    useCallback(() => {
+      void refreshTables();
+      const refresh = () => {
+        if (!appState.isActive()) return;
+        readAgain();
+        void refreshTables();
+      };
+      const timer = setInterval(refresh, 60_000);
+      const stop = appState.subscribe(refresh);
+      return () => {
+        clearInterval(timer);
+        stop();
+      };
+    }, [readAgain]),
+  );
+
+  useEffect(() => {
+    // The next guests aren't those whose name stood there.
+    const free = tables?.filter(({ state }) => state === "kosong").map(({ id }) => id) ?? [];
+    setGuests((all) => {
+      const left = Object.entries(all).filter(([id]) => !free.includes(id));
+      return left.length === Object.keys(all).length ? all : Object.fromEntries(left);
+    });
+  }, [tables]);
+
+  return {
+    ...{ tables, hasFailed, readAgain, guests },
+    held: data?.held ?? NONE,
+    /** The backend finds a party too large for its table. */
+    isTooSmall: data?.note === "capacity",
+    /** Texts by table id. They stay until the table is free, or this screen has gone. */
+    nameGuests: (texts: Readonly<Record<string, string>>) => {
+      setGuests((all) => ({ ...all, ...texts }));
+      readAgain();
+    },
+  };
+}
+
+export type FloorMap = ReturnType<typeof useFloorMap>;
+
+const NONE: ReadonlySet<string> = new Set();
+
+async function loadMap() {
+  const [tables, held, note] = await Promise.all([
+    loadFloor(),
+    readHeldTables(),
+    getJSON<unknown>(TABLE_SERVER_NOTE_KEY, ""),
+  ]);
+  return { tables, held, note };
+}

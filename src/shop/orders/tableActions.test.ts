@@ -1,0 +1,55 @@
+import { openShop } from "../../../tests/unit/shop";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, query, run } from "../../base/db/database";
+import { addTable } from "../tables/editTables";
+import { listTables } from "../tables/tableRows";
+import { storeBill } from "./savedBills";
+import { removeTable, voidTable } from "./tableActions";
+
+const table = { id: "7", number: "A1" };
+const ops = () => listOutbox().map(({ payload }) => payload.op);
+
+beforeEach(async () => {
+  await openShop();
+  await exec("INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, 'isi')");
+});
+
+test("a table goes neither free nor away while something is ordered there", async () => {
+  const items = [{ id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 }];
+  const ordered = [
+    () =>
+      run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N1', 'A1 ', 50000)"),
+    () => storeBill({ title: "A1", mode: "DINE IN", items, salesNum: "N2", table: "A1" }),
+  ];
+  for (const order of ordered) {
+    await order();
+    const before = ops();
+    expect([await voidTable(table, () => {}), await removeTable(table)]).toEqual([false, false]);
+    expect(ops()).toEqual(before);
+    await exec("DELETE FROM tr_saleshead; DELETE FROM tr_draftorder");
+  }
+  expect(await voidTable(table, () => {})).toBe(true);
+  expect(await listTables()).toMatchObject([{ id: "7", status: "kosong" }]);
+  expect(await removeTable(table)).toBe(true);
+  expect(await listTables()).toEqual([]);
+  expect(ops().slice(-2)).toEqual(["table-clear", "table-delete"]);
+});
+
+test("orders that can't be counted keep nobody from freeing a table", async () => {
+  await exec("ALTER TABLE tr_draftorder RENAME TO away");
+  try {
+    expect(await voidTable(table, () => {})).toBe(true);
+    await expect(removeTable(table)).rejects.toThrow();
+  } finally {
+    await exec("ALTER TABLE away RENAME TO tr_draftorder");
+  }
+});
+
+test("a new table is kept with its row in the queue", async () => {
+  await addTable({ number: "A5", section: "Dalam", seats: 4 });
+  const [, added] = await listTables();
+  expect(added).toMatchObject({ number: "A5", section: "Dalam", seats: 4, status: "kosong" });
+  expect(await query("SELECT orderID, op FROM tr_kvoprocessqueue")).toEqual([
+    { orderID: added?.id, op: "insert" },
+  ]);
+});

@@ -1,0 +1,33 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { initDb, withTransaction } from "../../base/db/database";
+import { uniqueMs } from "../../base/ids";
+import type { TableRow } from "./tableRows";
+import { queueTableOp } from "./tableState";
+import { matchTimers } from "./tableTimers";
+
+/** A table that only this device knows. */
+export async function addTable(table: Omit<TableRow, "id" | "status" | "syncDate">): Promise<void> {
+  const { number, section, seats } = table;
+  const id = `t-${uniqueMs()}`;
+  await initDb();
+  await withTransaction(async (tx) => {
+    await tx.run(
+      `INSERT INTO ms_table (id, tableNo, sectionId, capacity, status, syncDate)
+       VALUES (?, ?, ?, ?, 'kosong', NULL)`,
+      [id, number, section, seats],
+    );
+    await enqueueOutboxPhysical("ms_table", id, "insert", tx);
+  });
+  queueTableOp("table-add", { id, table: number, section, capacity: seats });
+}
+
+/** One that the backend knows too comes back when it changes there. */
+export async function deleteTable({ id, number }: Pick<TableRow, "id" | "number">): Promise<void> {
+  await initDb();
+  await withTransaction(async (tx) => {
+    await tx.run("DELETE FROM ms_table WHERE id = ?", [id]);
+    await enqueueOutboxPhysical("ms_table", id, "delete", tx);
+  });
+  queueTableOp("table-delete", { id, table: number });
+  await matchTimers().catch(() => {});
+}
