@@ -30,6 +30,7 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { BookingScreen } from "../../screens/tables/BookingScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -79,7 +80,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables" },
-  { name: "Booking", titleKey: "title_booking" },
+  { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
