@@ -1,11 +1,13 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
 import { colors } from "./theme";
 
+type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
+
 /** The white column at a tablet's right edge: what is counted. It scrolls, its foot stands. */
-export function Paper({ children, foot }: { children?: ReactNode; foot?: ReactNode }) {
+export function Paper({ children, foot, style }: PaperProps) {
   return (
-    <View style={styles.paper}>
+    <View style={[styles.paper, style]}>
       <ScrollView
         style={styles.content}
         contentContainerStyle={styles.inner}

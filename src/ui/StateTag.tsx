@@ -9,6 +9,8 @@ const tones = {
   part: { ink: colors.text, ground: colors.paleAmber, frame: colors.amber },
   info: { ink: colors.blueDark, ground: colors.paleBlue, frame: colors.paleBlue },
   navy: { ink: colors.navyDark, ground: colors.navyTint, frame: colors.navyTint },
+  amber: { ink: colors.text, ground: colors.paleAmber, frame: colors.paleAmber },
+  plain: { ink: colors.muted, ground: colors.bg, frame: colors.bg },
   orange: { ink: colors.text, ground: colors.paleOrange, frame: colors.paleOrange },
 } as const;
 

@@ -30,6 +30,7 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { BookingScreen } from "../../screens/tables/BookingScreen";
 import { MoveItemsScreen } from "../../screens/tables/MoveItemsScreen";
 import { MoveTableScreen } from "../../screens/tables/MoveTableScreen";
 import { TablesScreen } from "../../screens/tables/TablesScreen";
@@ -71,7 +72,6 @@ const SHARED_WITH_GUESTS: readonly RouteName[] = [
 ];
 
 export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
-  { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "Dashboard", titleKey: "title_dashboard", screen: DashboardScreen },
   { name: "Cashier", titleKey: "title_cashier", screen: CashierScreen },
   { name: "CartDetail", titleKey: "title_cart", screen: CartDetailScreen },
@@ -82,11 +82,10 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
-  { name: "Booking", titleKey: "title_booking" },
+  { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
-  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
   { name: "Edc", titleKey: "title_edc", screen: EdcScreen },
@@ -102,7 +101,6 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
-  { name: "WebView", titleKey: "title_web" },
   { name: "SplitBill", titleKey: "title_split" },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },

@@ -1,2 +1,152 @@
-type QuickBooking = Record<"table" | "name" | "time", string> & { pax: string | null };
-export async function addQuickBooking(_booking: QuickBooking): Promise<void> {}
+import { enqueueSync } from "../../backend/outbox/outbox";
+import type { TextKey } from "../../base/i18n/lookup";
+import { uniqueMs } from "../../base/ids";
+import { readCount } from "../../base/reading";
+import { dayFromToday } from "../../base/time/days";
+import { getBranchId } from "../../session/server";
+import { loadFloor } from "../orders/floor";
+import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
+import { findTable } from "../tables/tableRows";
+import { postTableState, queueTableOp, setTableState } from "../tables/tableState";
+import { changeBookings } from "./bookingList";
+import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
+import { type BookingTable, bookedTableNo } from "./bookingTables";
+import { cancelServerReservation } from "./merchantReservations";
+
+/** What staff write down of a guest who calls, as typed. */
+export type BookingDraft = Pick<BookingRecord, "name" | "phone" | "table" | "date" | "time"> & {
+  guests: string;
+  note: string;
+  /** Of a booking that was made before, as long as nobody chooses another date. */
+  day?: string;
+};
+
+const guestsOf = (typed: string) => readCount(typed) || 2;
+
+/** What is missing; null when it can be saved. */
+export function checkDraft(
+  branchId: string,
+  { name, time, table, guests }: BookingDraft,
+  tables: readonly BookingTable[],
+): TextKey | null {
+  if (branchId === "") return "terminal_unbound_hint";
+  if (name.trim() === "") return "bok_warn_name";
+  if (time.trim() === "") return "bok_warn_time";
+  const chosen = tables.find(({ no }) => no === table);
+  return chosen && guestsOf(guests) > chosen.kap ? "bok_warn_capacity" : null;
+}
+
+function fromDraft(draft: BookingDraft) {
+  const { name, phone, note, table, time, guests, day = dayOf(draft.date) } = draft;
+  return {
+    ...{ name: name.trim(), tamu: guestsOf(guests), table, time: time.trim() },
+    ...{ phone: phone.trim() || "-", note: note.trim() || "-", date: wordForDay(day), day },
+  };
+}
+
+export async function createBooking(branchId: string, draft: BookingDraft): Promise<void> {
+  const fields = fromDraft(draft);
+  const { table, name, time, tamu, date } = fields;
+  const booking = { id: `r${uniqueMs()}`, ...fields, status: "Terjadwal" } as const;
+  await changeBookings(branchId, (bookings) => [...bookings, booking]);
+  queueTableOp("booking-create", { table, name, time, pax: tamu, date });
+  await reserveTable(table).catch(() => {});
+}
+
+type QuickBooking = { table: string; name: string; time: string; pax?: number | string | null };
+
+/** A booking of today, taken at the table itself. */
+export function addQuickBooking({ table, name, time, pax }: QuickBooking): Promise<void> {
+  return createBooking(getBranchId(), {
+    ...{ name, time, phone: "", note: "", date: TODAY, guests: String(pax ?? "") },
+    table: bookedTableNo(table),
+  });
+}
+
+/** The tables stay as they are, also when the guests get another one. */
+export async function updateBooking(
+  branchId: string,
+  id: string,
+  draft: BookingDraft,
+): Promise<void> {
+  const fields = fromDraft(draft);
+  const { table, name, time, tamu, date } = fields;
+  await changeBookings(branchId, (bookings) =>
+    bookings.map((booking) => (booking.id === id ? { ...booking, ...fields } : booking)),
+  );
+  queueTableOp("booking-update", { id, table, name, time, pax: tamu, date });
+}
+
+/** One step on from how the booking was shown. */
+export async function stepBooking(
+  branchId: string,
+  { id, status }: Pick<BookingRecord, "id" | "status">,
+): Promise<void> {
+  const next = nextStatus(status);
+  if (!next) return;
+  await changeBookings(branchId, (bookings) =>
+    bookings.map((each) =>
+      each.id === id && each.status === status ? { ...each, status: next } : each,
+    ),
+  );
+}
+
+export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "table">): string {
+  return `Batal reservasi ${name} meja ${table}`;
+}
+
+/**
+ * Resolves when the booking is gone from this device. The merchant hears of it meanwhile; when that refuses,
+ * the guests are still expected, so the booking comes back, and `onRefused` gets the reason.
+ */
+export async function deleteBooking(
+  branchId: string,
+  booking: BookingRecord,
+  onRefused: (message: string) => void,
+): Promise<void> {
+  const { id, table, name, status, serverId } = booking;
+  if (serverId !== undefined) {
+    void cancelAtMerchant(serverId, cancelReason(booking).slice(0, 120)).then(async (refusal) => {
+      if (refusal === null) return;
+      await changeBookings(branchId, (bookings) =>
+        bookings.some((each) => each.id === id) ? bookings : [...bookings, booking],
+      ).catch(() => {});
+      onRefused(refusal);
+    });
+  }
+  const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
+  queueTableOp("booking-cancel", { id, table, name });
+  const isWanted = hasScheduled(await left, table);
+  if (status === "Terjadwal" && !isWanted) await releaseTable(table).catch(() => {});
+}
+
+/** null unless the merchant refuses. */
+async function cancelAtMerchant(serverId: number, reason: string): Promise<string | null> {
+  const answer = await cancelServerReservation(serverId, reason);
+  if (answer.ok) return null;
+  if (answer.reason !== "offline") return answer.message;
+  const at = new Date().toISOString();
+  enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
+  return null;
+}
+
+/** Whether other guests are still to come to the table. Those of former days never came. */
+function hasScheduled(bookings: readonly BookingRecord[], table: string): boolean {
+  const today = dayFromToday(0);
+  return bookings.some(
+    (each) => each.table === table && each.status === "Terjadwal" && (each.day ?? today) >= today,
+  );
+}
+
+/** Whoever sits there stays. */
+async function reserveTable(reference: string): Promise<void> {
+  const table = findTable(await loadFloor(), reference);
+  if (table?.state === "kosong") await setTableState(table, "dipesan");
+}
+
+async function releaseTable(reference: string): Promise<void> {
+  const table = findTable(await loadFloor(), reference);
+  if (table?.state !== "dipesan") return;
+  await setTableState(table, "kosong").catch(() => {});
+  void postTableState(reference, "kosong");
+}

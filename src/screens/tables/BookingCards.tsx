@@ -1,0 +1,73 @@
+import { useState } from "react";
+import { View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { type BookingRecord, TODAY } from "../../shop/bookings/bookingRecord";
+import { EmptyState } from "../../ui/EmptyState";
+import { CalendarDays } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { TextLink } from "../../ui/TextLink";
+import { useLang } from "../../ui/useLang";
+import { BookingCard } from "./BookingCard";
+import { BookingListHead } from "./BookingListHead";
+import { MoveLinks } from "./MoveLinks";
+import type { BookingList } from "./useBookingList";
+
+/** The text table has no words for these. */
+const ownTexts = {
+  id: { earlier: "Tampilkan yang lebih lama ({n})" },
+  en: { earlier: "Show earlier ones ({n})" },
+};
+
+/** Bookings are kept for good, and after some months nobody could scroll past them all. */
+const AT_ONCE = 50;
+
+type BookingCardsProps = {
+  branchId: string;
+  list: BookingList;
+  editedId: string;
+  onEdit: (booking: BookingRecord) => void;
+};
+
+/** The bookings in the order in which they were made, the latest at the end. */
+export function BookingCards({ branchId, list, editedId, onEdit }: BookingCardsProps) {
+  const { t, lang } = useLang();
+  const [todayOnly, setTodayOnly] = useState(false);
+  const [limit, setLimit] = useState(AT_ONCE);
+  const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
+  const earlier = Math.max(0, (listed?.length ?? 0) - limit);
+  return (
+    <>
+      <BookingListHead
+        branchId={branchId}
+        count={listed?.length ?? null}
+        todayOnly={todayOnly}
+        onTodayOnly={setTodayOnly}
+      />
+      {listed ? null : <Placeholder width="100%" height={148} />}
+      {listed?.length === 0 ? (
+        <View style={{ minHeight: 200 }}>
+          <EmptyState icon={CalendarDays} title={t("bok_empty")} />
+        </View>
+      ) : null}
+      {earlier > 0 ? (
+        <TextLink
+          title={fill(ownTexts[lang].earlier, { n: earlier })}
+          onPress={() => setLimit(limit + AT_ONCE)}
+        />
+      ) : null}
+      {listed?.slice(earlier).map((booking) => (
+        <BookingCard
+          key={booking.id}
+          booking={booking}
+          isEdited={booking.id === editedId}
+          isMarked={booking.id === list.markedId}
+          onOpen={list.open}
+          onStep={list.step}
+          onEdit={onEdit}
+          onDelete={list.remove}
+        />
+      ))}
+      <MoveLinks />
+    </>
+  );
+}

@@ -1,0 +1,166 @@
+import { useCallback, useState } from "react";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { getBranchId } from "../../session/server";
+import type { BookingRecord } from "../../shop/bookings/bookingRecord";
+import { cancelReason } from "../../shop/bookings/bookings";
+import { loadBookingTables } from "../../shop/bookings/bookingTables";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { ChevronDown } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useCalmPress } from "../../ui/useCalmPress";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { BookingCards } from "./BookingCards";
+import { BookingFields } from "./BookingFields";
+import { useBookingForm } from "./useBookingForm";
+import { DELETE_ACCESS, useBookingList } from "./useBookingList";
+import { useWayToForm } from "./useWayToForm";
+
+/** Who comes today and later, and the form for those who call now. */
+export function BookingScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [branchId] = useState(getBranchId);
+  const { data: tables } = useFreshData(loadBookingTables);
+  const list = useBookingList(branchId);
+  const form = useBookingForm(branchId, tables ?? [], list.readAgain);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useWayToForm();
+  // On phones "Save" takes the place of the way to the form.
+  const calmly = useCalmPress();
+
+  const { edit } = form;
+  const editBelow = useCallback(
+    (booking: BookingRecord) => {
+      edit(booking);
+      goToForm();
+    },
+    [edit, goToForm],
+  );
+  const approve = () => {
+    if (list.pending?.id === form.editedId) form.reset();
+    list.approvePending();
+  };
+
+  const save = (
+    <View style={styles.buttons}>
+      {form.editedId ? (
+        <AppButton
+          variant="onNavy"
+          fullWidth={false}
+          title={t("bok_cancel_edit")}
+          onPress={form.reset}
+          style={styles.cancel}
+        />
+      ) : null}
+      <AppButton
+        size="xl"
+        fullWidth={false}
+        title={`${t(form.editedId ? "bok_save_changes" : "bok_save")} ›`}
+        onPress={() => calmly(form.save)}
+        style={styles.save}
+      />
+    </View>
+  );
+  const wayToForm = (
+    <AppButton
+      size="xl"
+      icon={ChevronDown}
+      title={t(form.editedId ? "bok_edit_title" : "bok_new")}
+      onPress={() => calmly(goToForm)}
+    />
+  );
+  const listMessage = list.message ? <NoticeBand isFlat tone="red" text={list.message} /> : null;
+  const formMessage = form.warning ? (
+    <NoticeBand isFlat tone="red" text={t(form.warning)} />
+  ) : form.saved ? (
+    <NoticeBand isFlat tone="green" text={`${t("saved")} · ${form.saved}`} />
+  ) : null;
+
+  const cards = (
+    <BookingCards
+      branchId={branchId}
+      list={list}
+      editedId={form.editedId}
+      onEdit={wide ? edit : editBelow}
+    />
+  );
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("title_booking")} onMenu={() => setIsMenuOpen(true)} />
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+        {wide ? (
+          <>
+            <View style={styles.left}>
+              <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>
+              {listMessage}
+            </View>
+            <Paper
+              style={styles.right}
+              foot={
+                <>
+                  {formMessage}
+                  <Foot>{save}</Foot>
+                </>
+              }
+            >
+              <BookingFields form={form} />
+            </Paper>
+          </>
+        ) : (
+          <>
+            <ScrollView
+              ref={scroller}
+              {...columnProps}
+              contentContainerStyle={styles.content}
+              keyboardShouldPersistTaps="handled"
+            >
+              {cards}
+              <View onLayout={onFormLayout} style={styles.form}>
+                <BookingFields form={form} />
+              </View>
+            </ScrollView>
+            {isAtForm ? formMessage : listMessage}
+            <Foot>{isAtForm ? save : wayToForm}</Foot>
+          </>
+        )}
+      </KeyboardAvoidingView>
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+      <SupervisorApprovalDialog
+        visible={list.pending !== null}
+        action="cancel"
+        refId={list.pending?.id}
+        reasonPreset={list.pending ? cancelReason(list.pending) : ""}
+        fallbackAccessKey={DELETE_ACCESS}
+        onApproved={approve}
+        onCancel={list.dropPending}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  left: { flex: 680 },
+  right: { flex: 600 },
+  content: { gap: 8, padding: 12, paddingBottom: 0 },
+  wideContent: { gap: 8, padding: 16, paddingTop: 12 },
+  form: {
+    marginTop: 8,
+    marginHorizontal: -12,
+    padding: 16,
+    backgroundColor: colors.card,
+  },
+  buttons: { flexDirection: "row", gap: 8 },
+  cancel: { flex: 2, height: 64 },
+  save: { flex: 3 },
+});

@@ -1,0 +1,32 @@
+import { StyleSheet, View } from "react-native";
+import { tOf } from "../../base/i18n/lookup";
+import { AppText } from "../../ui/AppText";
+import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** Guests who sit already are moved elsewhere. The words about it are the same in every language. */
+export function MoveLinks() {
+  const { t } = useLang();
+  return (
+    <View style={styles.part}>
+      <AppText accessibilityRole="header" weight="bold" size={15}>
+        {tOf("bok_move_title", "id")}
+      </AppText>
+      <AppText color={colors.muted} style={styles.hint}>
+        {tOf("bok_move_hint", "id")}
+      </AppText>
+      <LinkPanel>
+        <RowLink title={t("moveItems")} onPress={() => openRoute("MoveItems", {})} />
+        <RowLink title={t("moveTable")} onPress={() => openRoute("MoveTable", {})} />
+        <RowLink title={tOf("bok_layout_link", "id")} onPress={() => openRoute("Tables")} />
+      </LinkPanel>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: 4, paddingTop: 8 },
+  hint: { marginBottom: 6, lineHeight: 20 },
+});

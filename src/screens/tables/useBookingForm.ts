@@ -1,0 +1,106 @@
+import { useCallback, useState } from "react";
+import type { TextKey } from "../../base/i18n/lookup";
+import { readNumber } from "../../base/reading";
+import { type BookingRecord, TODAY } from "../../shop/bookings/bookingRecord";
+import {
+  type BookingDraft,
+  checkDraft,
+  createBooking,
+  updateBooking,
+} from "../../shop/bookings/bookings";
+import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookings/bookingTables";
+import { useBusy } from "../../ui/useBusy";
+
+const NO_TEXTS = { name: "", phone: "", guests: "", time: "", note: "" };
+
+type FormState = BookingDraft & {
+  /** Of the booking that is changed; empty for a new one. */
+  id: string;
+  tableChosenBy: "nobody" | "guests" | "hand";
+};
+
+const EMPTY: FormState = { ...NO_TEXTS, id: "", table: "", date: TODAY, tableChosenBy: "nobody" };
+
+export type BookingForm = {
+  draft: BookingDraft;
+  /** Of the booking that is changed; empty for a new one. */
+  editedId: string;
+  tables: readonly BookingTable[];
+  /** The number of guests has led to the table. */
+  isTableFitted: boolean;
+  /** Why it couldn't be saved. */
+  warning: TextKey | null;
+  /** Who was saved last, until something is typed again. */
+  saved: string;
+  change: (part: Partial<BookingDraft>) => void;
+  setGuests: (guests: string) => void;
+  chooseTable: (table: string) => void;
+  edit: (booking: BookingRecord) => void;
+  reset: () => void;
+  save: () => void;
+};
+
+/** The guests who are written down now, or those whose booking is changed. */
+export function useBookingForm(
+  branchId: string,
+  tables: readonly BookingTable[],
+  onSaved: () => void,
+): BookingForm {
+  const [form, setForm] = useState(EMPTY);
+  const [warning, setWarning] = useState<TextKey | null>(null);
+  const [saved, setSaved] = useState("");
+  const [, run] = useBusy();
+
+  const { id, tableChosenBy, ...typed } = form;
+  const table = tables.find(({ no }) => no === typed.table) ?? tables[0];
+  const draft = { ...typed, table: table?.no ?? "" };
+
+  const change = (part: Partial<FormState>) => {
+    setWarning(null);
+    setSaved("");
+    setForm((now) => ({ ...now, ...part }));
+  };
+  const begin = useCallback((next: FormState) => {
+    setWarning(null);
+    setSaved("");
+    setForm(next);
+  }, []);
+  const edit = useCallback(
+    ({ id, name, phone, tamu, note, date, day, time, table }: BookingRecord) =>
+      begin({
+        ...{ id, name, date, day, time, guests: String(tamu), tableChosenBy: "hand" },
+        ...{ phone: known(phone), note: known(note), table: bookedTableNo(table) },
+      }),
+    [begin],
+  );
+
+  const save = () =>
+    run(async () => {
+      const missing = checkDraft(branchId, draft, tables);
+      setWarning(missing);
+      if (missing) return;
+      try {
+        await (id ? updateBooking(branchId, id, draft) : createBooking(branchId, draft));
+      } catch {
+        return setWarning("shift_db_error");
+      }
+      // The next guests who call often come on the same day.
+      setForm((now) => (id ? EMPTY : { ...now, ...NO_TEXTS }));
+      setSaved(draft.name.trim());
+      onSaved();
+    });
+
+  return {
+    ...{ draft, tables, warning, saved, change, edit, save, editedId: id },
+    isTableFitted: tableChosenBy === "guests",
+    setGuests: (guests) => {
+      const count = readNumber(guests);
+      const fit = tableChosenBy !== "hand" && count > 0 ? smallestFit(tables, count) : undefined;
+      change({ guests, ...(fit && { table: fit.no, tableChosenBy: "guests" }) });
+    },
+    chooseTable: (no) => change({ table: no, tableChosenBy: "hand" }),
+    reset: () => begin(EMPTY),
+  };
+}
+
+const known = (text: string) => (text === "-" ? "" : text);

@@ -1,0 +1,107 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
+import type { BookingRecord } from "../../shop/bookings/bookingRecord";
+import { deleteBooking, stepBooking } from "../../shop/bookings/bookings";
+import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
+import { useCalmPress } from "../../ui/useCalmPress";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** What a supervisor must be allowed to do who lets a booking be deleted. */
+export const DELETE_ACCESS = "order.cancel";
+
+export type BookingList = {
+  /** null until they are read. */
+  bookings: readonly BookingRecord[] | null;
+  message: string;
+  /** The booking of which "Delete" was pressed once. */
+  markedId: string;
+  /** The one whose deletion a supervisor is asked for. */
+  pending: BookingRecord | null;
+  readAgain: () => void;
+  open: (booking: BookingRecord) => void;
+  step: (booking: BookingRecord) => void;
+  remove: (booking: BookingRecord) => void;
+  /** The mark stays. */
+  dropPending: () => void;
+  approvePending: () => void;
+};
+
+export function useBookingList(branchId: string): BookingList {
+  const { t } = useLang();
+  const load = useCallback(() => loadBookings(branchId), [branchId]);
+  const { data, hasFailed, readAgain } = useFreshData(load);
+  const [message, setMessage] = useState("");
+  const [markedId, setMarkedId] = useState("");
+  const [pending, setPending] = useState<BookingRecord | null>(null);
+  // After a step the next one stands in its place, and none leads back.
+  const calmly = useCalmPress();
+
+  useFocusEffect(
+    useCallback(() => void pullBookings(branchId).then(readAgain), [branchId, readAgain]),
+  );
+
+  const store = useCallback(
+    (change: Promise<void>) =>
+      change.catch(() => setMessage(t("shift_db_error"))).finally(readAgain),
+    [readAgain, t],
+  );
+
+  const open = useCallback(
+    async (booking: BookingRecord) => {
+      const closed = `${t("dash_shift_closed")} - ${t("shf_open_btn")}`;
+      if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
+      setMessage("");
+      const { status, table, name, tamu } = booking;
+      if (status === "Terjadwal") await store(stepBooking(branchId, booking));
+      openRoute("Cashier", {
+        ...(table !== "-" && { table }),
+        ...(name !== "-" && { customer: name }),
+        ...{ mode: "DINE IN", tamu, loadItems: [] },
+      });
+    },
+    [branchId, store, t],
+  );
+
+  const step = useCallback(
+    (booking: BookingRecord) => {
+      if (branchId === "") setMessage(t("terminal_unbound_hint"));
+      else void store(stepBooking(branchId, booking));
+    },
+    [branchId, store, t],
+  );
+
+  const remove = useCallback(
+    (booking: BookingRecord) => {
+      if (branchId === "") return setMessage(t("terminal_unbound_hint"));
+      const isMarked = booking.id === markedId;
+      setMarkedId(booking.id);
+      setMessage(isMarked ? "" : fill(t("void_need_pin"), { r: DELETE_ACCESS }));
+      if (isMarked) setPending(booking);
+    },
+    [branchId, markedId, t],
+  );
+
+  const approvePending = () => {
+    setPending(null);
+    setMarkedId("");
+    setMessage("");
+    if (!pending) return;
+    const onRefused = (reason: string) => {
+      setMessage(reason);
+      readAgain();
+    };
+    void store(deleteBooking(branchId, pending, onRefused));
+  };
+
+  return {
+    ...{ bookings: data, markedId, pending, readAgain, remove, approvePending },
+    message: hasFailed ? t("shift_db_error") : message,
+    open: useCallback((booking) => calmly(() => void open(booking)), [calmly, open]),
+    step: useCallback((booking) => calmly(() => step(booking)), [calmly, step]),
+    dropPending: () => setPending(null),
+  };
+}

@@ -1,0 +1,66 @@
+import { listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { getJSON, updateJSON } from "../../base/store";
+import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
+import { sectionOf } from "../tables/floorPlan";
+import { type BookingRecord, wordForDay } from "./bookingRecord";
+import { bookedTableNo } from "./bookingTables";
+import { pullServerReservations, type ServerReservation } from "./merchantReservations";
+import { mergeServerResvs } from "./mergeReservations";
+
+/** The bookings of each branch, in the order in which they were made. */
+
+const listKey = (branchId: string) => `tamboru.booking.list.${branchId || "unbound"}`;
+
+/** What the merchant has told of each branch. It is stored with the next change of the list. */
+const news = new Map<string, readonly ServerReservation[]>();
+
+/** Rejects when something else than a list is stored: that is left alone. */
+export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
+  return withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
+}
+
+/** Gives the list as it is then. Rejects, and has stored nothing, when the old one can't be read. */
+export async function changeBookings(
+  branchId: string,
+  change: (bookings: readonly BookingRecord[]) => readonly BookingRecord[],
+): Promise<readonly BookingRecord[]> {
+  let told: readonly ServerReservation[] | undefined;
+  const changed = await updateJSON<readonly BookingRecord[]>(listKey(branchId), [], (stored) => {
+    told = news.get(branchId);
+    return change(withNews(branchId, stored));
+  });
+  // Otherwise a booking that was deleted would come back from there.
+  if (news.get(branchId) === told) news.delete(branchId);
+  return changed;
+}
+
+/** Asks the merchant for the reservations of this branch. Without an answer all stays as it is. */
+export async function pullBookings(branchId: string): Promise<void> {
+  const [answer] = await Promise.all([pullServerReservations(100), whenRestored()]);
+  if (!answer.ok) return;
+  // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
+  const cancelled = new Set(
+    listOutbox()
+      .filter(({ payload, status }) => payload.op === KR_OP_RESV_CANCEL && status === "antre")
+      .map(({ payload }) => payload.serverId),
+  );
+  news.set(
+    branchId,
+    answer.data.filter(({ id }) => !cancelled.has(id)),
+  );
+}
+
+function withNews(branchId: string, stored: unknown): BookingRecord[] {
+  if (!Array.isArray(stored)) throw new Error("The stored bookings are no list.");
+  const now = new Date();
+  const bookings = (stored as BookingRecord[]).map((booking) => {
+    const { table, date, day } = booking;
+    const number = bookedTableNo(table);
+    return {
+      ...booking,
+      table: sectionOf(number) ? number : table,
+      date: day ? wordForDay(day, now) : date,
+    };
+  });
+  return mergeServerResvs(bookings, news.get(branchId) ?? [], now);
+}

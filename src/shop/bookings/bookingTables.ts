@@ -1,0 +1,67 @@
+import { readNumber } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { FLOOR_PLAN, FLOOR_SECTIONS } from "../tables/floorPlan";
+import { listTables } from "../tables/tableRows";
+
+/** A table that can be booked. */
+export type BookingTable = {
+  /** As `bookedTableNo` writes it. */
+  no: string;
+  section: string;
+  /** How many seats it has. */
+  kap: number;
+};
+
+const USUAL_SEATS: Readonly<Record<string, number>> = {
+  A1: 2,
+  A2: 2,
+  A3: 4,
+  A4: 4,
+  B1: 4,
+  B2: 6,
+  B3: 6,
+  C1: 2,
+  C2: 8,
+};
+
+/** For a branch whose tables aren't known. */
+const USUAL_TABLES: readonly BookingTable[] = FLOOR_SECTIONS.flatMap((section) =>
+  FLOOR_PLAN[section].map((no) => ({ no, section, kap: USUAL_SEATS[no] ?? 0 })),
+);
+
+/** The number by which bookings know a table, also when its seats stand behind it: "A-02 (4 kursi)" is A2. */
+export function bookedTableNo(table: string): string {
+  const text = table.trim().toUpperCase();
+  const number = text.endsWith(")") ? text.replace(/\s*\(.*$/s, "") : text;
+  const [, letters, digits] = /^([A-Z]+)-?0*(\d+)$/.exec(number) ?? [];
+  return letters ? `${letters}${digits}` : number.replaceAll("-", "");
+}
+
+/** By number. Never fails. */
+export async function loadBookingTables(): Promise<readonly BookingTable[]> {
+  const tables = (await listTables().catch(() => []))
+    .map(({ number, section, seats }) => ({
+      ...{ no: bookedTableNo(number), section: section || "Dalam", kap: seats },
+    }))
+    .filter(({ no }) => no !== "");
+  return tables.length > 0 ? tables : USUAL_TABLES;
+}
+
+/** The seats are called so in every language. */
+export function tableLabel({ no, section, kap }: BookingTable): { label: string; detail: string } {
+  return { label: `${no} · ${section}`, detail: `(${kap} kursi)` };
+}
+
+/** The table with the fewest seats at which all find room; of several, the first. */
+export function smallestFit(
+  tables: readonly BookingTable[],
+  guests: number,
+): BookingTable | undefined {
+  const need = Math.max(1, roundHalfUp(readNumber(guests) || 0));
+  return tables
+    .filter(({ kap }) => kap >= need)
+    .reduce<BookingTable | undefined>(
+      (best, table) => (best && best.kap <= table.kap ? best : table),
+      undefined,
+    );
+}

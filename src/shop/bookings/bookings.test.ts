@@ -1,0 +1,162 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { getJSON, removeItem, setJSON } from "../../base/store";
+import { listTables } from "../tables/tableRows";
+import { changeBookings, loadBookings, pullBookings } from "./bookingList";
+import type { BookingRecord } from "./bookingRecord";
+import {
+  addQuickBooking,
+  type BookingDraft,
+  checkDraft,
+  createBooking,
+  deleteBooking,
+  stepBooking,
+  updateBooking,
+} from "./bookings";
+import { bookedTableNo, loadBookingTables, smallestFit } from "./bookingTables";
+
+const CANCEL = "PUT api/merchant/reservations/{id}/cancel";
+const KEY = "tamboru.booking.list.B001";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await removeItem(KEY);
+  await changeBookings("B001", () => []);
+  await exec(`DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo, capacity, status) VALUES
+    ('7', 'A-01', 2, 'kosong'), ('2', 'A2', 4, 'OCCUPIED'), ('5', 'A5', 6, 'RESERVED')`);
+});
+afterEach(async () => {
+  jest.useRealTimers();
+  await backend.close();
+});
+
+const budi: BookingDraft = {
+  ...{ name: " Budi ", phone: "", guests: "", table: "A1", date: "Hari ini", time: "19:00" },
+  note: "",
+};
+const list = () => loadBookings("B001");
+const first = async () => (await list())[0] as BookingRecord;
+const states = async () => (await listTables()).map(({ status }) => status);
+const told = () =>
+  backend.requests.filter(({ path }) => path.includes("/transition")).map(({ body }) => body);
+const queued = () => listOutbox().map(({ payload }) => payload.op);
+const settle = () => new Promise((resolve) => setTimeout(resolve, 150));
+
+test("a booking for tomorrow is called by its day as the days go by", async () => {
+  jest.useFakeTimers({ now: new Date(2026, 11, 22, 20), doNotFake: ["setTimeout", "nextTick"] });
+  await createBooking("B001", { ...budi, date: "Besok" });
+  expect(await first()).toMatchObject({ name: "Budi", tamu: 2, phone: "-", date: "Besok" });
+  jest.setSystemTime(new Date(2026, 11, 23, 9));
+  expect((await first()).date).toBe("Hari ini");
+  // Saved anew without another date, it is for the same day.
+  const { id, date, day } = await first();
+  await updateBooking("B001", id, { ...budi, date, day, guests: "4" });
+  jest.setSystemTime(new Date(2026, 11, 24, 9));
+  expect(await first()).toMatchObject({ tamu: 4, date: "2026-12-23", status: "Terjadwal" });
+  await setJSON(KEY, [{ ...(await first()), day: undefined, date: "Besok" }]);
+  expect((await first()).date).toBe("Besok");
+});
+
+test("only a free table is reserved, and only a reserved one becomes free again", async () => {
+  await createBooking("B001", budi);
+  await createBooking("B001", { ...budi, table: "A2" });
+  expect(await states()).toEqual(["dipesan", "OCCUPIED", "RESERVED"]);
+  const [atFree, atTaken] = (await list()) as [BookingRecord, BookingRecord];
+  await deleteBooking("B001", atTaken, fail);
+  await settle();
+  expect(told()).toEqual([]);
+  await deleteBooking("B001", atFree, fail);
+  await settle();
+  expect(await states()).toEqual(["kosong", "OCCUPIED", "RESERVED"]);
+  expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
+  expect(await list()).toEqual([]);
+});
+
+test("a table stays reserved for the next guests, and as it is for those who have come", async () => {
+  await createBooking("B001", budi);
+  await addQuickBooking({ table: "A-01", name: "Wati", time: "21:00", pax: null });
+  expect((await list())[1]).toMatchObject({ table: "A1", tamu: 2, date: "Hari ini" });
+  await deleteBooking("B001", await first(), fail);
+  expect((await states())[0]).toBe("dipesan");
+  const wati = await first();
+  await stepBooking("B001", wati);
+  // A second tap on the same step.
+  await stepBooking("B001", wati);
+  expect((await first()).status).toBe("Datang");
+  await deleteBooking("B001", await first(), fail);
+  expect((await states())[0]).toBe("dipesan");
+});
+
+test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {
+  await pullBookings("B001");
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302"]);
+  expect(await getJSON(KEY)).toEqual([]);
+  const rizky = await first();
+  await deleteBooking("B001", rizky, fail);
+  await settle();
+  expect(backend.merchant.reservations[0]?.status).toBe("CANCELLED");
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302"]);
+  expect((await states())[2]).toBe("kosong");
+});
+
+test("a refused cancel brings the guests back for good, and one without a network waits", async () => {
+  await pullBookings("B001");
+  const rizky = await first();
+  backend.answerNext(CANCEL, { status: 409, body: { success: false, message: "sudah duduk" } });
+  const refusal = await new Promise((resolve) => void deleteBooking("B001", rizky, resolve));
+  expect(refusal).toContain("sudah duduk");
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-301"]);
+  expect(queued()).not.toContain("booking-server-cancel");
+
+  backend.answerNext(CANCEL, { drop: "before" });
+  await deleteBooking("B001", rizky, fail);
+  await settle();
+  expect(queued()).toContain("booking-server-cancel");
+  // The merchant still has it, but nobody is coming.
+  await pullBookings("B001");
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302"]);
+});
+
+test("what is stored and is no list is never replaced", async () => {
+  await setJSON(KEY, { old: true });
+  await expect(list()).rejects.toThrow();
+  await expect(createBooking("B001", budi)).rejects.toThrow();
+});
+
+test.each([
+  [{ name: " " }, "bok_warn_name"],
+  [{ time: "" }, "bok_warn_time"],
+  [{ guests: "3" }, "bok_warn_capacity"],
+  [{ guests: "0" }, null],
+  [{ table: "Z9", guests: "99" }, null],
+])("a booking with %j", async (change, warning) => {
+  const tables = await loadBookingTables();
+  expect(checkDraft("B001", { ...budi, ...change }, tables)).toBe(warning);
+  expect(checkDraft("", { ...budi, ...change }, tables)).toBe("terminal_unbound_hint");
+});
+
+test("the smallest table at which all find room", async () => {
+  await exec("DELETE FROM ms_table");
+  const tables = await loadBookingTables();
+  const fits = [0, Number.NaN, 2.4, 3, 5, 9].map((guests) => smallestFit(tables, guests)?.no);
+  expect(fits).toEqual(["A1", "A1", "A1", "A3", "B2", undefined]);
+});
+
+test.each([
+  [" a-02 (4 kursi) ", "A2"],
+  ["VIP-1", "VIP1"],
+  ["T-1A", "T1A"],
+  ["A00", "A0"],
+])("the table %j is booked as %s", (table, number) => {
+  expect(bookedTableNo(table)).toBe(number);
+});
+
+function fail(message: string): never {
+  throw new Error(message);
+}

@@ -1,0 +1,52 @@
+import { type BookingRecord, dayOf, wordForDay } from "./bookingRecord";
+import { bookedTableNo } from "./bookingTables";
+import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
+
+/**
+ * The bookings together with what guests have reserved at the merchant. A booking that says the same as a
+ * reservation is linked to it; the others are added. What this device knows already always wins.
+ */
+export function mergeServerResvs(
+  bookings: readonly BookingRecord[],
+  reservations: readonly ServerReservation[],
+  now = new Date(),
+): BookingRecord[] {
+  const ids = new Set(bookings.map(({ id }) => id));
+  // Of two bookings that say the same, the second would otherwise be linked by the next merge, and its
+  // deletion would cancel the guests of the first.
+  const used = new Set(bookings.map(({ serverId }) => serverId));
+  const waiting = reservations.map(({ id, name, time, table, date }) => ({
+    ...{ id, key: keyOf(name, time, table, date) },
+  }));
+
+  const linked = bookings.map((booking) => {
+    if (booking.serverId !== undefined) return booking;
+    const { name, time, table, date, day = dayOf(date, now) } = booking;
+    const key = keyOf(name, time, table, day);
+    const match = waiting.find((each) => each.key === key && !used.has(each.id));
+    if (!match) return booking;
+    used.add(match.id);
+    return { ...booking, serverId: match.id };
+  });
+  const added = reservations
+    .filter(({ id }) => !used.has(id) && !ids.has(`srv-${id}`))
+    .flatMap((reservation) => toBooking(reservation, now) ?? []);
+  return [...linked, ...added];
+}
+
+function keyOf(name: string, time: string, table: string, day: string): string {
+  const number = bookedTableNo(table).trim().toLowerCase();
+  return [name.trim().toLowerCase(), time.trim(), number, day.trim()].join("|");
+}
+
+function toBooking(reservation: ServerReservation, now: Date): BookingRecord | null {
+  const { id, name, partySize, table, phone, note, time } = reservation;
+  const status = mapResvStatusToLocal(reservation.status, reservation.displayStatus);
+  if (!status) return null;
+  const day = reservation.date.trim();
+  return {
+    ...{ id: `srv-${id}`, name, tamu: partySize > 0 ? partySize : 2, status, serverId: id },
+    ...{ table: bookedTableNo(table) || table || "-", phone: phone || "-", note: note || "-" },
+    ...{ date: wordForDay(day, now), day, time: time.slice(0, 5) },
+  };
+}
