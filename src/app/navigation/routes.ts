@@ -30,6 +30,7 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { SplitBillScreen } from "../../screens/tables/SplitBillScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -100,7 +101,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
   { name: "WebView", titleKey: "title_web" },
-  { name: "SplitBill", titleKey: "title_split" },
+  { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items" },
   { name: "MoveTable", titleKey: "title_move_table" },
   { name: "PromotionList", titleKey: "title_promo" },
