@@ -8,13 +8,11 @@ import { Segments } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
-import { changedBillTexts } from "../payment/changedBillTexts";
 import { SplitBillCard } from "./SplitBillCard";
 import { SplitFoot } from "./SplitFoot";
 import { SplitItems } from "./SplitItems";
@@ -25,11 +23,11 @@ const NOTHING: SplitBillParams = { items: [] };
 
 /** One order as several bills, which its guests pay one after the other, each in their own way. */
 export function SplitBillScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"SplitBill">() ?? NOTHING;
   const bills = useSplitBill(params);
-  const { order, split, setSplit, isPaid, block } = bills;
+  const { order, split, setSplit, isPaid } = bills;
   const { count, mode } = split;
   const foot = <SplitFoot {...bills} />;
   const paidCount = isPaid.filter(Boolean).length;
@@ -50,15 +48,6 @@ export function SplitBillScreen() {
     );
   }
 
-  const { changed, advice } = changedBillTexts[lang];
-  const notices = (
-    <>
-      {bills.hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
-      {block === "no-number" ? <NoticeBand text={t("sp_group_wait")} /> : null}
-      {block === "changed" ? <NoticeBand text={`${changed}. ${advice}`} /> : null}
-      {paidCount === count ? <NoticeBand tone="green" text={t("sp_allpaid")} /> : null}
-    </>
-  );
   const context = (
     <View style={styles.context}>
       {params.mode || params.table ? (
@@ -113,7 +102,7 @@ export function SplitBillScreen() {
   );
   // Whoever has paid already is not to be seen as unpaid first.
   const cards =
-    bills.group || bills.hasFailed
+    bills.group || bills.block
       ? isPaid.map((_, bill) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a bill has no other name
           <View key={bill} style={wide && styles.half}>
@@ -134,7 +123,6 @@ export function SplitBillScreen() {
           {modes}
           <View style={styles.card}>{items}</View>
           {title}
-          {notices}
           {cards}
           <View style={[styles.card, styles.sums]}>{sums}</View>
         </ScrollView>
@@ -151,7 +139,6 @@ export function SplitBillScreen() {
             {title}
             {counts}
           </View>
-          {notices}
           <View style={styles.grid}>{cards}</View>
         </ScrollView>
         <Paper

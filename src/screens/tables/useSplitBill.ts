@@ -34,9 +34,8 @@ export type SplitBill = {
   next: number;
   /** null until the payments could be read. */
   group: GroupPaid | null;
-  hasFailed: boolean;
   /** Why no bill can be paid at all. */
-  block: "no-number" | "changed" | null;
+  block: "changed" | "no-number" | "unreadable" | null;
   /** What a bill's guest is asked for; 0 while it can't be paid. */
   dueOf: (bill: number) => number;
   pay: (bill: number) => void;
@@ -67,7 +66,12 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
-  const block = hasChanged ? "changed" : salesNum === "" ? "no-number" : null;
+  const findBlock = () => {
+    if (hasChanged) return "changed";
+    if (salesNum === "") return "no-number";
+    return hasFailed && !group ? "unreadable" : null;
+  };
+  const block = findBlock();
   const rest = Math.max(0, order.total - (group?.paidTotal ?? 0));
   const canPay = group !== null && number !== "" && block === null && isExact;
   const dueOf = (bill: number) =>
@@ -77,7 +81,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const first = amounts.findIndex((_, bill) => isOwed(bill));
 
   return {
-    ...{ order, split, setSplit, amounts, isPaid, group, hasFailed, block, dueOf },
+    ...{ order, split, setSplit, amounts, isPaid, group, block, dueOf },
     shares: shareByItem(order, split),
     next: first >= 0 ? first : isPaid.indexOf(false),
     pay: (bill) => {
