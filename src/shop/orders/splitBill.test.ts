@@ -74,6 +74,13 @@ test("what rounding leaves falls on nobody's empty bill, and a bill may be round
   ]);
 });
 
+test("a bill without packaging gets none from its mode", () => {
+  const bill = { ...emptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
+  const fees = { ...settings, packaging: { "DINE IN": 3000 } };
+  const params = toSplitBill(bill, billTotals(bill, fees, 0));
+  expect(splitOrder(splitLines(params.items), params, fees, 0).total).toBe(21_000);
+});
+
 test.each([
   ["a payment of just its amount", [35_571], false, [false, true, false]],
   ["others that come to as much", [20_000, 15_571], false, [false, false, false]],
