@@ -81,9 +81,17 @@ export function ChipRow<Choice extends string>({ onChoose, ...props }: ChipProps
 }
 
 /** Two to five choices that share one surface. */
-export function Segments<Choice extends string>(props: ChoiceProps<Choice>) {
+export function Segments<Choice extends string>(
+  props: ChoiceProps<Choice> & {
+    /** On the grey ground of a screen, not on a card. */
+    isOnGround?: boolean;
+  },
+) {
   return (
-    <View accessibilityRole="radiogroup" style={segments.group}>
+    <View
+      accessibilityRole="radiogroup"
+      style={[segments.group, props.isOnGround && segments.onGround]}
+    >
       <Choices {...props} look={segments} />
     </View>
   );
@@ -160,6 +168,7 @@ const chips = StyleSheet.create({
 
 const segments = StyleSheet.create({
   group: { flexDirection: "row", borderRadius: radius.lg, backgroundColor: colors.bg },
+  onGround: { backgroundColor: colors.card },
   choice: {
     flex: 1,
     height: 48,

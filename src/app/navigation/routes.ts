@@ -33,6 +33,7 @@ import { SyncScreen } from "../../screens/sync/SyncScreen";
 import { BookingScreen } from "../../screens/tables/BookingScreen";
 import { MoveItemsScreen } from "../../screens/tables/MoveItemsScreen";
 import { MoveTableScreen } from "../../screens/tables/MoveTableScreen";
+import { SplitBillScreen } from "../../screens/tables/SplitBillScreen";
 import { TablesScreen } from "../../screens/tables/TablesScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
@@ -101,7 +102,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
-  { name: "SplitBill", titleKey: "title_split" },
+  { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
   { name: "PromotionList", titleKey: "title_promo" },

@@ -1,6 +1,5 @@
 import { StyleSheet, TouchableOpacity } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { showTypedAmount } from "../../base/money/typedAmount";
 import type { PreviewBill } from "../../shop/orders/billPreview";
 import {
   moveOn,
@@ -12,14 +11,13 @@ import {
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips, Segments } from "../../ui/ChoiceChips";
 import { ErrorRow } from "../../ui/ErrorRow";
-import { AppInput } from "../../ui/Input";
-import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { PartRow } from "./PartRow";
+import { replaceAt, TypedParts } from "./TypedParts";
 import type { BillPayment } from "./useBillPayment";
 
 type SplitPanelProps = {
@@ -28,10 +26,6 @@ type SplitPanelProps = {
   onSplit: (split: Split) => void;
   payment: BillPayment;
 };
-
-function replaceAt<T>(list: readonly T[], place: number, value: T): readonly T[] {
-  return list.map((each, index) => (index === place ? value : each));
-}
 
 const MODES = ["rata", "item", "nominal"] as const;
 
@@ -105,35 +99,12 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
             </>
           ) : null}
           {mode === "nominal" ? (
-            <>
-              <MoneyText text={fill(t("bill_nom_hint"), { t: rp(total) })} color={colors.muted} />
-              {typed.map((text, part) => (
-                <AppInput
-                  // biome-ignore lint/suspicious/noArrayIndexKey: a part has no other name
-                  key={part}
-                  label={partName(part)}
-                  placeholder={rp(0)}
-                  inputMode="decimal"
-                  value={showTypedAmount(text)}
-                  onChangeText={(next) =>
-                    onSplit({ ...split, typed: replaceAt(typed, part, next) })
-                  }
-                  boxStyle={styles.field}
-                />
-              ))}
-              <AppText weight="medium" color={colors.muted}>
-                {t("bill_remain")}
-              </AppText>
-              <NoticeBand
-                tone={isExact ? "green" : "red"}
-                text={
-                  isExact
-                    ? t("bill_pas")
-                    : fill(t(rest < 0 ? "bill_over" : "bill_short"), { k: rp(Math.abs(rest)) })
-                }
-              />
-              {isExact ? null : <AppText color={colors.muted}>{t("bill_gate")}</AppText>}
-            </>
+            <TypedParts
+              typed={typed}
+              total={total}
+              nameOf={partName}
+              onType={(next) => onSplit({ ...split, typed: next })}
+            />
           ) : null}
           {payment.error ? <ErrorRow text={payment.error} /> : null}
           {amounts.map((amount, part) => (
@@ -169,5 +140,4 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
     backgroundColor: colors.paleBlue,
   },
-  field: { height: 48, paddingHorizontal: 14 },
 });

@@ -12,19 +12,8 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, showPaid, useRouteParams } from "../navigation";
+import { changedBillTexts } from "./changedBillTexts";
 import { PayCounter } from "./PayCounter";
-
-/** The text table has no words for these. */
-const ownTexts = {
-  id: {
-    changed: "Bill ini sudah dibayar sebagian",
-    advice: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri.",
-  },
-  en: {
-    changed: "This bill was paid in part",
-    advice: "It has changed since. Take the new dishes as an order of their own.",
-  },
-};
 
 const NOTHING = {};
 
@@ -58,7 +47,7 @@ export function PayScreen() {
       return <EmptyState icon={Banknote} title={t("pay_empty_total")} text={text} action={back} />;
     }
     if (stored?.state === "changed") {
-      const { changed, advice } = ownTexts[lang];
+      const { changed, advice } = changedBillTexts[lang];
       return <EmptyState icon={ReceiptText} title={changed} text={advice} action={back} />;
     }
     if (!isKnown || stored?.state === "paid") return null;

@@ -34,7 +34,7 @@ export function splitInto(
 }
 
 /** A tap hands the line to the next guest. */
-export function moveOn(split: Split, id: string): Split {
+export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: string): S {
   const part = ((split.partOf[id] ?? 0) + 1) % split.count;
   return { ...split, partOf: { ...split.partOf, [id]: part } };
 }

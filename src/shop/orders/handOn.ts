@@ -97,8 +97,8 @@ export function toUnpaidReceipt(bill: WholeBill, totals: BillTotals): ReceiptPar
 }
 
 export function toSplitBill(bill: WholeBill, totals: BillTotals): SplitBillParams {
-  const { service, tax, feeQEL, rounding, ongkirCut, ...split } = toWholeBill(bill, totals);
-  return split;
+  const { total, service, tax, feeQEL, rounding, ...split } = toWholeBill(bill, totals);
+  return { ...split, packaging: totals.packaging };
 }
 
 export function toNewOrder(bill: Bill): NewOrder {

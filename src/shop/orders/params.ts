@@ -205,15 +205,16 @@ export type ReceiptParams = BillContext &
     autoPrint?: boolean;
   };
 
-export type SplitBillParams = BillContext & {
-  items: readonly CartLine[];
-  total: number;
-  salesNum?: string;
-  ongkir?: number;
-  packaging?: number;
-  voucher?: AppliedVoucher;
-  discount?: number;
-};
+export type SplitBillParams = BillContext &
+  Delivery & {
+    items: readonly CartLine[];
+    salesNum?: string;
+    /** 0 counts: this bill has no packaging, whatever its mode. */
+    packaging?: number;
+    voucher?: AppliedVoucher;
+    /** The discounts of the lines and the voucher's, for the payment. */
+    discount?: number;
+  };
 
 export type PromotionListParams = BillContext & {
   /** Gets the chosen voucher, and back what it has handed over. */

@@ -19,7 +19,10 @@ type Head = Record<"subtotal" | "grandTotal" | "paidAmount", number | null> &
   Record<"status" | "paymentMethod", string | null>;
 
 /** Rejects when the database can't tell. */
-export async function findStoredBill({ salesNum, items }: PayBill): Promise<StoredBill> {
+export async function findStoredBill({
+  salesNum,
+  items,
+}: Pick<PayBill, "salesNum" | "items">): Promise<StoredBill> {
   if (salesNum === "") return { state: "new" };
   await initDb();
   const head = await queryFirst<Head>(

@@ -9,11 +9,16 @@ export type GroupPaid = {
   payCount: number;
   /** Of the payments, the oldest first. */
   amounts: number[];
+  /** The same by guest: whoever pays with two tenders pays once. */
+  visits: number[];
 };
 
 /** Never fails: of a sale that it can't find, nothing is paid. */
 export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
-  const nothing = { paidTotal: 0, grandTotal: 0, fullyPaid: false, payCount: 0, amounts: [] };
+  const nothing = {
+    ...{ paidTotal: 0, grandTotal: 0, fullyPaid: false, payCount: 0 },
+    ...{ amounts: [], visits: [] },
+  };
   const number = salesNum.trim();
   if (number === "") return nothing;
   try {
@@ -24,18 +29,24 @@ export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
       status: string | null;
     }>("SELECT grandTotal, paidAmount, status FROM tr_saleshead WHERE salesNum = ?", [number]);
     if (!head) return nothing;
-    const payments = await query<{ amount: number | null }>(
-      "SELECT amount FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid",
+    const payments = await query<{ amount: number | null; createdAt: string | null }>(
+      "SELECT amount, createdAt FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid",
       [number],
     );
     const paidTotal = readCount(head.paidAmount);
     const grandTotal = readCount(head.grandTotal);
+    // All payments of one visit are written together.
+    const visits = new Map<string | null, number>();
+    for (const { amount, createdAt } of payments) {
+      visits.set(createdAt, (visits.get(createdAt) ?? 0) + readCount(amount));
+    }
     return {
       paidTotal,
       grandTotal,
       fullyPaid: head.status === "paid" || (grandTotal > 0 && paidTotal >= grandTotal),
       payCount: payments.length,
       amounts: payments.map(({ amount }) => readCount(amount)),
+      visits: [...visits.values()],
     };
   } catch {
     return nothing;

@@ -40,6 +40,7 @@ test("the last share settles the bill, once", async () => {
   const announced = jest.fn();
   subscribeLocalSale(announced);
   const last = { ...leg(["cash", 25_000], ["qris", 15_000]), change: 5000 };
+  jest.setSystemTime(Date.now() + 60_000);
   await appendGroupPayment(" S1 ", last);
   expect(await readHead()).toMatchObject({
     paidAmount: 100_000,
@@ -58,6 +59,7 @@ test("the last share settles the bill, once", async () => {
     fullyPaid: true,
     payCount: 3,
     amounts: [60_000, 25_000, 15_000],
+    visits: [60_000, 40_000],
   });
   expect(announced).toHaveBeenCalledWith(
     expect.objectContaining({ salesNum: "S1", clientId: "c1", total: 100_000, itemCount: 2 }),

@@ -1,0 +1,125 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { SplitBillParams } from "../../shop/orders/params";
+import { linesOf, SPLIT_METHODS, type SplitMethod } from "../../shop/orders/splitBill";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Segments } from "../../ui/ChoiceChips";
+import { CircleCheck } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { Money } from "../../ui/Money";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { replaceAt } from "../order/TypedParts";
+import { ShareRows } from "./SplitSums";
+import type { SplitBill } from "./useSplitBill";
+
+export const METHOD_NAMES = {
+  Tunai: "pay_method_cash",
+  QRIS: "pay_method_qris",
+  EDC: "pay_method_edc",
+  Transfer: "pay_method_transfer",
+} as const satisfies Record<SplitMethod, string>;
+
+type SplitBillCardProps = {
+  bill: number;
+  bills: SplitBill;
+  voucher: SplitBillParams["voucher"];
+};
+
+/** What one of the guests pays, and how. The next one's button stands in the foot of the screen. */
+export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { order, split, setSplit, shares, next, dueOf, pay } = bills;
+  const isPaid = bills.isPaid[bill] ?? false;
+  const isNext = bill === next;
+  const byItem = split.mode === "perItem";
+  const lines = byItem ? linesOf(order, split, bill) : order.lines;
+  const share = shares[bill];
+  const method = split.methods[bill] ?? "Tunai";
+  const name = fill(t("sp_name"), { n: bill + 1 });
+  const payTitle = fill(t("sp_pay"), { m: t(METHOD_NAMES[method]) });
+  return (
+    <View style={[styles.card, wide && styles.wide, isNext && styles.next, isPaid && styles.paid]}>
+      <View style={styles.head}>
+        <AppText accessibilityRole="header" weight="bold" size={17}>
+          {name}
+        </AppText>
+        {isPaid ? (
+          <View style={styles.done}>
+            <CircleCheck size={22} color={colors.greenDark} />
+            <AppText weight="bold" size={20} color={colors.greenDark}>
+              {t("bill_lunas")}
+            </AppText>
+          </View>
+        ) : (
+          <Money amount={bills.amounts[bill] ?? 0} weight="bold" size={26} color={colors.navy} />
+        )}
+      </View>
+      <AppText
+        size={16}
+        color={lines.length > 0 ? colors.text : colors.muted}
+        style={styles.dishes}
+      >
+        {joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems")}
+      </AppText>
+      {byItem && share ? (
+        <View>
+          <ShareRows of={share} order={order} voucher={voucher} isOnColour={isPaid} />
+        </View>
+      ) : null}
+      {isPaid ? null : (
+        <View style={styles.end}>
+          <AppText weight="semibold" size={13}>
+            {t("sp_method")}
+          </AppText>
+          <Segments
+            choices={SPLIT_METHODS}
+            labelOf={(each) => t(METHOD_NAMES[each])}
+            chosen={method}
+            onChoose={(each) =>
+              setSplit({ ...split, methods: replaceAt(split.methods, bill, each) })
+            }
+          />
+          {isNext ? null : (
+            <AppButton
+              variant="navy"
+              disabled={dueOf(bill) === 0}
+              title={`${payTitle} ›`}
+              accessibilityLabel={`${name}: ${payTitle}`}
+              onPress={() => pay(bill)}
+              style={styles.pay}
+            />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 10,
+    padding: 16,
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  wide: { flex: 1, minHeight: 328 },
+  // The frame grows inwards.
+  next: { padding: 14, borderWidth: 3, borderColor: colors.navy },
+  paid: { borderColor: colors.paleGreen, backgroundColor: colors.paleGreen },
+  head: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 12,
+    minHeight: 32,
+  },
+  done: { flexDirection: "row", alignItems: "center", gap: 6 },
+  dishes: { lineHeight: 22 },
+  end: { flexGrow: 1, justifyContent: "flex-end", gap: 6 },
+  pay: { height: 48, marginTop: 2 },
+});

@@ -1,0 +1,196 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { PART_COUNTS } from "../../shop/orders/billSplit";
+import type { SplitBillParams } from "../../shop/orders/params";
+import { SPLIT_MODES, splitBetween } from "../../shop/orders/splitBill";
+import { AppText } from "../../ui/AppText";
+import { Segments } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { ReceiptText } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { SplitBillCard } from "./SplitBillCard";
+import { SplitFoot } from "./SplitFoot";
+import { SplitItems } from "./SplitItems";
+import { SplitSums } from "./SplitSums";
+import { useSplitBill } from "./useSplitBill";
+
+const NOTHING: SplitBillParams = { items: [] };
+
+/** One order as several bills, which its guests pay one after the other, each in their own way. */
+export function SplitBillScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const params = useRouteParams<"SplitBill">() ?? NOTHING;
+  const bills = useSplitBill(params);
+  const { order, split, setSplit, isPaid } = bills;
+  const { count, mode } = split;
+  const foot = <SplitFoot {...bills} />;
+  const paidCount = isPaid.filter(Boolean).length;
+  const header = (
+    <ScreenHeader
+      title={t("sp_title")}
+      sub={fill(t("sp_lunas_of"), { p: paidCount, s: count })}
+      onBack={goBack}
+    />
+  );
+  if (order.lines.length === 0) {
+    return (
+      <View style={styles.screen}>
+        {header}
+        <EmptyState icon={ReceiptText} title={t("sp_empty")} />
+        {foot}
+      </View>
+    );
+  }
+
+  const context = (
+    <View style={styles.context}>
+      {params.mode || params.table ? (
+        <AppText weight="bold" size={15}>
+          {joinTexts([params.mode, params.table && `${t("table")} ${params.table}`])}
+        </AppText>
+      ) : null}
+      <AppText color={colors.muted} style={styles.hint}>
+        {t("sp_hint")}
+      </AppText>
+    </View>
+  );
+  const counts = (
+    <View style={styles.counts}>
+      <AppText weight="semibold" size={13}>
+        {t("sp_count")}
+      </AppText>
+      <View style={styles.countChoices}>
+        <Segments
+          isOnGround
+          choices={PART_COUNTS.map(String)}
+          labelOf={(each) => `÷${each}`}
+          chosen={String(count)}
+          onChoose={(each) => setSplit(splitBetween(Number(each), order.lines, mode))}
+        />
+      </View>
+    </View>
+  );
+  const modeNames = {
+    rata: fill(t("bill_mode_even"), { n: count }),
+    perItem: t("bill_mode_item"),
+    nominal: t("bill_mode_nominal"),
+  };
+  const modes = (
+    <View style={styles.modes}>
+      <AppText weight="semibold" size={13}>
+        {t("bill_mode")}
+      </AppText>
+      <Segments
+        isOnGround={!wide}
+        choices={SPLIT_MODES}
+        labelOf={(each) => modeNames[each]}
+        chosen={mode}
+        onChoose={(each) => setSplit({ ...split, mode: each })}
+      />
+    </View>
+  );
+  const title = (
+    <AppText accessibilityRole="header" weight="bold" size={17} style={styles.title}>
+      {t("sp_perbill")}
+    </AppText>
+  );
+  // Whoever has paid already is not to be seen as unpaid first.
+  const cards =
+    bills.group || bills.block
+      ? isPaid.map((_, bill) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a bill has no other name
+          <View key={bill} style={wide && styles.half}>
+            <SplitBillCard bill={bill} bills={bills} voucher={params.voucher} />
+          </View>
+        ))
+      : null;
+  const items = <SplitItems {...bills} />;
+  const sums = <SplitSums {...bills} voucher={params.voucher} />;
+
+  if (!wide) {
+    return (
+      <View style={styles.screen}>
+        {header}
+        <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
+          {context}
+          {counts}
+          {modes}
+          <View style={styles.card}>{items}</View>
+          {title}
+          {cards}
+          <View style={[styles.card, styles.sums]}>{sums}</View>
+        </ScrollView>
+        {foot}
+      </View>
+    );
+  }
+  return (
+    <View style={styles.screen}>
+      {header}
+      <View style={styles.columns}>
+        <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
+          <View style={styles.head}>
+            {title}
+            {counts}
+          </View>
+          <View style={styles.grid}>{cards}</View>
+        </ScrollView>
+        <Paper
+          foot={
+            <>
+              <View style={styles.paperSums}>{sums}</View>
+              {foot}
+            </>
+          }
+        >
+          <View style={styles.paper}>
+            <View style={styles.paperHead}>
+              {context}
+              {modes}
+            </View>
+            {items}
+          </View>
+        </Paper>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  context: { gap: 2 },
+  hint: { lineHeight: 18 },
+  counts: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  countChoices: { width: 216 },
+  modes: { gap: 4 },
+  title: { flex: 1 },
+  phone: { gap: 8, padding: 12 },
+  card: {
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  sums: { padding: 16 },
+  wide: { gap: 10, padding: 16, paddingTop: 10 },
+  head: { flexDirection: "row", alignItems: "center" },
+  grid: { flexDirection: "row", flexWrap: "wrap", margin: -6 },
+  half: { width: "50%", padding: 6 },
+  // The lines of the list go from edge to edge.
+  paper: { marginHorizontal: -20, marginTop: -6 },
+  paperHead: { gap: 8, paddingHorizontal: 16 },
+  paperSums: {
+    paddingVertical: 6,
+    paddingHorizontal: 16,
+    paddingRight: 20,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
+});

@@ -1,0 +1,67 @@
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { changedBillTexts } from "../payment/changedBillTexts";
+import { METHOD_NAMES } from "./SplitBillCard";
+import type { SplitBill } from "./useSplitBill";
+
+/** The next guest's bill. Where none can be paid, it says why, and the way out takes its place. */
+export function SplitFoot(bills: SplitBill) {
+  const { t } = useLang();
+  const { split, amounts, next, block, order, dueOf, pay } = bills;
+  const method = split.methods[next];
+  const goBack = () => openRoute("Cashier");
+  if (!method || block || order.lines.length === 0) {
+    return (
+      <>
+        {order.lines.length === 0 ? null : <Notice {...bills} />}
+        <Foot>
+          <AppButton size="xl" title={t("sp_back")} onPress={goBack} />
+        </Foot>
+      </>
+    );
+  }
+  const due = dueOf(next);
+  return (
+    <Foot label={fill(t("sp_name"), { n: next + 1 })} amount={due || (amounts[next] ?? 0)}>
+      <View style={styles.buttons}>
+        <AppButton
+          variant="onNavy"
+          size="sm"
+          fullWidth={false}
+          title={t("sp_back")}
+          onPress={goBack}
+          style={styles.back}
+        />
+        <AppButton
+          isOnNavy
+          size="xl"
+          fullWidth={false}
+          disabled={due === 0}
+          title={`${fill(t("sp_pay"), { m: t(METHOD_NAMES[method]) })} ›`}
+          onPress={() => pay(next)}
+          style={styles.pay}
+        />
+      </View>
+    </Foot>
+  );
+}
+
+function Notice({ block }: SplitBill) {
+  const { t, lang } = useLang();
+  const { changed, advice } = changedBillTexts[lang];
+  if (block === "changed") return <NoticeBand isFlat text={`${changed}. ${advice}`} />;
+  if (block === "no-number") return <NoticeBand isFlat text={t("sp_group_wait")} />;
+  if (block === "unreadable") return <NoticeBand isFlat tone="red" text={t("shift_db_error")} />;
+  return <NoticeBand isFlat tone="green" text={t("sp_allpaid")} />;
+}
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: "row", gap: 8 },
+  back: { width: 88, height: 64, paddingHorizontal: 4, borderRadius: 14 },
+  pay: { flex: 1 },
+});

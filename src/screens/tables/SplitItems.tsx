@@ -1,0 +1,100 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { moveOn } from "../../shop/orders/billSplit";
+import { itemTotal } from "../../shop/sales/cartLine";
+import { AppText } from "../../ui/AppText";
+import { ChevronRight } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { colors, numGrouping, radius, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { TypedParts } from "../order/TypedParts";
+import type { SplitBill } from "./useSplitBill";
+
+/** What is shared out, from edge to edge of its card: the dishes, the whole, or typed amounts. */
+export function SplitItems({ order, split, setSplit, next }: SplitBill) {
+  const { t } = useLang();
+  const { mode, partOf, typed } = split;
+  const nameOf = (bill: number) => fill(t("sp_name"), { n: bill + 1 });
+  return (
+    <View>
+      <MoneyText
+        accessibilityRole="header"
+        text={`${t("sp_items_sec")} · ${rp(order.total)}`}
+        weight="bold"
+        size={15}
+        style={styles.title}
+      />
+      {mode === "perItem" ? (
+        order.lines.map((line, index) => {
+          const bill = partOf[line.id] ?? 0;
+          const isNext = bill === next;
+          const ink = isNext ? colors.white : colors.navy;
+          return (
+            <TouchableOpacity
+              // biome-ignore lint/suspicious/noArrayIndexKey: the lines keep their places
+              key={index}
+              accessibilityRole="button"
+              activeOpacity={0.7}
+              onPress={() => setSplit(moveOn(split, line.id))}
+              style={styles.line}
+            >
+              <AppText weight="semibold" size={15} style={styles.name}>
+                {`${line.qty}× ${line.name}`}
+              </AppText>
+              <AppText weight="semibold" size={15}>
+                {numGrouping(itemTotal(line))}
+              </AppText>
+              <View style={[styles.badge, isNext && styles.badgeOfNext]}>
+                <AppText weight="semibold" size={15} color={ink}>
+                  {nameOf(bill)}
+                </AppText>
+                <ChevronRight size={16} color={ink} />
+              </View>
+            </TouchableOpacity>
+          );
+        })
+      ) : (
+        <View style={styles.other}>
+          {mode === "rata" ? (
+            <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
+          ) : (
+            <TypedParts
+              typed={typed}
+              total={order.total}
+              nameOf={nameOf}
+              onType={(next) => setSplit({ ...split, typed: next })}
+            />
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { paddingVertical: 10, paddingHorizontal: 16 },
+  line: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 10,
+    minHeight: 53,
+    paddingVertical: 4,
+    paddingLeft: 16,
+    paddingRight: 12,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
+  name: { flex: 1, lineHeight: 20 },
+  badge: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "center",
+    gap: 4,
+    minWidth: 84,
+    height: 44,
+    borderRadius: radius.lg,
+    backgroundColor: colors.bg,
+  },
+  badgeOfNext: { backgroundColor: colors.navy },
+  other: { gap: 10, padding: 16, paddingTop: 0 },
+});

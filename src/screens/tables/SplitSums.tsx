@@ -1,0 +1,78 @@
+import { View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import type { SplitBillParams } from "../../shop/orders/params";
+import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { joinTexts } from "../../ui/joinTexts";
+import { TotalRow } from "../../ui/TotalRow";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useTillSettings } from "../order/useBill";
+import type { SplitBill } from "./useSplitBill";
+
+type ShareRowsProps = {
+  /** What is listed: the whole order's, or one bill's share of it. */
+  of: Record<"subtotal" | "voucher" | "service" | "ongkir" | "feeQEL" | "packaging", number> & {
+    rounding: number;
+  };
+  /** A row is there when the order has something to share. */
+  order: SplitBill["order"];
+  voucher: SplitBillParams["voucher"];
+  /** Contained in the prices. */
+  tax?: number;
+  /** Red can't be read on a coloured ground. */
+  isOnColour?: boolean;
+};
+
+/** What was taken off the dishes and added to them. */
+export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProps) {
+  const { t } = useLang();
+  const { service } = useTillSettings();
+  const row = (label: string, shared: number, amount: number) =>
+    shared > 0 ? <TotalRow size={14} label={label} amount={signed(amount)} /> : null;
+  return (
+    <>
+      <TotalRow size={14} label={t("c_subtotal")} amount={of.subtotal} />
+      {order.voucher > 0 ? (
+        <TotalRow
+          size={14}
+          isLess={!isOnColour}
+          label={joinTexts([t("rc_voucher"), voucher?.code], " ")}
+          amount={`-${rp(of.voucher)}`}
+        />
+      ) : null}
+      {row(serviceLabel(t, service), order.service, of.service)}
+      {row(platformFeeLabel(t), order.feeQEL, of.feeQEL)}
+      {row(t("packaging"), order.packaging, of.packaging)}
+      {row(t("deliveryFee"), order.ongkir, of.ongkir)}
+      {tax === undefined ? null : <TotalRow size={14} label={t("taxIncl")} amount={tax} />}
+      {order.rounding !== 0 || tax !== undefined ? (
+        <TotalRow size={14} label={t("rounding")} amount={signed(of.rounding)} />
+      ) : null}
+    </>
+  );
+}
+
+function signed(amount: number): string {
+  return `${amount < 0 ? "-" : "+"}${rp(Math.abs(amount))}`;
+}
+
+type SplitSumsProps = Pick<SplitBill, "order" | "group"> & Pick<ShareRowsProps, "voucher">;
+
+/** How the whole order comes to its total, and what of it is paid. */
+export function SplitSums({ order, group, voucher }: SplitSumsProps) {
+  const { t } = useLang();
+  const { gross: subtotal, tax, total } = order;
+  return (
+    <View>
+      <ShareRows of={{ ...order, subtotal }} order={order} voucher={voucher} tax={tax} />
+      <TotalRow strong size={14} label={t("total")} amount={total} />
+      {group && group.visits.length > 0 ? (
+        <TotalRow
+          size={14}
+          label={fill(t("sp_paid_legs"), { n: group.visits.length })}
+          amount={`${rp(group.paidTotal)} / ${rp(group.grandTotal || total)}`}
+        />
+      ) : null}
+    </View>
+  );
+}

@@ -1,0 +1,115 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { changeOpenBill } from "../../shop/orders/openBill";
+import type { SplitBillParams } from "../../shop/orders/params";
+import { drawSalesNum } from "../../shop/orders/savedBills";
+import {
+  type BillShare,
+  type BillSplit,
+  billAmounts,
+  findPaidBills,
+  type SplitOrder,
+  shareByItem,
+  splitBetween,
+  splitLines,
+  splitOrder,
+  toBillPayment,
+} from "../../shop/orders/splitBill";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { findStoredBill } from "../../shop/payment/storedBill";
+import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
+import { useFreshData } from "../../ui/useFreshData";
+import { openRoute } from "../navigation";
+import { useTillSettings } from "../order/useBill";
+
+export type SplitBill = {
+  order: SplitOrder;
+  split: BillSplit;
+  setSplit: (split: BillSplit) => void;
+  /** By bill. */
+  amounts: readonly number[];
+  shares: readonly BillShare[];
+  isPaid: readonly boolean[];
+  /** The first one that is still to be paid; -1 without one. */
+  next: number;
+  /** null until the payments could be read. */
+  group: GroupPaid | null;
+  /** Why no bill can be paid at all. */
+  block: "changed" | "no-number" | "unreadable" | null;
+  /** What a bill's guest is asked for; 0 while it can't be paid. */
+  dueOf: (bill: number) => number;
+  pay: (bill: number) => void;
+};
+
+/** An order that its guests pay as bills of their own, and how far they are. */
+export function useSplitBill(params: SplitBillParams): SplitBill {
+  const { items } = params;
+  const lines = useMemo(() => splitLines(items), [items]);
+  const [split, setSplit] = useState(() => splitBetween(2, lines));
+  const salesNum = useSalesNum(params.salesNum, lines.length > 0);
+  const settings = useTillSettings();
+  useFocusEffect(useCallback(() => void refreshTillSettings(), []));
+
+  const number = salesNum ?? "";
+  const read = useCallback(async () => {
+    const [stored, group] = await Promise.all([
+      findStoredBill({ salesNum: number, items: lines }),
+      getGroupPaid(number),
+    ]);
+    return { group, hasChanged: stored.state === "changed" };
+  }, [number, lines]);
+  const { data, hasFailed } = useFreshData(read);
+  const { group = null, hasChanged = false } = data ?? {};
+
+  const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
+  const amounts = billAmounts(order, split);
+  const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
+  const isExact =
+    split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
+  const findBlock = () => {
+    if (hasChanged) return "changed";
+    if (salesNum === "") return "no-number";
+    return hasFailed && !group ? "unreadable" : null;
+  };
+  const block = findBlock();
+  const rest = Math.max(0, order.total - (group?.paidTotal ?? 0));
+  const canPay = group !== null && number !== "" && block === null && isExact;
+  const dueOf = (bill: number) =>
+    canPay && !isPaid[bill] ? Math.min(amounts[bill] ?? 0, rest) : 0;
+  // A bill without dishes is nobody's turn.
+  const isOwed = (bill: number) => !isPaid[bill] && (amounts[bill] ?? 0) > 0;
+  const first = amounts.findIndex((_, bill) => isOwed(bill));
+
+  return {
+    ...{ order, split, setSplit, amounts, isPaid, group, block, dueOf },
+    shares: shareByItem(order, split),
+    next: first >= 0 ? first : isPaid.indexOf(false),
+    pay: (bill) => {
+      const total = dueOf(bill);
+      const method = split.methods[bill];
+      if (total === 0 || !method) return;
+      openRoute("Pay", toBillPayment(params, order, { total, method, salesNum: number }));
+    },
+  };
+}
+
+/** null while one is drawn, and the empty text where the device has none. */
+function useSalesNum(handed = "", isNeeded: boolean): string | null {
+  const [drawn, setDrawn] = useState<string | null>(null);
+  const known = handed.trim();
+  const isMissing = known === "" && isNeeded;
+  useEffect(() => {
+    if (!isMissing) return;
+    let isShown = true;
+    void drawSalesNum().then((salesNum) => {
+      if (!isShown) return;
+      setDrawn(salesNum);
+      // The cart is this sale too, or it would be charged once more as a whole.
+      changeOpenBill((open) => (open.salesNum ? open : { ...open, salesNum }));
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [isMissing]);
+  return known || drawn;
+}

@@ -1,0 +1,127 @@
+import { openShop } from "../../../tests/unit/shop";
+import { queryFirst, run } from "../../base/db/database";
+import { commitPayment } from "../payment/commitPayment";
+import { readPayBill } from "../payment/payBill";
+import { restPayment } from "../payment/restPayment";
+import type { CartLine } from "../sales/cartLine";
+import { getGroupPaid } from "../sales/groupPaid";
+import { emptyBill } from "./bill";
+import { moveOn } from "./billSplit";
+import { billTotals } from "./billTotals";
+import { toSplitBill } from "./handOn";
+import type { PayParams } from "./params";
+import {
+  billAmounts,
+  findPaidBills,
+  shareByItem,
+  splitBetween,
+  splitLines,
+  splitOrder,
+  toBillPayment,
+} from "./splitBill";
+import { getTillSettings } from "./tillSettings";
+
+const settings = getTillSettings();
+
+/** As the cart hands it on. */
+function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
+  const bill = { ...emptyBill({ modes: [] }), lines, ongkir: 0, salesNum: "S1", ...more };
+  const params = toSplitBill(bill, billTotals(bill, settings));
+  const items = splitLines(params.items);
+  const order = splitOrder(items, params, settings, storedTotal);
+  return { params, order, split: splitBetween(count, items) };
+}
+
+const dish = (id: string, basePrice: number, qty = 1) => ({ id, name: id, basePrice, qty });
+
+const voucher = { code: "HEMAT10", kind: "%", amount: 10, rate: 10, maxAmount: 8000 };
+const breakfast = () =>
+  split(
+    [dish("a", 45_000), dish("b", 18_500, 2), dish("c", 12_345), { ...dish("d", 9), voided: true }],
+    3,
+    { voucher },
+  );
+
+test("each bill carries its share of what is taken off and added", () => {
+  const { params, order, split: bySeat } = breakfast();
+  const shares = shareByItem(order, bySeat);
+  expect(shares.map(({ voucher: off }) => off)).toEqual([3816, 3137, 1047]);
+  expect(shares.map(({ service }) => service)).toEqual([2059, 1693, 565]);
+  expect(shares.map(({ rounding }) => rounding)).toEqual([18, 15, 5]);
+  expect(billAmounts(order, bySeat)).toEqual([43_261, 35_571, 11_868]);
+  expect(billAmounts(order, { ...bySeat, mode: "rata" })).toEqual([30_233, 30_233, 30_234]);
+
+  const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
+  const charges = { service: 4317, tax: 8557 };
+  expect(toBillPayment(params, order, pay)).toEqual({
+    ...{ ...pay, ...charges, mode: "DINE IN", items: order.lines, splitGroup: true, voucher },
+    ...{ orderTotal: 90_700, discount: 8000, orderCharges: { ...charges, rounding: 38 } },
+  });
+  expect(order.lines).toHaveLength(3);
+});
+
+test("what rounding leaves falls on nobody's empty bill, and a bill may be rounded down", () => {
+  const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
+  expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
+  expect(billAmounts(order, bySeat)).toEqual([367, 367, 366, 0]);
+  expect(billAmounts(order, moveOn(moveOn(bySeat, "c"), "c"))).toEqual([733, 367, 0, 0]);
+
+  const less = split([dish("a", 12_000), dish("b", 24_020)], 2, { ongkir: 10 });
+  expect(less.order).toMatchObject({ ongkir: 10, rounding: -31, total: 37_800 });
+  expect(shareByItem(less.order, less.split)).toMatchObject([
+    { ongkir: 3, rounding: -10, amount: 12_593 },
+    { ongkir: 7, rounding: -21, amount: 25_207 },
+  ]);
+});
+
+test("a bill without packaging gets none from its mode", () => {
+  const bill = { ...emptyBill({ modes: [] }), lines: [dish("a", 20_000)] };
+  const fees = { ...settings, packaging: { "DINE IN": 3000 } };
+  const params = toSplitBill(bill, billTotals(bill, fees, 0));
+  expect(splitOrder(splitLines(params.items), params, fees, 0).total).toBe(21_000);
+});
+
+test.each([
+  ["a payment of just its amount", [35_571], false, [false, true, false]],
+  ["others that come to as much", [20_000, 15_571], false, [false, false, false]],
+  ["one payment for two equal bills", [35_571], false, [false, true, false, false]],
+  ["a sale that is paid", [90_700], true, [true, true, true]],
+])("bills are known as paid by %s", (_, visits, fullyPaid, paid) => {
+  const amounts = [43_261, 35_571, 11_868, 35_571].slice(0, paid.length);
+  expect(findPaidBills(amounts, { visits, fullyPaid })).toEqual(paid);
+});
+
+const book = (params: PayParams, clientId: string, cash = 0) =>
+  commitPayment(
+    restPayment(
+      readPayBill({ ...params, total: (params.total ?? 0) - cash }),
+      [{ method: "cash", amount: cash }],
+      clientId,
+      { method: "qris" },
+    ),
+  );
+
+test("the first bill stores the whole sale as the cart has it, and the second pays it off", async () => {
+  await openShop();
+  await run(`INSERT INTO ms_promotion (id, promoCode, promoType, value, maxAmount, minSpend, flagActive)
+    VALUES ('p1', 'HEMAT10', 'percent', 10, 25000, 50000, 1)`);
+  const modifiers = [{ name: "Extra shot", price: 3000 }];
+  const promotion = { code: "HEMAT10", amount: 10, kind: "%", maxAmount: 25_000, minSpend: 50_000 };
+  const lines = [{ ...dish("a", 27_500, 2), modifiers, discount: 1500 }, dish("b", 18_900)];
+  const { params, order, split: bySeat } = split(lines, 2, { voucher: promotion });
+  const [first = 0, second = 0] = billAmounts(order, bySeat);
+  expect([first, second]).toEqual([56_237, 17_863]);
+
+  const pay = (total: number, cash?: number) =>
+    book(toBillPayment(params, order, { total, method: "QRIS", salesNum: "S1" }), "c1", cash);
+  expect(await pay(first, 20_000)).toMatchObject({ ok: true, isWhole: false });
+  expect(await queryFirst("SELECT * FROM tr_saleshead")).toMatchObject({
+    ...{ subtotal: 78_400, discount: 9340, voucherAmount: 7840, serviceCharge: 3528, tax: 6992 },
+    ...{ rounding: 12, ongkir: 0, grandTotal: 74_100, paidAmount: 56_237, status: "open" },
+  });
+  const paid = await getGroupPaid("S1");
+  expect(paid).toMatchObject({ payCount: 2, visits: [56_237] });
+  expect(findPaidBills([first, second], paid)).toEqual([true, false]);
+  jest.setSystemTime(Date.now() + 60_000);
+  expect(await pay(second)).toMatchObject({ ok: true, isWhole: true });
+});

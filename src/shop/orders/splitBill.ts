@@ -1,0 +1,157 @@
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { roundHalfUp } from "../../base/rounding";
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { type CartLine, itemTotal } from "../sales/cartLine";
+import type { GroupPaid } from "../sales/groupPaid";
+import { type Split, splitInto } from "./billSplit";
+import { billTotals } from "./billTotals";
+import { whatCounts } from "./handOn";
+import { activeLines } from "./lines";
+import type { BillCharges, PayParams, SplitBillParams } from "./params";
+import type { TillSettings } from "./tillSettings";
+
+/**
+ * One order as two to four bills, each with its own way to pay. All of them are payments of one sale, so
+ * together they come to its total.
+ */
+
+export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
+
+export const SPLIT_METHODS = ["Tunai", "QRIS", "EDC", "Transfer"] as const;
+export type SplitMethod = (typeof SPLIT_METHODS)[number];
+
+export type BillSplit = Pick<Split, "count" | "partOf" | "typed"> & {
+  /** Evenly, by item, or by typed amounts. */
+  mode: (typeof SPLIT_MODES)[number];
+  methods: readonly SplitMethod[];
+};
+
+/** Another count begins anew, but for the mode. */
+export function splitBetween(
+  count: number,
+  lines: readonly CartLine[],
+  mode: BillSplit["mode"] = "perItem",
+): BillSplit {
+  const { partOf, typed } = splitInto(count, lines);
+  return { mode, count, partOf, typed, methods: SPLIT_METHODS.slice(0, count) };
+}
+
+/** A line that is handed over without an id gets one, to be told from the others. */
+export function splitLines(items: readonly CartLine[]): CartLine[] {
+  return activeLines(items.map((line, index) => ({ ...line, id: line.id || `item-${index}` })));
+}
+
+/** What there is to share. */
+export type SplitOrder = Required<BillCharges> & {
+  lines: readonly CartLine[];
+  /** The lines, after their discounts. */
+  gross: number;
+  /** What the voucher takes off them. */
+  voucher: number;
+  /** What the guests pay for the delivery. */
+  ongkir: number;
+  total: number;
+};
+
+type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
+  voucher?: AppliedVoucher | null;
+};
+
+/** `storedTotal`: of the sale, once the first share is paid; 0 before. */
+export function splitOrder(
+  lines: readonly CartLine[],
+  { mode = "", voucher = null, ongkir = 0, packaging: fee }: OrderContext,
+  settings: TillSettings,
+  storedTotal: number,
+): SplitOrder {
+  const totals = billTotals({ lines, mode, voucher, ongkir }, settings, fee);
+  const { voucherAmt, service, ongkirNet, feeQEL, packaging } = totals;
+  const gross = lines.reduce((sum, line) => sum + itemTotal(line), 0);
+  const total = storedTotal || totals.total;
+  const listed = gross - voucherAmt + service + ongkirNet + feeQEL + packaging;
+  return {
+    ...{ lines, gross, total, service, feeQEL, packaging, tax: totals.taxIncl },
+    ...{ voucher: voucherAmt, ongkir: ongkirNet, rounding: total - listed },
+  };
+}
+
+/** What one bill comes to by its dishes. */
+export type BillShare = Record<
+  "subtotal" | "voucher" | "service" | "ongkir" | "feeQEL" | "packaging" | "rounding" | "amount",
+  number
+>;
+
+export function linesOf(order: SplitOrder, { partOf }: BillSplit, bill: number): CartLine[] {
+  return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
+}
+
+/** The rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. */
+export function shareByItem(order: SplitOrder, split: BillSplit): BillShare[] {
+  const subtotals = Array.from({ length: split.count }, (_, bill) =>
+    linesOf(order, split, bill).reduce((sum, line) => sum + itemTotal(line), 0),
+  );
+  const added = order.ongkir + order.rounding;
+  return subtotals.map((subtotal, bill) => {
+    const share = (amount: number) => shareOut(amount, subtotals)[bill] ?? 0;
+    const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
+    const [service, feeQEL] = [share(order.service), share(order.feeQEL)];
+    const packaging = share(order.packaging);
+    const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
+    return {
+      ...{ subtotal, voucher, service, ongkir, feeQEL, packaging },
+      rounding: change - ongkir + voucher,
+      amount: Math.max(0, subtotal + service + feeQEL + packaging + change),
+    };
+  });
+}
+
+/** The last bill with dishes takes what rounding leaves: nobody would pay it on an empty one. */
+function shareOut(amount: number, subtotals: readonly number[]): number[] {
+  const whole = subtotals.reduce((sum, subtotal) => sum + subtotal, 0);
+  const last = whole > 0 ? subtotals.findLastIndex((each) => each > 0) : subtotals.length - 1;
+  const shares = subtotals.map((subtotal, bill) => {
+    if (bill === last) return 0;
+    return roundHalfUp(whole > 0 ? (amount * subtotal) / whole : amount / subtotals.length);
+  });
+  const rest = amount - shares.reduce((sum, share) => sum + share, 0);
+  return shares.map((share, bill) => (bill === last ? rest : share));
+}
+
+export function billAmounts(order: SplitOrder, split: BillSplit): number[] {
+  const { mode, count, typed } = split;
+  if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
+  if (mode === "nominal") return typed.map(readTypedAmount);
+  const each = Math.floor(order.total / count);
+  return Array.from({ length: count }, (_, bill) =>
+    bill === count - 1 ? order.total - each * bill : each,
+  );
+}
+
+/** A visit of just its amount has paid a bill; each visit pays one. */
+export function findPaidBills(
+  amounts: readonly number[],
+  { visits, fullyPaid }: Pick<GroupPaid, "visits" | "fullyPaid">,
+): boolean[] {
+  const left = [...visits];
+  return amounts.map((amount) => {
+    const visit = amount > 0 ? left.indexOf(amount) : -1;
+    if (visit >= 0) left.splice(visit, 1);
+    return fullyPaid || visit >= 0;
+  });
+}
+
+/** One bill for the payment, which writes the whole sale with the first of them. */
+export function toBillPayment(
+  { packaging: fee, ...params }: SplitBillParams,
+  order: SplitOrder,
+  bill: { total: number; method: SplitMethod; salesNum: string },
+): PayParams {
+  const { lines, total, tax, service, feeQEL, packaging, rounding } = order;
+  const charges = whatCounts({ tax, service, feeQEL, packaging });
+  return {
+    ...whatCounts(params),
+    ...{ ...bill, items: lines, splitGroup: true, orderTotal: total },
+    ...charges,
+    orderCharges: { ...charges, ...whatCounts({ rounding }) },
+  };
+}
