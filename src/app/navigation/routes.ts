@@ -30,6 +30,7 @@ import { ForgotPinScreen } from "../../screens/signIn/ForgotPinScreen";
 import { LoginScreen } from "../../screens/signIn/LoginScreen";
 import { LogScreen } from "../../screens/sync/LogScreen";
 import { SyncScreen } from "../../screens/sync/SyncScreen";
+import { TableTimerScreen } from "../../screens/tables/TableTimerScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -106,7 +107,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "PromotionList", titleKey: "title_promo" },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },
-  { name: "TableTimer", titleKey: "title_timer" },
+  { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about" },
