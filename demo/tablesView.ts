@@ -24,7 +24,7 @@ function timeOf({ statusSince }: DemoTable, { timezone }: Branch): string {
   if (!statusSince) return "";
   const minutes = Math.floor((Date.now() - Date.parse(statusSince)) / 60_000);
   const time = new Intl.DateTimeFormat("en-GB", { timeZone: timezone, timeStyle: "short" });
-  return `since ${time.format(new Date(statusSince))}, ${minutes} min`;
+  return `${time.format(new Date(statusSince))}, ${minutes} min`;
 }
 
 export const TABLES_STYLE = `

@@ -14,6 +14,7 @@ import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
 import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
+import { refreshTables } from "../sync/pull/refreshTables";
 import { pushIfAllowed, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -54,7 +55,10 @@ onSignedIn(({ online, terminalId }) => {
   // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
   readMerchantSettings(terminalId);
-  pullUnlessPulled().catch(() => {});
+  pullUnlessPulled()
+    .catch(() => {})
+    // The app may have ended before the backend could hear of its tables.
+    .then(refreshTables);
   flushPendingCashCloses().catch(() => {});
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(() => {});
