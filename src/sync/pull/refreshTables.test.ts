@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/server";
+import { isLoggedIn, saveSession } from "../../session/session";
 import { clearTable, occupyTable } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
 import { readTimers } from "../../shop/tables/tableTimers";
@@ -86,6 +87,13 @@ test("the last state of a table arrives last", async () => {
   await refreshTables();
   expect(tableAt("A3").status).toBe("AVAILABLE");
   expect(await statesHere("A3")).toEqual(["kosong"]);
+});
+
+test("whoever has signed in without the backend stays signed in", async () => {
+  saveSession({ userId: "7", username: "bima", loginAt: "", offline: true });
+  await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
+  await refreshTables();
+  expect(isLoggedIn()).toBe(true);
 });
 
 test("in another branch the tables of the former one are gone, and nothing is told of them", async () => {
