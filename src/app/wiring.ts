@@ -40,6 +40,8 @@ onReconnected(async () => {
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
+// A table that changed during a few lost seconds: no channel breaks for so short a time, and comes back.
+onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
