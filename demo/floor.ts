@@ -1,3 +1,4 @@
+import type { DemoReservation } from "./guests";
 import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
 
 /** What a branch has on its floor, and what its tills report of the day. */
@@ -24,6 +25,19 @@ export type DemoTable = {
   guestName: string | null;
   partySize: number | null;
 };
+
+/** Whoever sits at a table counts for more than whoever has reserved it. */
+export function statusOf(
+  { branchId, tableNumber, status }: DemoTable,
+  reservations: readonly DemoReservation[],
+): "occupied" | "reserved" | "free" {
+  if (status === "OCCUPIED") return "occupied";
+  const isReserved = reservations.some(
+    (each) =>
+      each.branchId === branchId && each.status === "CONFIRMED" && each.tableNumber === tableNumber,
+  );
+  return isReserved ? "reserved" : "free";
+}
 
 /** Quantities as they stood when the count began, against what was found. */
 export type DemoStockCount = {

@@ -35,6 +35,18 @@ export function createReservations(): DemoReservation[] {
       notes: "",
     },
     {
+      ...kemang,
+      id: 304,
+      // Those who have come can't be cancelled any more.
+      status: "SEATED",
+      reservationDate: dayFromNow(0, "Asia/Jakarta"),
+      reservationTime: "11:30",
+      partySize: 4,
+      tableNumber: "C3",
+      customer: guest("Putri Maharani", "081200000304"),
+      notes: "",
+    },
+    {
       ...fremantle,
       id: 303,
       reservationDate: dayFromNow(0, "Australia/Perth"),

@@ -9,6 +9,7 @@ import type { Merchant, Received } from "./merchant";
 import type { DemoOrder, DemoPayment } from "./orders";
 import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
+import { drawTables, TABLES_STYLE } from "./tablesView";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */
 export function readPage(
@@ -50,6 +51,8 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
     ${branches.map((branch) => drawTotal(branch, sales))}
     <div class="total"><b>${received.length}</b> messages accepted</div>
   </section>
+  <h2>Tables</h2>
+  ${drawTables(merchant)}
   <h2>Cash drawers</h2>
   ${drawDrawers(merchant)}
   <h2>Sales</h2>
@@ -156,7 +159,7 @@ const clock = (time: string, { timezone }: Branch) =>
     timeStyle: "short",
   }).format(new Date(time));
 
-const STYLE = `
+const STYLE = `${TABLES_STYLE}
   h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
   nav { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; margin: 16px 0; color: var(--soft) }
   button { min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper) }

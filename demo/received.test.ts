@@ -64,3 +64,16 @@ test("shows people what came, and no PIN", async () => {
   expect(page).not.toContain("<img");
   expect(page).not.toContain("111222");
 });
+
+test("guests who sit at their table can't be cancelled any more", async () => {
+  const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
+  const cancel = async (id: number) => {
+    const url = `${backend.url}/api/merchant/reservations/${id}/cancel`;
+    return (await fetch(url, { method: "PUT", headers })).status;
+  };
+  expect([await cancel(301), await cancel(304)]).toEqual([200, 409]);
+  expect(backend.merchant.reservations.map(({ id, status }) => [id, status])).toContainEqual([
+    304,
+    "SEATED",
+  ]);
+});

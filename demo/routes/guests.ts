@@ -20,6 +20,9 @@ export const guestRoutes: Route[] = [
       if (!reservation) {
         return refuse(404, "RESERVATION_NOT_FOUND", "Reservasi tidak ditemukan.");
       }
+      if (reservation.status === "SEATED") {
+        return refuse(409, "RESERVATION_SEATED", "Tamu sudah duduk di mejanya.");
+      }
       const replayed = reservation.status === "CANCELLED";
       reservation.status = "CANCELLED";
       return ok({ id: reservation.id, status: reservation.status, replayed });

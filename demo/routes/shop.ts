@@ -1,5 +1,5 @@
-import { type Branch, say } from "../branches";
-import type { Merchant } from "../merchant";
+import { say } from "../branches";
+import { statusOf } from "../floor";
 import { flagOf, pull } from "../pull";
 import type { Route } from "../route";
 
@@ -24,17 +24,12 @@ export const shopRoutes: Route[] = [
   pull("main/get-table", ({ branch, merchant }) =>
     merchant.floor.tables
       .filter(({ branchId }) => branchId === branch.id)
-      .map(({ id, tableNumber, section, capacity, status }) => ({
-        tableId: String(id),
-        tableNo: tableNumber,
-        section,
-        capacity,
-        status:
-          status === "OCCUPIED"
-            ? "occupied"
-            : isReserved(merchant, branch, tableNumber)
-              ? "reserved"
-              : "free",
+      .map((table) => ({
+        tableId: String(table.id),
+        tableNo: table.tableNumber,
+        section: table.section,
+        capacity: table.capacity,
+        status: statusOf(table, merchant.reservations),
       })),
   ),
   pull("qel_api/pull/pull-station-data", ({ branch }) =>
@@ -106,10 +101,3 @@ const EXPENSE_ACCOUNTS = [
   ["coa-lainnya", "Lainnya", "Other", "out"],
   ["coa-tambah-kas", "Tambah Kas Laci", "Cash Top-up", "in"],
 ] as const;
-
-function isReserved({ reservations }: Merchant, { id }: Branch, tableNumber: string): boolean {
-  return reservations.some(
-    (each) =>
-      each.branchId === id && each.status === "CONFIRMED" && each.tableNumber === tableNumber,
-  );
-}

@@ -1,5 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realtime/channels";
@@ -11,7 +11,9 @@ import { consumeKickNotice } from "../session/kickNotice";
 import { endSession, getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
 import { enqueuePrint } from "../shop/printing/printQueue";
-import { SYNC_OPTS_KEY } from "../sync/push/autoPush";
+import { occupyTable } from "../shop/tables/tableState";
+import { refreshTables } from "../sync/pull/refreshTables";
+import { pushOverWifi, SYNC_OPTS_KEY } from "../sync/push/autoPush";
 import "./wiring";
 
 let backend: DemoBackend;
@@ -61,6 +63,17 @@ test.each([
   const paths = backend.requests.map(({ path }) => path);
   expect(paths.indexOf("api/merchant/orders/pos")).toBe(isPushed ? 0 : -1);
   expect(paths.length).toBeGreaterThan(5);
+});
+
+test("a table that the backend missed is told after the next push", async () => {
+  bindDevice(backend);
+  signIn(backend);
+  await refreshTables();
+  backend.answerNext("POST api/v1/terminals/{id}/tables/{tableId}/transition", { drop: "before" });
+  await occupyTable("A3");
+  await pushOverWifi();
+  const table = backend.merchant.floor.tables.find(({ tableNumber }) => tableNumber === "A3");
+  await until(() => table?.status === "OCCUPIED");
 });
 
 test("the channels come back with the backend, catch up once, and end with a take-over", async () => {

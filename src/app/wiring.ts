@@ -15,6 +15,7 @@ import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
 import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
+import { refreshTables } from "../sync/pull/refreshTables";
 import { pushIfAllowed, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -40,6 +41,8 @@ onReconnected(async () => {
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
+// A table that changed during a few lost seconds: no channel breaks for so short a time, and comes back.
+onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
@@ -56,7 +59,10 @@ onSignedIn(({ online, terminalId }) => {
   if (!online) return;
   clearPosPinCache();
   readMerchantSettings(terminalId);
-  pullUnlessPulled().catch(() => {});
+  pullUnlessPulled()
+    .catch(() => {})
+    // The app may have ended before the backend could hear of its tables.
+    .then(refreshTables);
   flushPendingCashCloses().catch(() => {});
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(() => {});

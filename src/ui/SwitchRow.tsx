@@ -4,6 +4,7 @@ import { colors, radius } from "./theme";
 
 type SwitchRowProps = {
   label: string;
+  detail?: string;
   on: boolean;
   disabled?: boolean;
   onPress: () => void;
@@ -11,7 +12,7 @@ type SwitchRowProps = {
 };
 
 /** Something that is on or off. The whole row can be pressed. */
-export function SwitchRow({ label, on, disabled, onPress, style }: SwitchRowProps) {
+export function SwitchRow({ label, detail, on, disabled, onPress, style }: SwitchRowProps) {
   return (
     <TouchableOpacity
       accessibilityRole="switch"
@@ -22,9 +23,16 @@ export function SwitchRow({ label, on, disabled, onPress, style }: SwitchRowProp
       onPress={onPress}
       style={[styles.row, style]}
     >
-      <AppText size={15} style={styles.label}>
-        {label}
-      </AppText>
+      <View style={styles.words}>
+        <AppText size={15} style={styles.line}>
+          {label}
+        </AppText>
+        {detail ? (
+          <AppText size={13} color={colors.muted} style={styles.line}>
+            {detail}
+          </AppText>
+        ) : null}
+      </View>
       <View style={[styles.track, on && styles.trackOn]}>
         <View style={styles.knob} />
       </View>
@@ -34,7 +42,8 @@ export function SwitchRow({ label, on, disabled, onPress, style }: SwitchRowProp
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 48 },
-  label: { flex: 1, lineHeight: 20 },
+  words: { flex: 1 },
+  line: { lineHeight: 20 },
   track: {
     width: 52,
     height: 32,

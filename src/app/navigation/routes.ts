@@ -35,6 +35,7 @@ import { MoveItemsScreen } from "../../screens/tables/MoveItemsScreen";
 import { MoveTableScreen } from "../../screens/tables/MoveTableScreen";
 import { SplitBillScreen } from "../../screens/tables/SplitBillScreen";
 import { TablesScreen } from "../../screens/tables/TablesScreen";
+import { TableTimerScreen } from "../../screens/tables/TableTimerScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 
@@ -73,6 +74,7 @@ const SHARED_WITH_GUESTS: readonly RouteName[] = [
 ];
 
 export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
+  { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "Dashboard", titleKey: "title_dashboard", screen: DashboardScreen },
   { name: "Cashier", titleKey: "title_cashier", screen: CashierScreen },
   { name: "CartDetail", titleKey: "title_cart", screen: CartDetailScreen },
@@ -87,6 +89,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Member", titleKey: "title_member" },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
+  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
   { name: "Edc", titleKey: "title_edc", screen: EdcScreen },
@@ -102,13 +105,14 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
+  { name: "WebView", titleKey: "title_web" },
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
   { name: "PromotionList", titleKey: "title_promo" },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },
-  { name: "TableTimer", titleKey: "title_timer" },
+  { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about" },

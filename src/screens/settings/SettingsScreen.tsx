@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import { Printer, Utensils } from "../../ui/icons";
+import { Clock, Printer, Utensils } from "../../ui/icons";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, wideCenterSm } from "../../ui/theme";
@@ -25,6 +25,12 @@ export function SettingsScreen() {
             title={t("settings.menuPrint")}
             detail={t("settings.menuPrintSub")}
             onPress={() => openRoute("MenuPrinting")}
+          />
+          <RowLink
+            icon={Clock}
+            title={t("settings.tableTimer")}
+            detail={t("settings.tableTimerSub")}
+            onPress={() => openRoute("TableTimer")}
           />
         </LinkPanel>
         <LinkPanel>

@@ -1,6 +1,9 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { getDb, run, type Statements } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
+import { inTurn } from "../../base/turns";
+import { getSession } from "../../session/session";
+import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
@@ -47,8 +50,20 @@ export function queueTableOp(op: string, fields: JsonRecord): void {
 
 const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
-/** Once the backend knows the state, a pull may bring a newer one. */
-export async function postTableState(
+/**
+ * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
+ * other: the last one has to arrive last.
+ */
+export function postTableState(
+  reference: string,
+  state: keyof typeof POSTED_AS,
+): Promise<TableTransitionResult> {
+  return inTurn(turnOf(reference), () => post(reference, state));
+}
+
+const turnOf = (table: string) => `table ${canonTableNo(table)}`;
+
+async function post(
   reference: string,
   state: keyof typeof POSTED_AS,
 ): Promise<TableTransitionResult> {
@@ -64,10 +79,22 @@ export async function postTableState(
 
 /** What the backend couldn't be told while it was out of reach. To be called before tables are pulled. */
 export async function postOwedTables(): Promise<void> {
-  for (const { number, status, syncDate } of await listTables()) {
-    const state = tableStateOf(status);
-    if (syncDate === null && (state === "terisi" || state === "kosong")) {
-      await postTableState(number, state);
-    }
-  }
+  // Without tokens the backend would refuse it, and end the session.
+  if (getSession()?.offline) return;
+  const owed = (await listTables()).filter(owedState);
+  await Promise.all(
+    owed.map(({ id, number }) =>
+      inTurn(turnOf(number), async () => {
+        // It may have been told, or changed, before its turn came.
+        const table = (await listTables()).find((each) => each.id === id);
+        const state = table && owedState(table);
+        if (state) await post(number, state);
+      }),
+    ),
+  );
+}
+
+function owedState({ status, syncDate }: TableRow): keyof typeof POSTED_AS | null {
+  const state = tableStateOf(status);
+  return syncDate === null && (state === "terisi" || state === "kosong") ? state : null;
 }

@@ -1,5 +1,5 @@
-import { readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
-import { getJSON, updateJSON } from "../../base/store";
+import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
+import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_KEY } from "../posConfig/keys";
 import { canonTableNo } from "./floorPlan";
 import { listTables } from "./tableRows";
@@ -36,8 +36,20 @@ const USUAL_CONFIG: TableTimerConfig = {
 };
 
 /** The usual settings hold for a missing record, not for a missing field. */
-export function getTimerConfig(): Promise<TableTimerConfig> {
-  return getJSON(TABLE_TIMER_KEY, USUAL_CONFIG);
+export async function getTimerConfig(): Promise<TableTimerConfig> {
+  const stored = await getJSON<unknown>(TABLE_TIMER_KEY, USUAL_CONFIG);
+  if (!isRecord(stored)) return USUAL_CONFIG;
+  return {
+    enabled: Boolean(stored.enabled),
+    limit: readText(stored.limit),
+    warnBefore: readText(stored.warnBefore),
+    startMode: stored.startMode === "order" ? "order" : "duduk",
+    autoExtend: Boolean(stored.autoExtend),
+  };
+}
+
+export function saveTimerConfig(config: TableTimerConfig): Promise<void> {
+  return setJSON(TABLE_TIMER_KEY, config);
 }
 
 /** The limit that a new timer gets. */

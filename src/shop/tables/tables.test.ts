@@ -1,10 +1,11 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, queryFirst } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
 import { getJSON, removeItem } from "../../base/store";
 import { clearBinding } from "../../session/binding";
 import { canonTableNo } from "./floorPlan";
-import { occupyTable } from "./tableState";
+import { occupyTable, postOwedTables } from "./tableState";
 import { postTableTransition, TABLE_SERVER_NOTE_KEY } from "./tableTransition";
 
 const ROUTE = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
@@ -37,6 +38,19 @@ test("a table is told by its number first, then by its id", async () => {
   ]);
   expect(await seat("X1")).toMatchObject({ posted: false, reason: "no-numeric-id" });
   expect(await seat(" ")).toMatchObject({ reason: "rejected" });
+});
+
+test("a table keeps its own number, however others write it", async () => {
+  await exec("UPDATE ms_table SET id = '4', tableNo = 'A-01', status = 'kosong' WHERE id = '3'");
+  for (const reference of ["A1", "A-01"]) {
+    await occupyTable(reference);
+    await postOwedTables();
+    expect(await queryFirst("SELECT status FROM ms_table WHERE id = '4'")).toEqual({
+      status: "terisi",
+    });
+  }
+  const told = asked().filter(({ body }) => readRecord(body).status === "OCCUPIED");
+  expect(told.map(({ path }) => path.match(/tables\/(\d+)/)?.[1])).toEqual(["4", "4"]);
 });
 
 test.each([

@@ -2,6 +2,9 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import { postOwedTables } from "../../shop/tables/tableState";
+import { WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { matchTimers } from "../../shop/tables/tableTimers";
 import { toFlag, toNumber, toText } from "./columnValues";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
@@ -26,6 +29,12 @@ export type PullDomain = {
   isHistory?: true;
   /** Follows rows that were written. Its failure is ignored. */
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
+  /** In SQL, the rows that belong to one branch. They go with the first answer for another. */
+  ofBranch?: string;
+  /** What the backend has to hear before it is asked. Its failure is ignored, as is that of `followUp`. */
+  tellFirst?: () => Promise<unknown>;
+  /** Follows each answer, once all of it is written. */
+  followUp?: () => Promise<unknown>;
 };
 
 export type Writing = { tx: Statements; syncDate: string; branchId: string };
@@ -67,6 +76,17 @@ const TAKE_FULLER_PHONE = `phone = CASE
   WHEN excluded.phone GLOB '*[*xX•]*' THEN phone
   WHEN phone <> '' AND length(${digitsOf("excluded.phone")}) < length(${digitsOf("phone")}) THEN phone
   ELSE excluded.phone END`;
+
+/**
+ * What was changed here holds until the backend has heard of it. It never hears of reservations, so they hold
+ * only while it takes the table for a free one.
+ */
+const IS_TABLE_KEPT = `syncDate IS NULL AND (status <> 'dipesan' OR
+  lower(trim(COALESCE(excluded.status, ''))) NOT IN (${WORDS_OF_USE.map((word) => `'${word}'`).join(", ")}))`;
+
+const TAKE_TABLE_STATE = ["status", "syncDate"]
+  .map((column) => `${column} = iif(${IS_TABLE_KEPT}, ${column}, excluded.${column})`)
+  .join(", ");
 
 /** In the order in which they are pulled. */
 export const PULL_DOMAINS: readonly PullDomain[] = [
@@ -135,6 +155,10 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       capacity: number("capacity"),
       status: text("status"),
     },
+    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
+    ofBranch: "id NOT GLOB '*[^0-9]*'",
+    tellFirst: postOwedTables,
+    followUp: matchTimers,
   },
   {
     key: "station",

@@ -1,5 +1,5 @@
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import type { SqlValue } from "../../base/db/database";
+import { run, type SqlValue } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/server";
@@ -11,8 +11,11 @@ const FIRST_LIMIT = 200;
 
 /** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
 export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): Promise<number> {
-  const { key, path, isHistory } = domain;
+  const { key, path, isHistory, table, ofBranch, tellFirst, followUp } = domain;
   const { pull: since } = await getWatermark(key);
+  // What is there before the first answer may be of another branch.
+  const isFirst = since === "";
+  if (!isFirst) await tellFirst?.().catch(() => {});
   const askWith = async (limit: number) => {
     const { body, askedAt } = await ask({
       path,
@@ -25,9 +28,12 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   const { rows, hasFailed, askedAt } = await (isHistory
     ? askWith(FIRST_LIMIT)
     : askForAll(FIRST_LIMIT, askWith));
+  const isAnswer = rows.length > 0 || !hasFailed;
+  if (isFirst && isAnswer && ofBranch) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   await writeDomain(domain, rows.map(readRecord), askedAt, terminal.branchId);
   // A failure that calls itself an answer must not make the next pull skip what has changed.
-  if (rows.length > 0 || !hasFailed) await setWatermark(key, { pull: askedAt });
+  if (isAnswer) await setWatermark(key, { pull: askedAt });
+  await followUp?.().catch(() => {});
   return rows.length;
 }
 

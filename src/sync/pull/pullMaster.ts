@@ -1,7 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { noteContactTime, setWatermark } from "../../backend/outbox/syncState";
+import { getWatermark, noteContactTime, setWatermark } from "../../backend/outbox/syncState";
 import { createTroubleLog } from "../../base/appLog";
-import { initDb, queryFirst } from "../../base/db/database";
+import { initDb } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { getItem, setItem } from "../../base/store";
@@ -64,8 +64,10 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
 /** A device that has just come to this branch knows neither its tables nor its staff's rights. */
 export async function pullUnlessPulled(): Promise<void> {
   await initDb();
-  const pulled = await queryFirst("SELECT 1 FROM tr_sync WHERE pullDateTime <> '' LIMIT 1");
-  if (!pulled || (await getItem(PLACE_KEY)) !== placeOf(getBranchId())) await pullMaster();
+  // Some domains are also pulled alone.
+  const times = await Promise.all(PULL_DOMAINS.map(({ key }) => getWatermark(key)));
+  const isPulled = times.every(({ pull }) => pull !== "");
+  if (!isPulled || (await getItem(PLACE_KEY)) !== placeOf(getBranchId())) await pullMaster();
 }
 
 function noteEnd(result: PullResult): PullResult {

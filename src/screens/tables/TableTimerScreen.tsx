@@ -1,0 +1,137 @@
+import { useEffect } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../base/i18n/fill";
+import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
+import {
+  changeListedTimers,
+  extendIfOver,
+  listTimers,
+  loadOwnRounding,
+  type Rounding,
+  warningMinutes,
+} from "../../shop/tables/timerList";
+import { AppText } from "../../ui/AppText";
+import { EmptyState } from "../../ui/EmptyState";
+import { Clock } from "../../ui/icons";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { TimerCard } from "./TimerCard";
+import { TimerSettings } from "./TimerSettings";
+import { useTimerConfig } from "./useTimerConfig";
+
+const TICK_MS = 10_000;
+
+// The text table has no words for these.
+const ownTexts = {
+  id: {
+    none: "Belum ada timer berjalan.",
+    hint: "Timer meja mulai sendiri saat ada tamu di meja itu.",
+  },
+  en: {
+    none: "No timers are running.",
+    hint: "A table's timer starts by itself when guests are there.",
+  },
+};
+
+const load = async () => {
+  const [timers, rounding] = await Promise.all([listTimers(), loadOwnRounding()]);
+  return { timers, rounding };
+};
+
+/** How long the guests of each table have sat there, and how long they may. */
+export function TableTimerScreen() {
+  const { t, lang } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const [config, changeConfig] = useTimerConfig();
+  const { data, readAgain } = useFreshData(load);
+  const { enabled, autoExtend } = config ?? {};
+
+  useEffect(() => {
+    if (!enabled) return;
+    const keep = (timer: TableTimer) => timer;
+    const tick = () =>
+      changeListedTimers(autoExtend ? extendIfOver : keep).then(readAgain, () => {});
+    const timer = setInterval(tick, TICK_MS);
+    return () => clearInterval(timer);
+  }, [enabled, autoExtend, readAgain]);
+
+  const changeTimer = (id: string, change: (timer: TableTimer) => Partial<TableTimer>) =>
+    changeListedTimers((timer) => (timer.id === id ? { ...timer, ...change(timer) } : timer)).then(
+      readAgain,
+      () => {},
+    );
+
+  const note = (text: string) => (
+    <AppText size={wide ? 14 : 13} color={colors.muted} style={styles.note}>
+      {text}
+    </AppText>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("title_timer")} sub={t("tmr_sub")} onBack={goBack} />
+      {config && data ? (
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={[
+            styles.content,
+            wide && [wideCenterLg, styles.wide],
+            { paddingBottom: 16 + bottom },
+          ]}
+        >
+          <TimerSettings config={config} onChange={changeConfig} />
+          <AppText
+            accessibilityRole="header"
+            weight="bold"
+            size={wide ? 19 : 18}
+            style={styles.title}
+          >
+            {t("tmr_running")}
+          </AppText>
+          {data.timers.length === 0 ? (
+            <EmptyState icon={Clock} title={ownTexts[lang].none} text={ownTexts[lang].hint} />
+          ) : null}
+          <View style={styles.cards}>
+            {data.timers.map((timer) => (
+              <View key={timer.id} style={wide ? styles.half : styles.whole}>
+                <TimerCard
+                  timer={timer}
+                  config={config}
+                  onReset={() =>
+                    changeTimer(timer.id, () => ({ elapsed: 0, limit: timerLimit(config) }))
+                  }
+                  onExtend={(minutes) =>
+                    changeTimer(timer.id, ({ limit }) => ({ limit: limit + minutes }))
+                  }
+                />
+              </View>
+            ))}
+          </View>
+          <View>
+            {note(fill(t("tmr_foot"), { n: warningMinutes(config) }))}
+            {data.rounding ? note(roundingLine(t("tmr_round_info"), data.rounding)) : null}
+          </View>
+        </ScrollView>
+      ) : null}
+    </View>
+  );
+}
+
+/** The text names two numbers alike: the first is the nearest value, the second the step. */
+const roundingLine = (text: string, { mode, nearest, step }: Rounding) =>
+  fill(fill(text, { mode: mode || "default", n: nearest }), { n: step });
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { flexGrow: 1, gap: 12, padding: 12 },
+  wide: { padding: 16 },
+  title: { marginTop: 4, lineHeight: 24 },
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 12 },
+  half: { flexGrow: 1, flexBasis: "45%", maxWidth: "49.5%" },
+  whole: { width: "100%" },
+  note: { lineHeight: 20 },
+});

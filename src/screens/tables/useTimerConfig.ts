@@ -1,0 +1,27 @@
+import { useEffect, useState } from "react";
+import {
+  getTimerConfig,
+  saveTimerConfig,
+  type TableTimerConfig,
+} from "../../shop/tables/tableTimers";
+
+/** null until the stored settings are known: a change before that would overwrite them. */
+export function useTimerConfig(): [
+  TableTimerConfig | null,
+  (change: Partial<TableTimerConfig>) => void,
+] {
+  const [config, setConfig] = useState<TableTimerConfig | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    void getTimerConfig().then((stored) => {
+      if (isShown) setConfig(stored);
+    });
+    return () => {
+      isShown = false;
+    };
+  }, []);
+  useEffect(() => {
+    if (config) void saveTimerConfig(config);
+  }, [config]);
+  return [config, (change) => setConfig((before) => before && { ...before, ...change })];
+}

@@ -1,0 +1,88 @@
+import { openShop } from "../../../tests/unit/shop";
+import { exec } from "../../base/db/database";
+import { getJSON, setJSON } from "../../base/store";
+import { TABLE_TIMERS_KEY } from "./tableTimers";
+import {
+  changeListedTimers,
+  extendIfOver,
+  listTimers,
+  timeParts,
+  timerStateOf,
+  warningMinutes,
+} from "./timerList";
+
+beforeEach(openShop);
+
+const store = (...timers: object[]) => setJSON(TABLE_TIMERS_KEY, timers);
+const minute = 60_000;
+
+test("timers count on while nobody looks, and in steps of ten seconds while somebody does", async () => {
+  await store({ id: "A1", elapsed: 0, limit: 90, at: Date.now() });
+  const seen: unknown[] = [];
+  for (let tick = 0; tick < 6; tick += 1) {
+    jest.advanceTimersByTime(minute / 6);
+    await changeListedTimers((timer) => timer);
+    seen.push((await listTimers())[0]?.elapsed);
+  }
+  expect(seen).toEqual([0.17, 0.34, 0.51, 0.68, 0.85, 1.02]);
+  jest.advanceTimersByTime(60 * minute);
+  expect(await listTimers()).toMatchObject([{ id: "A1", section: "Dalam", elapsed: 61.02 }]);
+});
+
+test("a timer far over its limit is extended with each step until it is within", async () => {
+  await store({ id: "A1", elapsed: 118, limit: 90, at: Date.now() });
+  const limits: unknown[] = [];
+  for (let tick = 0; tick < 3; tick += 1) {
+    jest.advanceTimersByTime(minute / 6);
+    await changeListedTimers(extendIfOver);
+    limits.push((await listTimers())[0]?.limit);
+  }
+  expect(limits).toEqual([105, 120, 120]);
+});
+
+test("a table has one timer, and one that is gone has none after the next change", async () => {
+  await exec("INSERT INTO ms_table (id, tableNo, sectionId) VALUES ('7', 'A-01', ' Balkon ')");
+  await store(
+    { id: "a1", elapsed: 5, limit: 60, note: "kept" },
+    { id: "A-1", elapsed: 9, limit: 90 },
+    { id: "B1", elapsed: 9, limit: 90 },
+  );
+  expect(await listTimers()).toMatchObject([{ id: "A1", elapsed: 5, section: "Balkon" }]);
+  expect(await getJSON(TABLE_TIMERS_KEY)).toHaveLength(3);
+  await changeListedTimers((timer) => ({ ...timer, limit: timer.limit + 30 }));
+  expect(await getJSON(TABLE_TIMERS_KEY)).toMatchObject([{ id: "A1", limit: 90, note: "kept" }]);
+});
+
+test.each([
+  [80, "10", true, "warning", 10],
+  [79.9, "10", true, "fine", 11],
+  [80.1, "10", true, "warning", 10],
+  [89.5, "", true, "fine", 1],
+  [90, "", true, "warning", 0],
+  [90.5, "10", true, "over", 1],
+  [95.9, "10", true, "over", 5],
+  [95.9, "10", false, "fine", 0],
+])(
+  "%d of 90 minutes with a warning of %j, on: %j, is %s %i",
+  (elapsed, warnBefore, enabled, state, minutes) => {
+    expect(timerStateOf({ elapsed, limit: 90 }, { enabled, warnBefore })).toEqual({
+      state,
+      minutes,
+    });
+  },
+);
+
+test.each([
+  [59.99, { minutes: 59, seconds: 59 }],
+  [60, { hours: 1, seconds: 0 }],
+  [61.5, { hours: 1, minutes: 1 }],
+  [120.25, { hours: 2, seconds: 15 }],
+])("%d minutes are told as %j", (elapsed, parts) => {
+  expect(timeParts(elapsed)).toEqual(parts);
+});
+
+test("a warning that is no number comes with the limit itself", () => {
+  expect(["10", "", "x", "-5"].map((warnBefore) => warningMinutes({ warnBefore }))).toEqual([
+    10, 0, 0, 0,
+  ]);
+});

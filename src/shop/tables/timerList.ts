@@ -1,0 +1,93 @@
+import { getRoundingSetting, type RoundingSetting } from "../../base/db/merchantSettings";
+import { canonTableNo, FLOOR_PLAN, FLOOR_SECTIONS } from "./floorPlan";
+import { listTables } from "./tableRows";
+import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from "./tableTimers";
+
+/** The running timers as people look after them. */
+
+export type ListedTimer = TableTimer & { section: string };
+
+/** How much longer a timer that has passed its limit may go on by itself. */
+const EXTENSION_MIN = 15;
+
+/** Those of tables that there are, one for each. */
+export async function listTimers(): Promise<ListedTimer[]> {
+  const [timers, sections] = await Promise.all([
+    readTimers(),
+    loadSections().catch(() => PLANNED_SECTIONS),
+  ]);
+  return keepKnown(timers, sections).map((timer) => ({
+    ...timer,
+    section: sections.get(timer.id) ?? "",
+  }));
+}
+
+/** Timers of tables that there are no more go with the change. */
+export async function changeListedTimers(change: (timer: TableTimer) => TableTimer): Promise<void> {
+  const sections = await loadSections().catch(() => null);
+  await changeTimers((timers) => (sections ? keepKnown(timers, sections) : timers).map(change));
+}
+
+export const extendIfOver = (timer: TableTimer): TableTimer =>
+  timer.elapsed > timer.limit ? { ...timer, limit: timer.limit + EXTENSION_MIN } : timer;
+
+/** How many minutes before its limit a timer warns. */
+export function warningMinutes({ warnBefore }: Pick<TableTimerConfig, "warnBefore">): number {
+  return Math.max(0, Number(warnBefore) || 0);
+}
+
+export type TimerState = {
+  state: "fine" | "warning" | "over";
+  /** Over the limit, or left until then. */
+  minutes: number;
+};
+
+export function timerStateOf(
+  { elapsed, limit }: Pick<TableTimer, "elapsed" | "limit">,
+  config: Pick<TableTimerConfig, "enabled" | "warnBefore">,
+): TimerState {
+  const left = limit - elapsed;
+  if (config.enabled && left < 0) {
+    return { state: "over", minutes: Math.max(1, Math.floor(-left)) };
+  }
+  const isNear = config.enabled && left <= warningMinutes(config);
+  return { state: isNear ? "warning" : "fine", minutes: Math.max(0, Math.ceil(left)) };
+}
+
+/** The two figures that tell a time. An hour without further minutes is told with its seconds. */
+export function timeParts(
+  elapsed: number,
+): Partial<Record<"hours" | "minutes" | "seconds", number>> {
+  const allSeconds = Math.max(0, Math.round(elapsed * 60));
+  const allMinutes = Math.floor(allSeconds / 60);
+  const [hours, minutes, seconds] = [Math.floor(allMinutes / 60), allMinutes % 60, allSeconds % 60];
+  if (hours === 0) return { minutes, seconds };
+  return minutes === 0 ? { hours, seconds } : { hours, minutes };
+}
+
+export type Rounding = RoundingSetting;
+
+/** How the merchant has bills rounded; null while nothing is set. */
+export async function loadOwnRounding(): Promise<Rounding | null> {
+  const { mode, nearest, step } = await getRoundingSetting();
+  return mode === "" && nearest === 0 && step === 100 ? null : { mode, nearest, step };
+}
+
+type Sections = ReadonlyMap<string, string>;
+
+const PLANNED_SECTIONS: Sections = new Map(
+  FLOOR_SECTIONS.flatMap((section) => FLOOR_PLAN[section].map((no) => [no, section] as const)),
+);
+
+/** The areas of all tables, by canonical number. */
+async function loadSections(): Promise<Sections> {
+  const tables = await listTables();
+  if (tables.length === 0) return PLANNED_SECTIONS;
+  return new Map(tables.map(({ number, section }) => [canonTableNo(number), section]));
+}
+
+function keepKnown(timers: readonly TableTimer[], sections: Sections): TableTimer[] {
+  return timers.filter(
+    ({ id }, index) => sections.has(id) && timers.findIndex((each) => each.id === id) === index,
+  );
+}

@@ -1,0 +1,111 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { exec, initDb, query, run } from "../../base/db/database";
+import { getTerminal, setTerminal } from "../../session/server";
+import { isLoggedIn, saveSession } from "../../session/session";
+import { clearTable, occupyTable } from "../../shop/tables/tableState";
+import { tableStateOf } from "../../shop/tables/tableStates";
+import { readTimers } from "../../shop/tables/tableTimers";
+import { refreshTables } from "./refreshTables";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
+  await refreshTables();
+});
+afterEach(() => backend.close());
+
+const tableAt = (number: string) => {
+  const table = backend.merchant.floor.tables.find(({ tableNumber }) => tableNumber === number);
+  if (!table) throw new Error(`The merchant has no table ${number}.`);
+  return table;
+};
+
+async function statesHere(...numbers: string[]) {
+  const rows = await query<{ tableNo: string; status: string }>(
+    "SELECT tableNo, status FROM ms_table",
+  );
+  return numbers.map((number) =>
+    tableStateOf(rows.find(({ tableNo }) => tableNo === number)?.status),
+  );
+}
+
+test("after an outage everybody sees what happened on both sides", async () => {
+  tableAt("B1").status = "OCCUPIED";
+  await refreshTables();
+  expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "kosong"]);
+
+  const end = backend.answerAlways("*", { status: 503 });
+  await occupyTable("A3");
+  await clearTable("B1");
+  tableAt("B2").status = "OCCUPIED";
+  await refreshTables();
+  expect(tableAt("A3").status).toBe("AVAILABLE");
+  end();
+
+  await refreshTables();
+  expect([tableAt("A3").status, tableAt("B1").status]).toEqual(["OCCUPIED", "AVAILABLE"]);
+  expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
+  expect((await readTimers()).map(({ id }) => id).sort()).toEqual(["A3", "B2"]);
+
+  // The backend knows all of it now, so that others may change it again.
+  tableAt("A3").status = "AVAILABLE";
+  await refreshTables();
+  expect(await statesHere("A3")).toEqual(["kosong"]);
+});
+
+test.each([
+  ["kosong", null, "occupied", "kosong"],
+  ["gabung", null, "free", "gabung"],
+  ["dipesan", null, "AVAILABLE", "dipesan"],
+  ["dipesan", null, " Occupied ", " Occupied "],
+  ["dipesan", "posted", "free", "free"],
+  ["terisi", "posted", "free", "free"],
+])("%s with the mark %j, and the backend says %j: %s", async (status, syncDate, told, expected) => {
+  await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
+  // Nobody hears what is owed, so that the rule alone decides.
+  backend.answerAlways("POST api/v1/terminals/{id}/tables/{tableId}/transition", { status: 503 });
+  const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
+  backend.answerNext("GET main/get-table", { body: [row] });
+  await refreshTables();
+  expect(await query("SELECT tableNo, capacity, status FROM ms_table WHERE id = '3'")).toEqual([
+    { tableNo: "A-03", capacity: 6, status: expected },
+  ]);
+});
+
+test("the last state of a table arrives last", async () => {
+  const route = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
+  await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
+  backend.answerNext(route, { delayMs: 100 });
+  const refreshed = refreshTables();
+  await clearTable("A3");
+  await refreshed;
+  await refreshTables();
+  expect(tableAt("A3").status).toBe("AVAILABLE");
+  expect(await statesHere("A3")).toEqual(["kosong"]);
+});
+
+test("whoever has signed in without the backend stays signed in", async () => {
+  saveSession({ userId: "7", username: "bima", loginAt: "", offline: true });
+  await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
+  await refreshTables();
+  expect(isLoggedIn()).toBe(true);
+});
+
+test("in another branch the tables of the former one are gone, and nothing is told of them", async () => {
+  await run("INSERT INTO ms_table (id, tableNo) VALUES ('t-1700', 'Bar')");
+  await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
+  setTerminal({ ...getTerminal(), branchId: "B002" });
+  const end = backend.answerAlways("*", { status: 503 });
+  await refreshTables();
+  expect(await statesHere("A3")).toEqual(["terisi"]);
+  end();
+  backend.answerNext("GET main/get-table", { body: [] });
+  await refreshTables();
+  expect(await query("SELECT tableNo FROM ms_table")).toEqual([{ tableNo: "Bar" }]);
+  expect(tableAt("A3").status).toBe("AVAILABLE");
+});
