@@ -3,8 +3,9 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
+import { loadFloor } from "./floor";
 import { storeBill } from "./savedBills";
-import { removeTable, voidTable } from "./tableActions";
+import { mergeTables, removeTable, voidTable } from "./tableActions";
 
 const table = { id: "7", number: "A1" };
 const ops = () => listOutbox().map(({ payload }) => payload.op);
@@ -52,4 +53,20 @@ test("a new table is kept with its row in the queue", async () => {
   expect(await query("SELECT orderID, op FROM tr_kvoprocessqueue")).toEqual([
     { orderID: added?.id, op: "insert" },
   ]);
+});
+
+test("guests who join others take their orders along", async () => {
+  await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B-02', 'isi')");
+  const items = [{ id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 }];
+  await storeBill({ title: "A1", mode: "DINE IN", items, salesNum: "N1", table: "A1" });
+  await run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N2', 'A1', 50000)");
+  await mergeTables({ ...table, total: 65_000 }, { id: "8", number: "B-02" });
+  expect(await loadFloor()).toMatchObject([
+    { no: "A1", state: "gabung", total: 0, seatedMin: 0 },
+    { no: "B2", state: "gabung", total: 65_000 },
+  ]);
+  const merged = { op: "merge-table", from: "A1", to: "B-02", total: 65_000 };
+  expect(listOutbox().map(({ payload }) => payload)).toContainEqual(
+    expect.objectContaining(merged),
+  );
 });
