@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { until } from "../../../tests/unit/standingTime";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
@@ -72,7 +73,7 @@ test("only a free table is reserved, and only a reserved one becomes free again"
   await settle();
   expect(told()).toEqual([]);
   await deleteBooking("B001", atFree, fail);
-  await settle();
+  await until(() => told().length > 0);
   expect(await states()).toEqual(["kosong", "OCCUPIED", "RESERVED"]);
   expect(told()).toEqual([expect.objectContaining({ status: "AVAILABLE" })]);
   expect(await list()).toEqual([]);
@@ -95,13 +96,13 @@ test("a table stays reserved for the next guests, and as it is for those who hav
 
 test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {
   await pullBookings("B001");
-  expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302"]);
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302", "srv-304"]);
   expect(await getJSON(KEY)).toEqual([]);
   const rizky = await first();
   await deleteBooking("B001", rizky, fail);
   await settle();
   expect(backend.merchant.reservations[0]?.status).toBe("CANCELLED");
-  expect((await list()).map(({ id }) => id)).toEqual(["srv-302"]);
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
   expect((await states())[2]).toBe("kosong");
 });
 
@@ -111,7 +112,7 @@ test("a refused cancel brings the guests back for good, and one without a networ
   backend.answerNext(CANCEL, { status: 409, body: { success: false, message: "sudah duduk" } });
   const refusal = await new Promise((resolve) => void deleteBooking("B001", rizky, resolve));
   expect(refusal).toContain("sudah duduk");
-  expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-301"]);
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304", "srv-301"]);
   expect(queued()).not.toContain("booking-server-cancel");
 
   backend.answerNext(CANCEL, { drop: "before" });
@@ -120,7 +121,7 @@ test("a refused cancel brings the guests back for good, and one without a networ
   expect(queued()).toContain("booking-server-cancel");
   // The merchant still has it, but nobody is coming.
   await pullBookings("B001");
-  expect((await list()).map(({ id }) => id)).toEqual(["srv-302"]);
+  expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
 });
 
 test("what is stored and is no list is never replaced", async () => {

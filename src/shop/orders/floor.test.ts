@@ -30,7 +30,7 @@ test("a table has what is saved for it and what is paid in part, each order once
   await sell("N4", "A2", null, 50_000);
   await sell("N5", "A10", "open", 0);
   expect(await loadFloor()).toMatchObject([
-    { no: "A2", number: "A-02", state: "terisi", total: 90_000, orders: [{}, {}] },
+    { no: "A2", number: "A-02", state: "terisi", total: 92_000, orders: [{}, {}] },
     { no: "A3", total: 42_000, orders: [{ salesNum: "N1", isSale: true, bill: { items } }] },
     { no: "A10", state: "kosong", total: 0, seatedMin: null },
   ]);

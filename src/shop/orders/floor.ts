@@ -4,6 +4,7 @@ import { isTaken, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";
 import { ordersAt } from "./freeTable";
 import { listTableOrders, type TableOrder } from "./tableOrders";
+import { provideTillSettings } from "./tillSettings";
 
 /** A table as the map shows it. */
 export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
@@ -22,6 +23,7 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
 
 /** The tables of this branch by number, with what is ordered there. Rejects when the database can't tell. */
 export async function loadFloor(): Promise<FloorTable[]> {
+  await provideTillSettings();
   const [tables, orders, timers] = await Promise.all([
     listTables(),
     listTableOrders(),

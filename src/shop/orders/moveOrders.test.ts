@@ -24,19 +24,19 @@ const queued = () => listOutbox().map(({ payload }) => payload);
 test("guests change tables with their order, and their time goes on", async () => {
   await save("N1", "A3", "Budi");
   jest.advanceTimersByTime(75 * 60_000);
-  expect(await moveTable("A-03", "B2")).toBe(100_000);
+  expect(await moveTable("A-03", "B2")).toBe(105_000);
   expect(await listSavedBills()).toMatchObject([
     { salesNum: "N1", table: "B2", title: expect.stringMatching(/ B2 · Budi$/) },
   ]);
   expect(await loadFloor()).toMatchObject([
     { no: "A3", state: "kosong", seatedMin: null },
-    { no: "B2", state: "terisi", seatedMin: 75, total: 100_000 },
+    { no: "B2", state: "terisi", seatedMin: 75, total: 105_000 },
   ]);
   expect(queued().at(-1)).toMatchObject({
     op: "move-table",
     from: "A-03",
     to: "B2",
-    total: 100_000,
+    total: 105_000,
   });
   expect(await moveTable("A-03", "B2")).toBeNull();
 });

@@ -137,6 +137,16 @@ const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
   [/./, null, "OL"],
 ];
 
+const CASHIER_MODES: Readonly<Record<string, string>> = {
+  "Take Away": "TAKE AWAY",
+  GOFOOD: "GOFOOD",
+  GRABFOOD: "GRABFOOD",
+  SHOPEEFOOD: "SHOPEEFOOD",
+};
+
+/** The cashier's word for the mode of a saved bill. */
+export const cashierMode = (mode: string): string => CASHIER_MODES[mode] ?? "DINE IN";
+
 export function draftToSaved(
   id: string,
   payload: object,

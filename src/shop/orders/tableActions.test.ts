@@ -63,7 +63,7 @@ test("guests who join others take their orders along", async () => {
   await mergeTables({ ...table, total: 65_000 }, { id: "8", number: "B-02" });
   expect(await loadFloor()).toMatchObject([
     { no: "A1", state: "gabung", total: 0, seatedMin: 0 },
-    { no: "B2", state: "gabung", total: 65_000 },
+    { no: "B2", state: "gabung", total: 65_800 },
   ]);
   const merged = { op: "merge-table", from: "A1", to: "B-02", total: 65_000 };
   expect(listOutbox().map(({ payload }) => payload)).toContainEqual(

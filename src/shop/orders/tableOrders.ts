@@ -1,8 +1,10 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/server";
+import { billTotals } from "./billTotals";
 import { activeLines } from "./lines";
-import { listSavedBills, type SavedBillEntry } from "./savedBills";
+import { cashierMode, listSavedBills, type SavedBillEntry } from "./savedBills";
+import { getTillSettings } from "./tillSettings";
 
 /**
  * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both
@@ -51,7 +53,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
       .filter(({ salesNum = "" }) => !isSold.has(salesNum))
       .map((bill) => ({
         ...{ table: bill.table?.trim() ?? "", salesNum: bill.salesNum ?? "", bill, isSale: false },
-        ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: bill.total },
+        ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: owed(bill) },
       })),
     ...sales.map(({ salesNum, tableNo, customerName, items, grandTotal }) => ({
       ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items },
@@ -61,6 +63,12 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
   ];
   const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
   return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
+}
+
+/** With the charges that the guests will pay: the total that was stored may lack them. */
+function owed({ items: lines, mode, voucher, ongkir = 0 }: SavedBillEntry): number {
+  const bill = { lines, mode: cashierMode(mode), voucher: voucher ?? null, ongkir };
+  return billTotals(bill, getTillSettings()).total;
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */

@@ -53,6 +53,12 @@ export function getTillSettings(): TillSettings {
 }
 
 let latest = 0;
+let isRead = false;
+
+/** For whoever needs them before a screen with a bill has been opened. */
+export async function provideTillSettings(): Promise<void> {
+  if (!isRead) await refreshTillSettings();
+}
 
 /** Never fails: what can't be read stays as the usual. */
 export async function refreshTillSettings(): Promise<void> {
@@ -69,6 +75,7 @@ export async function refreshTillSettings(): Promise<void> {
     getJSON<unknown>(STOCK_OPTIONS_KEY),
   ]);
   if (own !== latest) return;
+  isRead = true;
   const packaging = Object.fromEntries(modes.map((mode, index) => [mode, fees[index] ?? 0]));
   const sellsSoldOut = readRecord(stock).allowSellEmpty === true;
   settings = { taxRate, service, roundStep, packaging, flags, deliveryFee, sellsSoldOut };
