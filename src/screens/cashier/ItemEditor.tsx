@@ -6,11 +6,11 @@ import { withLines } from "../../shop/orders/bill";
 import { editDish, findDish } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { unitPrice } from "../../shop/sales/cartLine";
-import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { EditorButtons } from "../order/EditorButtons";
 
 type ItemEditorProps = {
   open: OpenBill;
@@ -65,20 +65,7 @@ export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
             boxStyle={styles.field}
           />
         </View>
-        <AppButton
-          variant="danger"
-          fullWidth={false}
-          title={t("voidItem")}
-          onPress={onVoid}
-          style={styles.button}
-        />
-        <AppButton
-          variant="navy"
-          fullWidth={false}
-          title={t("save")}
-          onPress={saveEditor}
-          style={styles.button}
-        />
+        <EditorButtons voidTitle={t("voidItem")} onVoid={onVoid} onSave={saveEditor} />
       </View>
       {error ? <ErrorRow text={error} /> : null}
     </View>
@@ -90,5 +77,4 @@ const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "flex-end", gap: 8 },
   discount: { flex: 1.4 },
   field: { height: 48, paddingHorizontal: 14 },
-  button: { flex: 1, height: 48, borderRadius: 12 },
 });

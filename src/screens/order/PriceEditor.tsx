@@ -3,10 +3,10 @@ import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import type { CartLine } from "../../shop/sales/cartLine";
-import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { EditorButtons } from "./EditorButtons";
 
 type PriceEditorProps = {
   line: CartLine;
@@ -46,20 +46,7 @@ export function PriceEditor({ line, onSave, onNote, onVoid }: PriceEditorProps) 
         boxStyle={styles.field}
       />
       <View style={styles.buttons}>
-        <AppButton
-          variant="danger"
-          fullWidth={false}
-          title={t("hist_st_void")}
-          onPress={onVoid}
-          style={styles.button}
-        />
-        <AppButton
-          variant="navy"
-          fullWidth={false}
-          title={t("save")}
-          onPress={saveEditor}
-          style={styles.button}
-        />
+        <EditorButtons voidTitle={t("hist_st_void")} onVoid={onVoid} onSave={saveEditor} />
       </View>
     </View>
   );
@@ -69,5 +56,4 @@ const styles = StyleSheet.create({
   editor: { gap: 12, padding: 12, backgroundColor: colors.bg },
   field: { height: 48, paddingHorizontal: 14 },
   buttons: { flexDirection: "row", gap: 8 },
-  button: { flex: 1, height: 48, borderRadius: 12 },
 });

@@ -2,9 +2,7 @@ import { useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
-import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
-import { EmptyState } from "../../ui/EmptyState";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide } from "../../ui/theme";
@@ -13,6 +11,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, showPaid, useRouteParams } from "../navigation";
 import { changedBillTexts } from "./changedBillTexts";
+import { NothingToPay } from "./NothingToPay";
 import { PayCounter } from "./PayCounter";
 
 const NOTHING = {};
@@ -38,17 +37,14 @@ export function PayScreen() {
     month: "short",
     year: "numeric",
   });
-  const back = (
-    <AppButton fullWidth={false} title={`‹ ${t("c_back")}`} onPress={goBack} style={styles.back} />
-  );
   const showBody = () => {
     if (bill.total === 0) {
       const text = t("pay_empty_total_sub");
-      return <EmptyState icon={Banknote} title={t("pay_empty_total")} text={text} action={back} />;
+      return <NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />;
     }
     if (stored?.state === "changed") {
       const { changed, advice } = changedBillTexts[lang];
-      return <EmptyState icon={ReceiptText} title={changed} text={advice} action={back} />;
+      return <NothingToPay icon={ReceiptText} title={changed} text={advice} />;
     }
     if (!isKnown || stored?.state === "paid") return null;
     const owed = stored ? withRest(bill, stored) : bill;
@@ -79,5 +75,4 @@ function toPaid(bill: PayBill, { total, method }: { total: number; method: strin
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  back: { width: 200 },
 });

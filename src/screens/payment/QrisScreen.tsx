@@ -8,7 +8,6 @@ import { qrisAcquirerKey, qrisReference } from "../../shop/payment/qrisCode";
 import { restPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -19,6 +18,7 @@ import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { LeaveBar } from "./LeaveBar";
+import { NothingToPay } from "./NothingToPay";
 import { PaySteps } from "./PaySteps";
 import { QrisCard } from "./QrisCard";
 import { useLeaving } from "./useLeaving";
@@ -37,19 +37,7 @@ export function QrisScreen() {
   return (
     <View style={styles.screen}>
       <ScreenHeader title={t("qris_title")} onBack={goBack} />
-      <EmptyState
-        icon={Wallet}
-        title={t("qris_empty_total")}
-        text={t("qris_empty_total_sub")}
-        action={
-          <AppButton
-            fullWidth={false}
-            title={`‹ ${t("c_back")}`}
-            onPress={goBack}
-            style={styles.back}
-          />
-        }
-      />
+      <NothingToPay icon={Wallet} title={t("qris_empty_total")} text={t("qris_empty_total_sub")} />
     </View>
   );
 }
@@ -153,7 +141,6 @@ const styles = StyleSheet.create({
   wide: { gap: 12, padding: 16 },
   phone: { gap: 12, padding: 12 },
   rows: { gap: 8 },
-  back: { width: 200 },
   status: {
     justifyContent: "center",
     height: 28,

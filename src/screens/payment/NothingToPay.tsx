@@ -1,0 +1,21 @@
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import type { Icon } from "../../ui/icons";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+
+type NothingToPayProps = { icon: Icon; title: string; text: string };
+
+/** Why this payment can't begin, and the way back. */
+export function NothingToPay(props: NothingToPayProps) {
+  const { t } = useLang();
+  const back = (
+    <AppButton
+      fullWidth={false}
+      title={`‹ ${t("c_back")}`}
+      onPress={goBack}
+      style={{ width: 200 }}
+    />
+  );
+  return <EmptyState {...props} action={back} />;
+}
