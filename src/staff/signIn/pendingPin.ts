@@ -1,4 +1,5 @@
 import { createListeners } from "../../base/listeners";
+import { onSessionEnd } from "../../session/listeners";
 import { onSignedIn } from "./complete";
 import type { PinStage } from "./pinOutcome";
 
@@ -34,3 +35,5 @@ export function closePinStage(): void {
 
 // Whoever is in has no use for it, and would meet it again at the next sign-out.
 onSignedIn(closePinStage);
+// So would whoever is thrown out before the device has done all that follows a sign-in.
+onSessionEnd(closePinStage);
