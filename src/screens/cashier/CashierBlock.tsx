@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/server";
 import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
@@ -10,6 +11,12 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { useTerminalAccess } from "./useTerminalAccess";
+
+// The text table has no words for these.
+const ownTexts = {
+  id: { isOpenAgain: "Sudah sinkron, kasir siap menerima pembayaran" },
+  en: { isOpenAgain: "Synced, ready to take payments" },
+};
 
 export function isClosed(shift: CashierShiftState | null): boolean {
   return shift?.hasHistory === true && !shift.open;
@@ -48,7 +55,9 @@ export function ShiftBlock() {
 
 /** What keeps this device from taking payments, above the menu, which can still be used. */
 export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
-  const { t } = useLang();
+  const { t, lang } = useLang();
+  const [wasBlocked, setWasBlocked] = useState(isSyncBlocked);
+  if (isSyncBlocked && !wasBlocked) setWasBlocked(true);
   return (
     <>
       {isSyncBlocked ? (
@@ -59,6 +68,9 @@ export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
           text={`${t("sync.blocked")} - ${t("sync.openSync")}`}
           onPress={() => openRoute("Sync")}
         />
+      ) : wasBlocked ? (
+        // It keeps its place for this order, or the menu would move up under a finger.
+        <NoticeBand isFlat tone="green" text={ownTexts[lang].isOpenAgain} />
       ) : null}
       {isTerminalUnbound() ? (
         <View style={styles.notice}>
