@@ -3,10 +3,10 @@ import type { DemoBackend } from "../../demo/backend";
 
 /** What people do in many tests, as they do it on the screen. */
 
-/** Makes the fresh device the first terminal of the first branch. */
-export async function bindDevice(page: Page, backend: DemoBackend) {
+/** Makes the fresh device a terminal of the first branch, its first one unless another is named. */
+export async function bindDevice(page: Page, backend: DemoBackend, code?: string) {
   const [branch] = backend.merchant.branches;
-  const terminal = branch?.terminals[0];
+  const terminal = branch?.terminals.find((each) => !code || each.code === code);
   if (!branch || !terminal) throw new Error("The merchant has no terminal.");
   await page.goto("/");
   await page.getByRole("radio", { name: branch.name }).click();
@@ -47,12 +47,12 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
 }
 
 /** Signs a cashier in, who clocks in and opens the shift. Leaves them at the cashier screen. */
-export async function openTill(page: Page, backend: DemoBackend): Promise<void> {
-  await signIn(page, backend, "bima");
+export async function openTill(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
+  await signIn(page, backend, username);
   await page.getByRole("button", { name: /^Attendance/ }).click();
   const clockIn = page.getByRole("button", { name: "Clock In ›" });
   await expect(clockIn).toBeVisible();
-  await page.keyboard.type(staff(backend, "bima").pin);
+  await page.keyboard.type(staff(backend, username).pin);
   await clockIn.click();
   const float = page.getByRole("button", { name: "+200.000" });
   await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
-import { toTableOrder } from "../../shop/orders/loadBill";
 import { moveTable } from "../../shop/orders/moveTable";
 import { findByNumber, freeTables, loadOpenTables } from "../../shop/orders/openTables";
 import { AppText } from "../../ui/AppText";
@@ -16,6 +15,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { MoveLayout, StepTitle } from "./MoveLayout";
+import { openTableOrder } from "./openTableOrder";
 import { sectionName } from "./tableWords";
 
 const toOptions = (numbers: readonly string[]) =>
@@ -58,10 +58,7 @@ export function MoveTableScreen() {
         readAgain();
       }
     });
-  const openCashier = () => {
-    if (!target) return openRoute("Cashier");
-    openRoute("Cashier", toTableOrder(target, findByNumber(open, target)?.orders ?? []));
-  };
+  const openCashier = () => (target ? openTableOrder(target) : openRoute("Cashier"));
 
   const hint = <AppText color={colors.muted}>{t("mov_hint_table")}</AppText>;
   return (

@@ -1,6 +1,5 @@
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { toTableOrder } from "../../shop/orders/loadBill";
 import { toggleHeld } from "../../shop/tables/heldTables";
 import { isTaken } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
@@ -14,6 +13,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { ActionGrid } from "./ActionGrid";
+import { openTableOrder } from "./openTableOrder";
 import type { TablePageProps } from "./tablePages";
 import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
 import { VoidTable } from "./VoidTable";
@@ -58,7 +58,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
           <AppButton
             size="xl"
             title={`${t(hasGuests ? "tbl_open_order" : "tbl_create_order")} ›`}
-            onPress={leave(() => openRoute("Cashier", toTableOrder(number, orders)))}
+            onPress={leave(() => openTableOrder(number))}
           />
         </Foot>
       }

@@ -1,0 +1,126 @@
+import type { Browser, Page } from "@playwright/test";
+import type { DemoBackend } from "../../demo/backend";
+import { expect, SIZES, test } from "./device";
+import { bindDevice, openFromMenu, openTill } from "./people";
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
+const dish = (page: Page, name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
+
+/** The tile of the map, with its state. */
+const tile = (page: Page, number: string, state: string) =>
+  page.getByRole("button", { name: new RegExp(`^${number}, ${state}`) });
+
+/** Sekar's phone, a terminal of its own. */
+async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> {
+  const [, [, viewport]] = SIZES;
+  const context = await browser.newContext({ viewport, baseURL: backend.url });
+  const phone = await context.newPage();
+  await bindDevice(phone, backend, "KMGBAR1");
+  await openTill(phone, backend, "sekar");
+  return phone;
+}
+
+/** From the whole order to its receipt, and on. */
+async function pay(page: Page): Promise<void> {
+  await press(page, /^Pay \|/);
+  await choose(page, /^Exact amount/);
+  await press(page, /^Pay Rp/);
+  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await page.goBack();
+}
+
+async function push(page: Page): Promise<void> {
+  await openFromMenu(page, "Settings");
+  await press(page, "Sync");
+  await press(page, /^Push/);
+}
+
+const soldAt = ({ merchant }: DemoBackend) =>
+  merchant.orders.filter(({ source }) => source === "POS");
+
+async function seat(page: Page, table: string): Promise<void> {
+  await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
+  await choose(page, "DINE IN");
+  await choose(page, table);
+  await press(page, "+ Add Menu ›");
+}
+
+test("guests who change tables are seen on both devices, and pay once", async ({
+  page,
+  backend,
+  browser,
+}) => {
+  const [phone] = await Promise.all([
+    openPhone(browser, backend),
+    bindDevice(page, backend).then(() => openTill(page, backend)),
+  ]);
+  await choose(phone, /^Favorites/);
+  await dish(phone, "Es Teh").click();
+  await seat(phone, "A3");
+  await press(phone, /^View Order/);
+  await press(phone, "Save");
+
+  await press(phone, "+ New Transaction");
+
+  await openFromMenu(page, "Tables");
+  await expect(tile(page, "A3", "Occupied")).toBeVisible();
+  await openFromMenu(phone, "Tables");
+  await tile(phone, "A3", "Occupied").click();
+  await press(phone, "Move Table");
+  await choose(phone, "B2");
+  await press(phone, "Move Table ›");
+  await expect(phone.getByText(/A3 .*B2/)).toBeVisible();
+  await press(phone, "Open in Cashier ›");
+  // The map looks again each time that it comes to the front.
+  await page.goBack();
+  await openFromMenu(page, "Tables");
+  await expect(tile(page, "B2", "Occupied")).toBeVisible();
+  await expect(tile(page, "A3", "Available")).toBeVisible();
+
+  await press(phone, /^View Order/);
+  await pay(phone);
+  await push(phone);
+  await expect
+    .poll(() => soldAt(backend), { timeout: 15_000 })
+    .toMatchObject([{ paymentStatus: "PAID", total: 12_600, tableNumber: "B2" }]);
+});
+
+test("two of three coffees go to another table, and both tables pay what was ordered", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await choose(page, /^Favorites/);
+  for (let n = 0; n < 3; n++) await dish(page, "Es Kopi Susu").click();
+  await seat(page, "A1");
+  await press(page, "Save");
+  await press(page, "Load");
+  await dish(page, "Es Teh").click();
+  await press(page, /^Pay \|/);
+  await press(page, "Move Items");
+  // All three are chosen first.
+  await page.getByRole("checkbox", { name: /Es Kopi Susu/ }).click();
+  await press(page, "Es Kopi Susu −");
+  await choose(page, /^A2/);
+  await press(page, "Move Items ›");
+  await press(page, "Open in Cashier");
+  await press(page, /^Pay \|/);
+  await pay(page);
+
+  await openFromMenu(page, "Tables");
+  await tile(page, "A2", "Occupied").click();
+  await press(page, "Open Order ›");
+  await press(page, /^Pay \|/);
+  await pay(page);
+  await push(page);
+  await expect
+    .poll(() => soldAt(backend), { timeout: 15_000 })
+    .toMatchObject([
+      { paymentStatus: "PAID", total: 37_800, tableNumber: "A1" },
+      { paymentStatus: "PAID", total: 50_400, tableNumber: "A2" },
+    ]);
+});
