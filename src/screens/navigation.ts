@@ -72,7 +72,7 @@ export type AppRoutes = {
   Help: undefined;
   MenuManagement: undefined;
   Idle: undefined;
-  TopupDeposit: undefined;
+  TopupDeposit: order.TopupDepositParams | undefined;
   PettyCash: undefined;
   PettyCashForm: undefined;
   PettyCashDetail: undefined;

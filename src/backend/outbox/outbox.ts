@@ -189,6 +189,11 @@ export function keepOnly(kept: readonly OutboxItem[]): void {
   items = new Map(kept.map((item) => [item.id, item]));
 }
 
+/** The backend has been told by another way. */
+export function dropItem(id: string): void {
+  if (items.delete(id)) void persistOutbox();
+}
+
 /** When the backend was last heard of: the time, and how it is shown. */
 export function getContact(): Readonly<typeof contact> {
   hydrate();

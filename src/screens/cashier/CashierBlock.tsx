@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/server";
 import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
+import { shiftClosedText } from "../../shop/shifts/tillBlock";
 import { AppText } from "../../ui/AppText";
 import { BlockPanel } from "../../ui/BlockPanel";
 import { AppButton } from "../../ui/Button";
@@ -47,7 +48,7 @@ export function ShiftBlock() {
       icon={Clock}
       tone="amber"
       title={t("dash_shift_closed")}
-      text={`${t("dash_shift_closed")} - ${t("shf_open_btn")}`}
+      text={shiftClosedText()}
       action={{ title: t("shf_open_btn"), onPress: () => openRoute("Shift") }}
     />
   );

@@ -7,6 +7,7 @@ import { getSession, logout } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/shifts/shiftGuard";
+import { shiftClosedText } from "../../shop/shifts/tillBlock";
 import { onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -51,7 +52,7 @@ export function DashboardScreen() {
     run(async () => {
       const block = await getShiftBlockKind();
       if (block === "db-error") return setNotice(t("shift_db_error"));
-      setNotice(block ? `${t("dash_shift_closed")} - ${t("shf_open_btn")}` : "");
+      setNotice(block ? shiftClosedText() : "");
       openRoute(block ? "Shift" : "Cashier");
     });
   const open = (route: MenuRoute) => {

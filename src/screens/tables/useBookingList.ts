@@ -5,6 +5,7 @@ import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { deleteBooking, stepBooking } from "../../shop/bookings/bookings";
 import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
+import { shiftClosedText } from "../../shop/shifts/tillBlock";
 import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -52,7 +53,7 @@ export function useBookingList(branchId: string): BookingList {
 
   const open = useCallback(
     async (booking: BookingRecord) => {
-      const closed = `${t("dash_shift_closed")} - ${t("shf_open_btn")}`;
+      const closed = shiftClosedText();
       if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
       setMessage("");
       const { status, table, name, tamu } = booking;
@@ -63,7 +64,7 @@ export function useBookingList(branchId: string): BookingList {
         ...{ mode: "DINE IN", tamu, loadItems: [] },
       });
     },
-    [branchId, store, t],
+    [branchId, store],
   );
 
   const step = useCallback(

@@ -227,7 +227,26 @@ export type PromotionListParams = BillContext & {
 };
 
 /** A bill whose guest is looked up; all of it comes back with the member. */
-export type MemberParams = PayParams & { from?: "Pay" | "BillPreview" };
+export type MemberParams = PayParams & {
+  /** Gets the member. Without it, a bill goes to its preview and a member alone to the cashier. */
+  returnTo?: "Pay" | "BillPreview" | "Cashier";
+  from?: "Pay" | "BillPreview";
+  /** What the member has left after a top-up, and how much came in. */
+  saldoBaru?: number;
+  topupNominal?: number;
+};
+
+/** A member for a bill. */
+export type MemberSnapshot = {
+  memberId: string;
+  nama: string;
+  saldo: number;
+  customerId: number;
+  memberPoin: number;
+};
+
+/** Who pays in, beside the bill for which they were looked up. */
+export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 
 /** The table that guests or dishes leave. */
 export type MoveParams = { from?: string };

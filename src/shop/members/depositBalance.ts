@@ -1,0 +1,66 @@
+import { isDone, unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { askInTime } from "../../backend/api/wire";
+import { run, type SqlValue } from "../../base/db/database";
+import {
+  firstNonNull,
+  type JsonRecord,
+  readCount,
+  readOptionalNumber,
+  readRecord,
+  readText,
+} from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import { readMark } from "./memberMark";
+import { cacheServerPoints } from "./points";
+
+/** What the backend says that a member has left. The device keeps it, so that no deposit is spent at two tills. */
+
+export async function inquireMemberDeposit(
+  memberId: string,
+  points: number,
+): Promise<{ saldo: number; poin: number } | null> {
+  const answer = await askBalance(ApiPath.depositInquiry, { memberId });
+  if (!answer) return null;
+  const told = readOptionalNumber(firstNonNull(answer.data, "poin", "points"));
+  if (told === null) return { saldo: answer.balance, poin: points };
+  void cacheServerPoints(memberId, told);
+  return { saldo: answer.balance, poin: readCount(told) };
+}
+
+export async function fetchErpDepositBalance(memberId: string): Promise<number | null> {
+  const body = { memberId, branchId: getBranchId() };
+  return (await askBalance(ApiPath.memberErpBalance, body))?.balance ?? null;
+}
+
+/** null without a word on this member's balance. Never fails. */
+async function askBalance(
+  path: string,
+  body: { memberId: string },
+): Promise<{ balance: number; data: JsonRecord } | null> {
+  const { memberId } = body;
+  const before = await readMark(memberId);
+  const askedAt = new Date().toISOString();
+  const answer = await askInTime(path, { body });
+  if (!answer || !isDone(answer.ok, answer.data)) return null;
+  const data = readRecord(unwrap(answer.data).data);
+  const isOther = readText(data.memberId || memberId) !== memberId;
+  const told = readOptionalNumber(firstNonNull(data, "saldo", "balance", "depositBalance"));
+  if (isOther || told === null) return null;
+  const balance = readCount(told);
+  // What waits for the backend is newer than its word.
+  if (before) await keepBalance(memberId, balance, { before, askedAt });
+  return { balance, data };
+}
+
+/** Whatever has changed the balance since the question is newer than the answer. */
+async function keepBalance(
+  memberId: string,
+  balance: number,
+  { before, askedAt }: { before: SqlValue; askedAt: string },
+): Promise<void> {
+  await run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ? AND syncDate = ?", [
+    ...[balance, askedAt],
+    ...[memberId, before],
+  ]).catch(() => {});
+}

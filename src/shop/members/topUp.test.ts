@@ -1,0 +1,79 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { initDb, query, run } from "../../base/db/database";
+import { pushAll } from "../../sync/push/push";
+import { inquireMemberDeposit } from "./depositBalance";
+import { topUpAtOnce, topUpWhenConfirmed } from "./topUp";
+
+const TOPUP = "POST member-deposit-withdrawal/topup";
+const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  for (const table of ["ms_member", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
+    await run(`DELETE FROM ${table}`);
+  }
+  await run(
+    `INSERT INTO ms_member (id, memberName, depositBalance, syncDate)
+     VALUES ('MC101', 'Dewi Anggraini', 150000, '2026-01-01')`,
+  );
+});
+afterEach(() => backend.close());
+
+const balances = async () => [
+  (await query<{ depositBalance: number }>("SELECT depositBalance FROM ms_member"))[0]
+    ?.depositBalance,
+  backend.merchant.customers.find(({ id }) => id === 101)?.depositBalance,
+];
+
+test("a confirmed top-up is credited once, however often it is told", async () => {
+  expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: true });
+  expect(await balances()).toEqual([200_000, 200_000]);
+  expect(await query("SELECT trxType, amount, balanceAfter FROM tr_memberdeposit")).toEqual([
+    { trxType: "topup", amount: 50_000, balanceAfter: 200_000 },
+  ]);
+  await pushAll();
+  expect(await balances()).toEqual([200_000, 200_000]);
+});
+
+test("a top-up whose answer is lost waits under its key, and changes nothing here", async () => {
+  backend.answerNext(TOPUP, { drop: "after" });
+  expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
+  expect(await balances()).toEqual([150_000, 200_000]);
+  expect(listOutbox()).toMatchObject([{ payload: { kind: "deposit-topup", amount: 50_000 } }]);
+  await pushAll();
+  expect(await balances()).toEqual([150_000, 200_000]);
+  expect(await inquireMemberDeposit("MC101", 0)).toEqual({ saldo: 200_000, poin: 340 });
+  expect(await balances()).toEqual([200_000, 200_000]);
+});
+
+test.each([
+  { status: 409, body: {} },
+  { status: 200, body: { success: false, message: "Ditolak" } },
+])("a refusal is no confirmation: %j", async (answer) => {
+  backend.answerNext(TOPUP, answer);
+  expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
+});
+
+test("what a pull has brought meanwhile isn't added again", async () => {
+  backend.answerNext(TOPUP, { delayMs: 100 });
+  const toppedUp = topUpWhenConfirmed(deposit);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await run("UPDATE ms_member SET depositBalance = 200000, syncDate = '2026-01-02'");
+  await toppedUp;
+  expect(await balances()).toEqual([200_000, 200_000]);
+});
+
+test("the full form credits at once, and the backend hears of it later", async () => {
+  const end = backend.answerAlways("*", { status: 503 });
+  await topUpAtOnce(deposit);
+  expect(await balances()).toEqual([200_000, 150_000]);
+  end();
+  await pushAll();
+  expect(await balances()).toEqual([200_000, 200_000]);
+});

@@ -1,0 +1,79 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import { initDb, type SqlValue, withTransaction } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readCount } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import { getSessionUser } from "../../session/session";
+import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";
+import { readMark } from "./memberMark";
+
+/** Money that a member pays in. */
+type TopUp = Omit<DepositPost, "key">;
+
+/**
+ * Credits a member once the backend has confirmed it. Until then the money waits in the outbox, under the
+ * key that it keeps: neither a lost answer nor an app that ends can credit it twice. Never fails.
+ */
+export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
+  const deposit = { ...topUp, key: newDepositKey() };
+  const mark = await readMark(topUp.memberId);
+  queueDeposit(deposit);
+  await persistOutbox();
+  const { posted } = await postDepositOnce(deposit);
+  if (!posted) return { posted };
+  try {
+    await credit(deposit, { mark });
+    dropItem(deposit.key);
+  } catch {
+    // The backend has it, and the next pull brings the balance.
+  }
+  return { posted };
+}
+
+/** Credits a member at once, and tells the backend afterwards. Never fails. */
+export async function topUpAtOnce(topUp: TopUp): Promise<void> {
+  const deposit = { ...topUp, key: newDepositKey() };
+  queueDeposit(deposit);
+  await credit(deposit).catch(() => {});
+  await persistOutbox();
+  const { posted } = await postDepositOnce(deposit);
+  if (posted) dropItem(deposit.key);
+}
+
+/**
+ * Balance, deposit row and what the backend hears of them, in one transaction. `before`: as the
+ * row was when the backend was asked. With another mark, a pull has brought the new balance meanwhile.
+ */
+async function credit(
+  { key, memberId, amount }: DepositPost,
+  before?: { mark: SqlValue },
+): Promise<void> {
+  await initDb();
+  await withTransaction(async (tx) => {
+    const { changes } = await tx.run(
+      `UPDATE ms_member SET depositBalance = COALESCE(depositBalance, 0) + ?, syncDate = NULL
+       WHERE id = ? ${before ? "AND syncDate IS ?" : ""}`,
+      [amount, memberId, ...(before ? [before.mark] : [])],
+    );
+    if (changes > 0) await enqueueOutboxPhysical("ms_member", memberId, "update", tx);
+    const member = await tx.queryFirst<{ depositBalance: unknown }>(
+      "SELECT depositBalance FROM ms_member WHERE id = ?",
+      [memberId],
+    );
+    await insertRecords(tx, "tr_memberdeposit", [
+      {
+        ...{ id: key, memberId, branchId: getBranchId() || null, trxType: "topup", amount },
+        balanceAfter: member && readCount(member.depositBalance),
+        userId: getSessionUser(),
+        trxDate: new Date().toISOString(),
+      },
+    ]);
+    await enqueueOutboxPhysical("tr_memberdeposit", key, "insert", tx);
+  });
+}
+
+function queueDeposit({ key, memberId, amount, method }: DepositPost): void {
+  const deposit = { memberId, nominal: amount, method, amount, paymentMethod: method };
+  enqueueSync("other", { kind: "deposit-topup", ...deposit, clientId: key }, key);
+}
