@@ -28,6 +28,8 @@ export type Branch = {
   posConfig: ReturnType<typeof createPosConfig>;
   priceSettings: ReturnType<typeof createPriceSettings>;
   terminals: Terminal[];
+  /** Why an order may be cancelled. */
+  cancelReasons: { id: number; name: string; isActive: boolean }[];
 };
 
 export function createBranches(): Branch[] {
@@ -39,6 +41,13 @@ export function createBranches(): Branch[] {
       timezone: "Asia/Jakarta",
       posConfig: createPosConfig("IDR"),
       priceSettings: createPriceSettings("IDR"),
+      cancelReasons: createReasons([
+        "Salah pesan",
+        "Stok habis",
+        "Terlalu lama",
+        "Makanan tidak sesuai",
+        "Uji coba",
+      ]),
       terminals: [
         { id: "11", code: "KMGKSR1", name: "Kasir Depan", tag: "kasir", pin: "246810" },
         { id: "12", code: "KMGDPR1", name: "Dapur", tag: "dapur", pin: "246811" },
@@ -61,6 +70,13 @@ export function createBranches(): Branch[] {
       timezone: "Australia/Perth",
       posConfig: createPosConfig("AUD"),
       priceSettings: createPriceSettings("AUD"),
+      cancelReasons: createReasons([
+        "Wrong order",
+        "Out of stock",
+        "Waited too long",
+        "Not as described",
+        "Training",
+      ]),
       terminals: [
         { id: "41", code: "FRECTR1", name: "Front Counter", tag: "kasir", pin: "135790" },
         { id: "42", code: "FREKIT1", name: "Kitchen", tag: "dapur", pin: "135791" },
@@ -77,6 +93,15 @@ export function createBranches(): Branch[] {
       ],
     },
   ];
+}
+
+/** The last one is no longer offered. */
+function createReasons(names: string[]): Branch["cancelReasons"] {
+  return names.map((name, index) => ({
+    id: index + 1,
+    name,
+    isActive: index < names.length - 1,
+  }));
 }
 
 /** The words that staff read, in the language of their branch. */

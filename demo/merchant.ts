@@ -45,6 +45,8 @@ export type Merchant = {
   deliveries: DemoDelivery[];
   floor: DemoFloor;
   cashRegister: CashRegister;
+  /** What tills have told of sales that were changed after they had been paid, oldest first. */
+  saleChanges: JsonRecord[];
   /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
   qrisChecks: Map<string, number>;
   /** All that devices have told with an idempotency key and that was accepted, oldest first. */
@@ -73,6 +75,7 @@ export function createMerchant(): Merchant {
     deliveries: createDeliveries(),
     floor: createFloor(),
     cashRegister: createCashRegister(),
+    saleChanges: [],
     qrisChecks: new Map(),
     received: [],
     changes: createChangeLog(),

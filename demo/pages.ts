@@ -2,13 +2,16 @@ import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
 import { DEMANDS, isDemanded } from "./demands";
 import { type Faults, TROUBLES } from "./faults";
+import { clock, money } from "./figures";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
+import { drawMembers, MEMBERS_STYLE } from "./membersView";
 import { drawItem } from "./menu/pictures";
 import type { Merchant, Received } from "./merchant";
-import type { DemoOrder, DemoPayment } from "./orders";
+import type { DemoOrder } from "./orders";
 import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
+import { drawSale } from "./salesView";
 import { drawTables, TABLES_STYLE } from "./tablesView";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */
@@ -55,6 +58,8 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   ${drawTables(merchant)}
   <h2>Cash drawers</h2>
   ${drawDrawers(merchant)}
+  <h2>Members' deposits</h2>
+  ${drawMembers(merchant)}
   <h2>Sales</h2>
   ${sales.length ? sales.slice(0, MAX_SHOWN).map((order) => drawSale(order, merchant)) : html`<p class="none">None yet. Sell something, then push it from the sync screen.</p>`}
   <h2>Everything, as it came</h2>
@@ -102,37 +107,6 @@ const DRAWER_STATES = {
   CLOSED: "Closed",
 } as const;
 
-function drawSale(order: DemoOrder, { branches, staff }: Merchant): Html {
-  const branch = branches.find(({ id }) => id === order.branchId);
-  if (!branch) return html``;
-  const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
-  const place = order.tableNumber ? `table ${order.tableNumber}` : "";
-  const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
-  return html`<article>
-  <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${order.paymentStatus}</mark></h3>
-  <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
-  <table>
-    ${order.items.map(
-      ({ quantity, name, notes, unitPrice }) =>
-        html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
-    )}
-    <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
-    ${order.payments.map((payment) => drawPayment(payment, branch))}
-    ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
-  </table>
-  ${order.reason ? html`<p>${order.reason}</p>` : ""}
-</article>`;
-}
-
-function drawPayment(
-  { method, amount, parts = [], tip, proofUrl = "" }: DemoPayment,
-  branch: Branch,
-): Html {
-  const ways = parts.map((part) => `${part.method} ${money(part.amount, branch)}`);
-  const notes = [...ways, proofUrl].filter(Boolean);
-  return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
-}
-
 function drawReceived(
   { at, method, path, terminalCode, branchId, key, body }: Received,
   { branches }: Merchant,
@@ -145,21 +119,7 @@ function drawReceived(
 </details>`;
 }
 
-const money = (amount: number, { currency }: Branch) =>
-  new Intl.NumberFormat(currency === "AUD" ? "en-AU" : "id-ID", {
-    style: "currency",
-    currency,
-    maximumFractionDigits: 0,
-  }).format(amount);
-
-const clock = (time: string, { timezone }: Branch) =>
-  new Intl.DateTimeFormat("en-GB", {
-    timeZone: timezone,
-    dateStyle: "medium",
-    timeStyle: "short",
-  }).format(new Date(time));
-
-const STYLE = `${TABLES_STYLE}
+const STYLE = `${TABLES_STYLE}${MEMBERS_STYLE}
   h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
   nav { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; margin: 16px 0; color: var(--soft) }
   button { min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper) }

@@ -65,6 +65,58 @@ test("shows people what came, and no PIN", async () => {
   expect(page).not.toContain("111222");
 });
 
+test("shows whose deposit has moved, and what became of a sale after it was paid", async () => {
+  const order = backend.merchant.orders.find(({ id }) => id === 1201);
+  if (order) Object.assign(order, { source: "POS", items: [{ ...order.items[0], menuId: 12 }] });
+  await tell(TOPUP, "dep-1", { memberId: "MC101", amount: 50000 });
+  const told = {
+    action: "void",
+    no: "TO-1201",
+    voidLines: [{ id: "12", qty: 1 }],
+    client_id: "v1",
+  };
+  await tell("order/finish", "", told);
+  await tell("order/finish", "v1", { ...told, reason: "Cold" });
+  await tell("order/finish", "", { action: "change-payment", no: "TO-1201", method: "QRIS" });
+  const page = await (await fetch(`${backend.url}/demo`)).text();
+  expect(page.replace(/<[^>]*>/g, " ")).toMatch(
+    /Dewi Anggraini · MC101 .* · KMGKSR1 · \+Rp\s50.000 · {2}dep-1\s+Rp\s200.000/,
+  );
+  expect(page.match(/The till: [^<]*/g)).toEqual([
+    "The till: void 1 × Es Kopi Susu",
+    "The till: paid by QRIS instead",
+  ]);
+});
+
+test("a till knows the members, vouchers and reasons of its own branch alone", async () => {
+  const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
+  const ask = async (path: string) =>
+    (await (await fetch(`${backend.url}/api/merchant/${path}`, { headers })).json()).data;
+  expect(await ask("customers/search?q=Olivia%20Chen&branchId=B001")).toEqual([]);
+  expect(await ask("customers/search?q=Olivia%20Chen&branchId=B004")).toHaveLength(1);
+  expect(await tell("erp/member/balance-deposit", "", { memberId: "MC103" })).toBeUndefined();
+  expect(await tell("posv1/qel-voucher/validate", "", { code: "GIFT25" })).toMatchObject({
+    valid: false,
+  });
+  const reasons = await ask("cancel-reasons?branchId=B004");
+  expect(reasons).toHaveLength(5);
+  expect(reasons).toContainEqual({ id: 5, name: "Training", isActive: false });
+});
+
+test("a voucher that was used before the sale had a number is used once", async () => {
+  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+  const ask = (operation: string, key: string, salesNum = "") =>
+    tell(`posv1/qel-voucher/${operation}`, key, { code: "TEMAN15", salesNum });
+  await ask("burn", "k1");
+  expect(voucher?.quota).toBe(19);
+  await ask("unlock", "k2");
+  expect(voucher?.quota).toBe(20);
+  await ask("burn", "k3");
+  await ask("burn", "k4", "S1");
+  await ask("unlock", "k5");
+  expect(voucher?.quota).toBe(19);
+});
+
 test("guests who sit at their table can't be cancelled any more", async () => {
   const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
   const cancel = async (id: number) => {

@@ -1,3 +1,4 @@
+import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
 import type { Merchant } from "./merchant";
 import type { DemoSession } from "./sessions";
@@ -20,6 +21,15 @@ export type RouteRequest = ApiRequest & {
   params: Record<string, string>;
   session?: DemoSession;
 };
+
+/** The branch that a device says it stands in; empty when it names none. */
+export const branchIdOf = ({ headers, query, body }: ApiRequest) =>
+  readText(headers["x-branch-id"] ?? query.branchId ?? readRecord(body).branchId);
+
+/** A device without a branch is told of all. */
+export function isForBranch(request: ApiRequest, { branchId }: { branchId: string }): boolean {
+  return ["", branchId].includes(branchIdOf(request));
+}
 
 export type Answer = Success | Refusal;
 

@@ -144,33 +144,51 @@ export function discountOn({ percent, amount }: DemoVoucher, subtotal: number): 
   return Math.min(amount, percent ? roundHalfUp((subtotal * percent) / 100) : subtotal);
 }
 
-/** Uses a voucher up by one. The same sale, which may not have heard the answer, needs no second one. */
-export function redeem({ redemptions }: VoucherBook, voucher: DemoVoucher, salesNum: string) {
-  const isKnown = redemptions.some(
-    (each) =>
-      salesNum !== "" &&
-      each.code === voucher.code &&
-      each.orderClientId === salesNum &&
-      !each.isReleased,
-  );
-  if (isKnown) return true;
-  if (!isUsable(voucher)) return false;
+/**
+ * Uses a voucher up by one; undefined when none is left. The same sale, which may not have heard the answer,
+ * needs no second one, nor does a sale for which the voucher was used before there was a number.
+ */
+export function redeem(
+  { redemptions }: VoucherBook,
+  voucher: DemoVoucher,
+  orderClientId: string,
+  idempotencyKey?: string,
+): DemoRedemption | undefined {
+  const usedFor = (sale: string) =>
+    redemptions.find(
+      (each) => each.code === voucher.code && each.orderClientId === sale && !each.isReleased,
+    );
+  const known = orderClientId && (usedFor(orderClientId) ?? usedFor(""));
+  if (known) {
+    known.orderClientId = orderClientId;
+    known.idempotencyKey = idempotencyKey ?? known.idempotencyKey;
+    return known;
+  }
+  if (!isUsable(voucher)) return undefined;
   voucher.quota -= 1;
   voucher.isLocked = false;
-  redemptions.push({
+  const redemption = {
     id: `R${redemptions.length + 1}`,
     code: voucher.code,
-    orderClientId: salesNum,
-    idempotencyKey: randomUUID(),
+    orderClientId,
+    idempotencyKey: idempotencyKey ?? randomUUID(),
     isReleased: false,
-  });
-  return true;
+  };
+  redemptions.push(redemption);
+  return redemption;
 }
 
-/** Takes back what was used last, if anything. */
-export function giveBack({ redemptions }: VoucherBook, voucher: DemoVoucher): boolean {
+/** Takes back what was used last, if anything; with a sale, what was used for that. */
+export function giveBack(
+  { redemptions }: VoucherBook,
+  voucher: DemoVoucher,
+  orderClientId?: string,
+): boolean {
   const redemption = redemptions.findLast(
-    ({ code, isReleased }) => code === voucher.code && !isReleased,
+    (each) =>
+      each.code === voucher.code &&
+      !each.isReleased &&
+      (orderClientId === undefined || each.orderClientId === orderClientId),
   );
   if (!redemption) return false;
   redemption.isReleased = true;

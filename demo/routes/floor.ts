@@ -3,7 +3,7 @@ import { readNumber, readText, readWhole } from "../../src/base/reading";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
 import { forStaff } from "../terminals";
-import { isUsable } from "../vouchers";
+import { redeem } from "../vouchers";
 
 /** What a till reports of the day's work. */
 export const floorRoutes: Route[] = [
@@ -140,18 +140,11 @@ export const floorRoutes: Route[] = [
       if (known) return ok({ ok: true, redemptionId: known.id, replayed: true });
       const voucher = vouchers.find(({ code }) => code === body.code);
       if (!voucher) return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
-      if (!isUsable(voucher)) {
+      const sale = readText(body.orderClientId);
+      const redemption = redeem({ vouchers, redemptions }, voucher, sale, idempotencyKey);
+      if (!redemption) {
         return refuse(409, "VOUCHER_USED_UP", "Voucher sudah habis atau tidak berlaku.");
       }
-      voucher.quota -= 1;
-      const redemption = {
-        id: `R${redemptions.length + 1}`,
-        code: voucher.code,
-        orderClientId: readText(body.orderClientId),
-        idempotencyKey,
-        isReleased: false,
-      };
-      redemptions.push(redemption);
       return ok({ ok: true, redemptionId: redemption.id }, 201);
     }),
   },

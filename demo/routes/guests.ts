@@ -1,5 +1,5 @@
 import { readWhole } from "../../src/base/reading";
-import { ok, type Route, refuse } from "../route";
+import { isForBranch, ok, type Route, refuse } from "../route";
 
 export const guestRoutes: Route[] = [
   {
@@ -31,11 +31,14 @@ export const guestRoutes: Route[] = [
   {
     method: "GET",
     path: "api/merchant/customers/search",
-    handle({ query }, { customers }) {
+    handle(request, { customers }) {
+      const { query } = request;
       const text = (query.q ?? "").toLowerCase();
-      const found = customers.filter(({ name, email, phone }) =>
-        [name, email, phone].some((each) => each.toLowerCase().includes(text)),
-      );
+      const found = customers
+        .filter((customer) => isForBranch(request, customer))
+        .filter(({ name, email, phone }) =>
+          [name, email, phone].some((each) => each.toLowerCase().includes(text)),
+        );
       return ok(found.slice(0, readWhole(query.take) || 20));
     },
   },

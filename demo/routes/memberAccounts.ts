@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base
 import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf } from "../page";
-import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
+import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
 
 /** Who the members are, what they have paid in beforehand, and what they have bought. */
 export const memberAccountRoutes: Route[] = [
@@ -16,7 +16,7 @@ export const memberAccountRoutes: Route[] = [
       if (!tillKey || !name) return refuse(422, "VALIDATION_ERROR", "Nama member wajib diisi.");
       const member =
         findMember(customers, tillKey) ??
-        openAccount(customers, { branchId: branchOf(request), tillKey });
+        openAccount(customers, { branchId: branchIdOf(request), tillKey });
       // A till tells of a new member twice, the second time from its queue.
       if (!member.name) {
         Object.assign(member, {
@@ -49,7 +49,7 @@ export const memberAccountRoutes: Route[] = [
       if (!tillKey || amount <= 0) return refuseAmount();
       const member =
         findMember(customers, tillKey) ??
-        openAccount(customers, { branchId: branchOf(request), tillKey });
+        openAccount(customers, { branchId: branchIdOf(request), tillKey });
       member.depositBalance += type === "withdraw" ? -amount : amount;
       const trxId = `DEP-${received.length + 1}`;
       return ok({ memberId, amount, saldo: member.depositBalance, trxId });
@@ -87,9 +87,6 @@ export const memberAccountRoutes: Route[] = [
   }),
 ];
 
-const branchOf = ({ headers, body }: RouteRequest) =>
-  readText(headers["x-branch-id"] ?? readRecord(body).branchId);
-
 const refuseAmount = () => refuse(422, "VALIDATION_ERROR", "Jumlah deposit wajib diisi.");
 
 function forMember(
@@ -103,7 +100,9 @@ function forMember(
     handle(request, merchant) {
       const body = readRecord(request.body);
       const member = findMember(merchant.customers, readText(body.memberId).trim());
-      if (!member) return refuse(404, "MEMBER_NOT_FOUND", "Member tidak ditemukan.");
+      if (!member || !isForBranch(request, member)) {
+        return refuse(404, "MEMBER_NOT_FOUND", "Member tidak ditemukan.");
+      }
       return handle(member, body, merchant);
     },
   };

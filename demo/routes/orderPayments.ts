@@ -5,6 +5,7 @@ import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import type { DemoPayment } from "../orders";
 import { ok, type Route, refuse } from "../route";
+import { findVoucher, redeem } from "../vouchers";
 
 /** The money of the merchant's orders. */
 export const orderPaymentRoutes: Route[] = [
@@ -35,6 +36,10 @@ export const orderPaymentRoutes: Route[] = [
         proofUrl: readText(body.proofUrl) || undefined,
       });
       order.paymentStatus = "PAID";
+      const voucher = findVoucher(merchant.floor, readText(body.voucherCode));
+      if (voucher?.branchId === order.branchId) {
+        redeem(merchant.floor, voucher, order.clientId || order.orderNumber);
+      }
       // The till prices what it sells.
       if (order.source === "POS") order.total = amount;
 

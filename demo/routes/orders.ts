@@ -6,12 +6,21 @@ import {
 import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";
+import { findBranch } from "../pull";
 import { ok, type Route, refuse } from "../route";
 import { guestRoutes } from "./guests";
 import { orderPaymentRoutes } from "./orderPayments";
 import { saleRoute } from "./sales";
 
 const routes: Route[] = [
+  {
+    method: "GET",
+    path: "api/merchant/cancel-reasons",
+    handle({ query, headers }, merchant) {
+      const branch = findBranch(merchant, query.branchId, headers["x-terminal-code"]);
+      return ok(branch?.cancelReasons ?? []);
+    },
+  },
   {
     method: "GET",
     path: "api/merchant/orders/active",

@@ -12,8 +12,11 @@ import { describeSale } from "./history";
  * effect where the merchant has a record for it.
  */
 export const tillRoutes: Route[] = [
-  tell("order/finish", ({ salesNum, no }, { orders }) => {
-    const number = readText(salesNum ?? no);
+  tell("order/finish", (body, { orders, saleChanges }) => {
+    const number = readText(body.salesNum ?? body.no);
+    // Whoever has heard no answer tells the same once more.
+    const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
+    if (body.action && !isKnown) saleChanges.push(body);
     const order = orders.find(({ orderNumber }) => orderNumber === number);
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),

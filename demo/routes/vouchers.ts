@@ -1,5 +1,6 @@
 import { readRecord, readText, readWhole } from "../../src/base/reading";
-import { ok, type Route, refuse } from "../route";
+import type { DemoFloor } from "../floor";
+import { isForBranch, ok, type Route, refuse } from "../route";
 import { type DemoVoucher, discountOn, findVoucher, giveBack, isUsable, redeem } from "../vouchers";
 
 export const voucherRoutes: Route[] = [
@@ -7,15 +8,14 @@ export const voucherRoutes: Route[] = [
     method: "POST",
     path: "api/merchant/orders/pos/validate-voucher-preview",
     signedIn: true,
-    handle({ body, headers }, { floor }) {
-      const { voucherCode, subtotal: sent, items } = readRecord(body);
+    handle(request, { floor }) {
+      const { voucherCode, subtotal: sent, items } = readRecord(request.body);
       const subtotal = readWhole(sent);
       if (subtotal <= 0 || !Array.isArray(items) || items.length === 0) {
         return refuse(422, "VALIDATION_ERROR", "Voucher butuh order dengan item.");
       }
       const voucher = findVoucher(floor, readText(voucherCode));
-      const isHere = !headers["x-branch-id"] || headers["x-branch-id"] === voucher?.branchId;
-      if (voucher?.issuer !== "merchant" || !isHere) {
+      if (voucher?.issuer !== "merchant" || !isForBranch(request, voucher)) {
         return refuse(404, "VOUCHER_NOT_FOUND", "Voucher tidak ditemukan.");
       }
       if (!isUsable(voucher)) {
@@ -38,15 +38,19 @@ export const voucherRoutes: Route[] = [
   validate("qel_api/external-voucher/validate", "partner"),
   change("qel_api/voucher/claim-online-voucher-pos-payment", "online", "claimed", redeem),
   change("qel_api/external-voucher/burn", "partner", "burned", redeem),
-  change("qel_api/external-voucher/unburn", "partner", "unburned", giveBack),
+  change("qel_api/external-voucher/unburn", "partner", "unburned", (book, voucher) =>
+    giveBack(book, voucher),
+  ),
   change("posv1/qel-voucher/burn", "merchant", "ok", redeem),
   change("posv1/qel-voucher/lock", "merchant", "locked", (_book, voucher) => {
     if (voucher.isLocked || !isUsable(voucher)) return false;
     voucher.isLocked = true;
     return true;
   }),
-  change("posv1/qel-voucher/unlock", "merchant", "ok", (_book, voucher) => {
+  change("posv1/qel-voucher/unlock", "merchant", "ok", (book, voucher) => {
     voucher.isLocked = false;
+    // It may have been used already, but for no sale yet.
+    giveBack(book, voucher, "");
     return true;
   }),
   {
@@ -56,7 +60,7 @@ export const voucherRoutes: Route[] = [
     handle({ body }, { floor }) {
       const { templateId, salesNum } = readRecord(body);
       const voucher = findVoucher(floor, readText(templateId));
-      const claimed = !!voucher && redeem(floor, voucher, readText(salesNum));
+      const claimed = !!voucher && !!redeem(floor, voucher, readText(salesNum));
       return ok({ templateId, code: voucher?.code, claimed, amount: claimed ? voucher.amount : 0 });
     },
   },
@@ -67,11 +71,11 @@ function validate(path: string, issuer: DemoVoucher["issuer"]): Route {
   return {
     method: "POST",
     path,
-    handle({ body }, { floor }) {
-      const { code: own, kode, grandTotal: sent } = readRecord(body);
+    handle(request, { floor }) {
+      const { code: own, kode, grandTotal: sent } = readRecord(request.body);
       const code = own ?? kode;
       const voucher = findVoucher(floor, readText(code));
-      if (voucher?.issuer !== issuer || !isUsable(voucher)) {
+      if (voucher?.issuer !== issuer || !isForBranch(request, voucher) || !isUsable(voucher)) {
         return ok({ code, valid: false, amount: 0, minSpend: 0 });
       }
       const { percent, amount, minSpend } = voucher;
@@ -93,7 +97,7 @@ function change(
   path: string,
   issuer: DemoVoucher["issuer"],
   flag: string,
-  apply: typeof redeem,
+  apply: (book: DemoFloor, voucher: DemoVoucher, salesNum: string) => unknown,
 ): Route {
   return {
     method: "POST",
@@ -103,7 +107,7 @@ function change(
       const { code: sent, kode, salesNum } = readRecord(body);
       const code = sent ?? kode;
       const voucher = findVoucher(floor, readText(code));
-      const isDone = voucher?.issuer === issuer && apply(floor, voucher, readText(salesNum));
+      const isDone = voucher?.issuer === issuer && !!apply(floor, voucher, readText(salesNum));
       return ok({ code, salesNum, [flag]: isDone, amount: isDone ? voucher.amount : 0 });
     },
   };

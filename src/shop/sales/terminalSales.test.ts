@@ -60,7 +60,9 @@ test("a voucher is used once under its key, and given back", async () => {
   });
   expect(await burnTerminalVoucher("11", voucher)).toEqual(burnt);
   expect(backend.requests.at(-1)?.headers).toMatchObject({ "idempotency-key": "k1" });
-  expect(await burnTerminalVoucher("11", { ...voucher, idempotencyKey: "k2" })).toMatchObject({
+  expect(
+    await burnTerminalVoucher("11", { ...voucher, orderClientId: "c2", idempotencyKey: "k2" }),
+  ).toMatchObject({
     status: 409,
     errorCode: "VOUCHER_USED_UP",
   });

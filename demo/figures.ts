@@ -1,0 +1,17 @@
+import type { Branch } from "./branches";
+
+/** Amounts and times as people in a branch read them. */
+
+export const money = (amount: number, { currency }: Branch) =>
+  new Intl.NumberFormat(currency === "AUD" ? "en-AU" : "id-ID", {
+    style: "currency",
+    currency,
+    maximumFractionDigits: 0,
+  }).format(amount);
+
+export const clock = (time: string, { timezone }: Branch) =>
+  new Intl.DateTimeFormat("en-GB", {
+    timeZone: timezone,
+    dateStyle: "medium",
+    timeStyle: "short",
+  }).format(new Date(time));

@@ -1,0 +1,55 @@
+import { type JsonRecord, readList, readRecord, readText } from "../src/base/reading";
+import type { Branch } from "./branches";
+import { clock, money } from "./figures";
+import { type Html, html } from "./html";
+import type { Merchant } from "./merchant";
+import type { DemoOrder, DemoPayment } from "./orders";
+
+export function drawSale(order: DemoOrder, { branches, staff, saleChanges }: Merchant): Html {
+  const branch = branches.find(({ id }) => id === order.branchId);
+  if (!branch) return html``;
+  const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
+  const place = order.tableNumber ? `table ${order.tableNumber}` : "";
+  const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
+  const changes = saleChanges.filter(
+    ({ salesNum, no }) => readText(salesNum ?? no) === order.orderNumber,
+  );
+  return html`<article>
+  <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${order.paymentStatus}</mark></h3>
+  <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
+  <table>
+    ${order.items.map(
+      ({ quantity, name, notes, unitPrice }) =>
+        html`<tr><td>${quantity} × ${name}${notes ? html`<small>${notes}</small>` : ""}<td>${money(quantity * unitPrice, branch)}</tr>`,
+    )}
+    <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
+    ${order.payments.map((payment) => drawPayment(payment, branch))}
+    ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
+  </table>
+  ${order.reason ? html`<p>${order.reason}</p>` : ""}
+  ${changes.map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}
+</article>`;
+}
+
+function drawPayment(
+  { method, amount, parts = [], tip, proofUrl = "" }: DemoPayment,
+  branch: Branch,
+): Html {
+  const ways = parts.map((part) => `${part.method} ${money(part.amount, branch)}`);
+  const notes = [...ways, proofUrl].filter(Boolean);
+  return html`<tr><td>${method}${tip ? ` with a tip of ${money(tip, branch)}` : ""}${notes.map((note) => html`<small>${note}</small>`)}<td>${money(amount, branch)}</tr>`;
+}
+
+/** A dish is called by the number that it has on the menu. */
+function describeChange(change: JsonRecord, { items }: DemoOrder): string {
+  const { action, method, voidLines, reason } = change;
+  if (action === "change-payment") return `paid by ${readText(method)} instead`;
+  if (action !== "void") return readText(action);
+  const dishes = readList(voidLines).map((line) => {
+    const { id, qty } = readRecord(line);
+    const item = items.find(({ menuId }) => String(menuId) === readText(id));
+    return `${readText(qty)} × ${item?.name ?? readText(id)}`;
+  });
+  const why = reason ? ` (${readText(reason)})` : "";
+  return `void ${dishes.join(", ") || "as a whole"}${why}`;
+}
