@@ -9,6 +9,7 @@ import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdenti
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { KR_OP_SETTLE } from "../orders/orderOperations";
+import { markVoucherKnown } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settlementOf } from "../sales/settlement";
 import { getCashSessionId } from "../shifts/cashSession";
@@ -72,6 +73,7 @@ async function settle(request: SettleRequest): Promise<void> {
     if (result.reason !== "blocked") enqueueSync("other", settlement, settlementItemId(salesNum));
     return logFailure(result.code ?? result.reason);
   }
+  await markVoucherKnown(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,
     pointsBalance: readFigure(request.prevPoints),

@@ -22,6 +22,8 @@ export type PullDomain = {
   requireFirst?: true;
   /** What changes in a row whose `id` is there already. Without it, the row is replaced. */
   upsert?: string;
+  /** The upsert leaves alone what is newer here. Then the next pull asks for it once more. */
+  leavesNewer?: true;
   /**
    * Records of the past: one that the device has stays as it is, and a new device is spared the many
    * that a single answer doesn't hold.
@@ -31,6 +33,11 @@ export type PullDomain = {
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
   /** In SQL, the rows that belong to one branch. They go with the first answer for another. */
   ofBranch?: string;
+  /**
+   * In SQL, what takes away the money of a branch that the device has left. It runs before the new one is asked:
+   * 150,000 rupiah must not pay a bill in dollars meanwhile.
+   */
+  onMove?: string;
   /** What the backend has to hear before it is asked. Its failure is ignored, as is that of `followUp`. */
   tellFirst?: () => Promise<unknown>;
   /** Follows each answer, once all of it is written. */
@@ -62,11 +69,16 @@ function same(read: (field: string) => ReadValue, ...fields: string[]): Record<s
 const take = (...columns: string[]) =>
   columns.map((column) => `${column} = excluded.${column}`).join(", ");
 
-/** The same for what was changed on the device, which holds until the backend has heard of it. */
-const takeUnlessChanged = (...columns: string[]) =>
+/**
+ * The same for what was changed on the device. That holds until the backend has heard of it, and against
+ * an answer to what was asked before then. Not every mark is a time.
+ */
+const takeUnlessNewer = (...columns: string[]) =>
   columns
-    .map((column) => `${column} = iif(syncDate IS NULL, ${column}, excluded.${column})`)
+    .map((column) => `${column} = iif(${IS_NEWER_HERE}, ${column}, excluded.${column})`)
     .join(", ");
+
+const IS_NEWER_HERE = "syncDate IS NULL OR julianday(syncDate) > julianday(excluded.syncDate)";
 
 const digitsOf = (phone: string) =>
   `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
@@ -204,7 +216,9 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${take("memberName")}, ${TAKE_FULLER_PHONE}, ${takeUnlessChanged("depositBalance", "syncDate")}`,
+    upsert: `${take("memberName")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewer("depositBalance", "syncDate")}`,
+    leavesNewer: true,
+    onMove: "UPDATE ms_member SET depositBalance = 0",
   },
   {
     key: "voucher",
@@ -219,7 +233,9 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     },
     requireFirst: true,
     upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo")},
-      ${takeUnlessChanged("quota", "status", "syncDate")}`,
+      ${takeUnlessNewer("quota", "status", "syncDate")}`,
+    leavesNewer: true,
+    onMove: "DELETE FROM ms_voucher",
     after: warnOfKeptVouchers,
   },
   {
@@ -286,6 +302,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       flagActive: flag("flagActive", 1),
     },
     requireFirst: true,
+    onMove: "DELETE FROM ms_promotion",
   },
   {
     key: "expensecoa",

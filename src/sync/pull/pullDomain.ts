@@ -1,5 +1,5 @@
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import { run, type SqlValue } from "../../base/db/database";
+import { run, type SqlValue, type Statements } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/server";
@@ -17,22 +17,23 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   const isFirst = since === "";
   if (!isFirst) await tellFirst?.().catch(() => {});
   const askWith = async (limit: number) => {
-    const { body, askedAt } = await ask({
+    const { body, ...times } = await ask({
       path,
       params: { ...(since && { since }), limit },
       terminal,
       refusal: (status) => new Error(`Pull ${key}: HTTP ${status}`),
     });
-    return { rows: rowsOf(body), hasFailed: readRecord(body).success === false, askedAt };
+    return { rows: rowsOf(body), hasFailed: readRecord(body).success === false, ...times };
   };
-  const { rows, hasFailed, askedAt } = await (isHistory
+  const { rows, hasFailed, askedAt, begunAt } = await (isHistory
     ? askWith(FIRST_LIMIT)
     : askForAll(FIRST_LIMIT, askWith));
   const isAnswer = rows.length > 0 || !hasFailed;
   if (isFirst && isAnswer && ofBranch) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
-  await writeDomain(domain, rows.map(readRecord), askedAt, terminal.branchId);
-  // A failure that calls itself an answer must not make the next pull skip what has changed.
-  if (isAnswer) await setWatermark(key, { pull: askedAt });
+  const isTaken = await writeDomain(domain, rows.map(readRecord), begunAt, terminal.branchId);
+  // Neither what was left alone nor a failure that calls itself an answer must make the next pull skip what
+  // has changed.
+  if (isAnswer && isTaken) await setWatermark(key, { pull: askedAt });
   await followUp?.().catch(() => {});
   return rows.length;
 }
@@ -42,12 +43,14 @@ function rowsOf(body: unknown): unknown[] {
   return [body, data, readRecord(data).items].find(Array.isArray) ?? [];
 }
 
+/** Gives false when something newer was left as it is. */
 async function writeDomain(
-  { table, columns, requireFirst, upsert, isHistory, after }: PullDomain,
+  { table, columns, requireFirst, upsert, leavesNewer, isHistory, after }: PullDomain,
   rows: readonly JsonRecord[],
   syncDate: string,
   branchId: string,
-): Promise<void> {
+): Promise<boolean> {
+  let isTaken = true;
   const whenTaken: WhenTaken = upsert
     ? { onConflict: `(id) DO UPDATE SET ${upsert}` }
     : { or: isHistory ? "IGNORE" : "REPLACE" };
@@ -63,7 +66,24 @@ async function writeDomain(
         return record;
       });
       const written = await insertRecords(tx, table, records, whenTaken);
+      if (leavesNewer && (await isAnyLeft(table, records, syncDate, tx))) isTaken = false;
       if (written > 0) await after?.(group, { tx, syncDate, branchId }).catch(() => {});
     }
   });
+  return isTaken;
+}
+
+/** What was taken over carries the time of the question. */
+async function isAnyLeft(
+  table: string,
+  records: readonly Record<string, SqlValue>[],
+  syncDate: string,
+  tx: Statements,
+): Promise<boolean> {
+  const left = await tx.queryFirst(
+    `SELECT id FROM ${table}
+     WHERE id IN (SELECT value FROM json_each(?)) AND syncDate IS NOT ? LIMIT 1`,
+    [JSON.stringify(records.map(({ id }) => id)), syncDate],
+  );
+  return left !== null;
 }

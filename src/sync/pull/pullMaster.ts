@@ -1,7 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { getWatermark, noteContactTime, setWatermark } from "../../backend/outbox/syncState";
 import { createTroubleLog } from "../../base/appLog";
-import { initDb } from "../../base/db/database";
+import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { getItem, setItem } from "../../base/store";
@@ -120,7 +120,10 @@ async function startAnewForBranch(branchId: string): Promise<void> {
   const place = placeOf(branchId);
   if (former === place) return;
   if (former !== null) {
-    for (const { key } of PULL_DOMAINS) await setWatermark(key, { pull: "" });
+    for (const { key, onMove } of PULL_DOMAINS) {
+      await setWatermark(key, { pull: "" });
+      if (onMove) await run(onMove);
+    }
   }
   await setItem(PLACE_KEY, place);
 }

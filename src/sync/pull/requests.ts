@@ -17,6 +17,8 @@ export type Answer = {
   body: unknown;
   /** Just before the question, so that a change made while it was answered comes with the next pull. */
   askedAt: string;
+  /** The same by the device's own clock: what has changed here since then is newer than the answer. */
+  begunAt: string;
 };
 
 export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
@@ -26,7 +28,7 @@ export async function ask({ path, params, terminal, refusal }: Question): Promis
     const response = await apiGet(path, params, { terminal, signal: request.signal });
     const askedAt = timeOfQuestion(begun, response.headers.get("Date"));
     if (!response.ok) throw refusal(response.status);
-    return { body: await response.json(), askedAt };
+    return { body: await response.json(), askedAt, begunAt: new Date(begun).toISOString() };
   };
   try {
     return await withTimeout(answer(), REQUEST_MS);

@@ -1,9 +1,10 @@
 import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
 import type { OutboxItem } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { isRecord } from "../../base/reading";
+import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { markVoucherKnown } from "../../shop/sales/burn";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { isPassing, W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import type { OperationRequest } from "./mapping/merchantOperation";
@@ -31,6 +32,7 @@ export async function pushMerchantOperation(
     if (salesNum) await clearSale(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
       await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
+      await markVoucherKnown(readText(item.payload.voucherCode));
     }
     await notePush(item);
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");

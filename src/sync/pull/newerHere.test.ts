@@ -1,0 +1,122 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly } from "../../backend/outbox/outbox";
+import { initDb, query, run } from "../../base/db/database";
+import { getTerminal, setTerminal } from "../../session/server";
+import { topUpWhenConfirmed } from "../../shop/members/topUp";
+import { recordSale } from "../../shop/sales/payload";
+import type { SaleInput } from "../../shop/sales/saleInput";
+import { saveSale } from "../../shop/sales/saleWriter";
+import { pushAll } from "../push/push";
+import { pullMaster } from "./pullMaster";
+
+const MEMBERS = "GET main/get-member";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  for (const table of ["ms_member", "ms_voucher", "tr_memberdeposit", "tr_kvoprocessqueue"]) {
+    await run(`DELETE FROM ${table}`);
+  }
+  for (const table of ["tr_saleshead", "tr_salespayment"]) await run(`DELETE FROM ${table}`);
+  await pullMaster(["member", "voucher"]);
+});
+afterEach(() => backend.close());
+
+function dewiThere() {
+  const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+  if (!dewi) throw new Error("The merchant doesn't know her.");
+  return dewi;
+}
+
+async function dewisBalance(): Promise<unknown> {
+  const [row] = await query("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
+  return row?.depositBalance;
+}
+
+const topUp = () => topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+const pullMembers = () => pullMaster(["member"]);
+
+async function sell(sale: Partial<SaleInput>): Promise<void> {
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
+  const input = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 60_000, items };
+  await saveSale({ ...input, ...sale });
+  recordSale({ ...input, ...sale });
+}
+
+test("what another till has paid in arrives, although this one's deposit was pushed after the pull", async () => {
+  dewiThere().depositBalance += 100_000;
+  await topUp();
+  await pullMembers();
+  expect(await dewisBalance()).toBe(200_000);
+  await pushAll();
+  await pullMembers();
+  expect(await dewisBalance()).toBe(300_000);
+  expect((await pullMembers()).total).toBe(0);
+});
+
+test("a deposit that a pull has brought before its own answer is credited once", async () => {
+  backend.answerNext("POST member-deposit-withdrawal/topup", { delayMs: 300 });
+  const toppedUp = topUp();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await pullMembers();
+  await toppedUp;
+  expect(await dewisBalance()).toBe(200_000);
+  await pushAll();
+  await pullMembers();
+  expect(await dewisBalance()).toBe(200_000);
+});
+
+test("an old answer doesn't undo what was paid and pushed meanwhile", async () => {
+  const answer = [{ memberId: "MC101", name: "Dewi Anggraini", balance: 150_000 }];
+  backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
+  const pulled = pullMembers();
+  while (!backend.requests.at(-1)?.path.endsWith("get-member")) await new Promise(setImmediate);
+  const payments = [{ method: "deposit", amount: 60_000, memberId: "MC101" }];
+  await sell({ method: "deposit", payments });
+  await pushAll();
+  expect(dewiThere().depositBalance).toBe(90_000);
+  await pulled;
+  expect(await dewisBalance()).toBe(90_000);
+
+  dewiThere().depositBalance += 5000;
+  await pullMembers();
+  expect(await dewisBalance()).toBe(95_000);
+});
+
+test("a till that moves to another country takes no money along", async () => {
+  await run("INSERT INTO ms_promotion (id, promoCode) VALUES ('1', 'NGOPI25')");
+  setTerminal({ ...getTerminal(), branchId: "B004" });
+  // Nobody pays in dollars with rupiah while the network is down either.
+  const end = backend.answerAlways("*", { status: 503 });
+  await expect(pullMembers()).rejects.toThrow("503");
+  expect(await dewisBalance()).toBe(0);
+  expect(await query("SELECT id FROM ms_promotion")).toEqual([]);
+  end();
+  await pullMaster(["member", "voucher"]);
+  expect(await dewisBalance()).toBe(0);
+  expect(await query("SELECT id FROM ms_voucher WHERE id IN ('LEMBAYUNG', 'GIFT25')")).toEqual([
+    { id: "GIFT25" },
+  ]);
+
+  setTerminal({ ...getTerminal(), branchId: "B001" });
+  await pullMembers();
+  expect(await dewisBalance()).toBe(150_000);
+});
+
+test("a voucher whose use the backend has not heard of follows the backend once the sale is settled", async () => {
+  // The device is bound to no terminal, so that the sale alone tells of the voucher.
+  await sell({ voucherCode: "TEMAN15", voucherAmount: 15_000 });
+  await pushAll();
+  await pushAll();
+  const readVoucher = () => query("SELECT quota, status FROM ms_voucher WHERE id = 'TEMAN15'");
+  expect(await readVoucher()).toEqual([{ quota: 19, status: "available" }]);
+  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+  expect(voucher?.quota).toBe(19);
+  if (voucher) voucher.quota = 0;
+  await pullMaster(["voucher"]);
+  expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
+});
