@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
+import { run } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { withTimeout } from "../../base/withTimeout";
@@ -53,6 +54,14 @@ export async function releaseVoucherAtTerminal(release: {
     return key ? releaseTerminalVoucher(terminalId, key) : null;
   });
   return { posted: answer !== null, released: answer?.released ?? false };
+}
+
+/** The backend has counted the voucher's last change as well: from here on its quota holds. */
+export async function markVoucherKnown(code: string): Promise<void> {
+  await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
+    new Date().toISOString(),
+    code.trim(),
+  ]).catch(() => {});
 }
 
 /** The backend books each voucher of a sale once under the key that is kept here. */

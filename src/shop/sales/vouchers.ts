@@ -1,9 +1,9 @@
-import { getDb, initDb, run, type Statements } from "../../base/db/database";
+import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
-import { burnVoucherAtTerminal } from "./burn";
+import { burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 
@@ -144,11 +144,5 @@ export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string)
 
 async function burn(code: string, orderClientId: string): Promise<void> {
   const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
-  if (!posted) return;
-  // The backend has counted it as well: from here on its quota holds.
-  const at = new Date().toISOString();
-  await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
-    at,
-    code.trim(),
-  ]).catch(() => {});
+  if (posted) await markVoucherKnown(code);
 }
