@@ -1,6 +1,6 @@
 import { initDb, query, run, type Statements } from "../../base/db/database";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
-import { enqueueSync, isUnsent, whenRestored } from "./outbox";
+import { enqueueSync, isUnsent, type OutboxItem, whenRestored } from "./outbox";
 
 /**
  * What the backend must still hear of a sale stands in the sale's own row, written in the same
@@ -18,6 +18,13 @@ const COLUMNS = { order: "owedOrder", settlement: "owedSettlement" } as const;
  */
 export const orderItemId = (clientId: string) => `order-${clientId}`;
 export const settlementItemId = (salesNum: string) => `pos-settle-group-${salesNum}`;
+
+export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
+
+/** A sale itself, not a later change of one. */
+export function isSale({ kind, payload }: OutboxItem): boolean {
+  return kind === "order" && !payload.op && !payload.action && salesNumOf(payload) !== "";
+}
 
 /** To be called inside the transaction that writes the sale. */
 export async function keepOwed(

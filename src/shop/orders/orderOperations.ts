@@ -1,4 +1,4 @@
-import { readText } from "../../base/reading";
+import { type JsonRecord, readText } from "../../base/reading";
 import type { PaidWith } from "../payment/backendMethod";
 
 /** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
@@ -41,14 +41,32 @@ export type MerchantOpPayload = {
       /** The payment is booked once under this key; without it, under the id of the outbox item. */
       clientId?: string;
     }
-  | { op: typeof KR_OP_REFUND; reason?: string; amount?: number }
+  | { op: typeof KR_OP_REFUND; reason?: string; amount?: number; ofVoid?: true }
   | {
-      op: typeof KR_OP_CANCEL | typeof KR_OP_VOID | typeof KR_OP_RESV_CANCEL;
+      op: typeof KR_OP_CANCEL | typeof KR_OP_VOID;
       reason?: string;
+      /** A sale was voided: what is refused is tried as `stepAfterRefusal` says. */
+      ofVoid?: true;
     }
+  | { op: typeof KR_OP_RESV_CANCEL; reason?: string }
   | { op: typeof KR_OP_STATUS; target: string; note?: string; reason?: string }
   | { op: typeof KR_OP_MOVE_TABLE; to: string }
 );
+
+/** By what a refusal is called, it asks for another way to take an order back. */
+const STEPS_BACK: Readonly<Record<string, { refusal: RegExp; next: string }>> = {
+  [KR_OP_CANCEL]: { refusal: /CLOSED|COMPLETED|SETTLED|PAID|ALREADY/i, next: KR_OP_VOID },
+  [KR_OP_VOID]: { refusal: /REFUND|CAPTURED|SETTLED|PAID|PAYMENT/i, next: KR_OP_REFUND },
+};
+
+/**
+ * The `op` that a voided sale needs instead of the refused one; undefined when the refusal is the last
+ * word for now. An online order that was rejected waits under the same `op`, and is never refunded.
+ */
+export function stepAfterRefusal({ op, ofVoid }: JsonRecord, code = ""): string | undefined {
+  const step = ofVoid ? STEPS_BACK[readText(op)] : undefined;
+  return step?.refusal.test(code) ? step.next : undefined;
+}
 
 /**
  * The backend's order statuses, and where a terminal may move an order from each. Cancelling is an

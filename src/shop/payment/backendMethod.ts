@@ -37,7 +37,7 @@ export function describePaid(
 ): { method: BackendMethod; payments?: PaidWith[] } | null {
   const closing = mapPayMethodToBe(closedWith);
   if (!closing) return null;
-  const paid = payments.filter(({ amount }) => amount > 0);
+  const paid = lessRefunds(payments);
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
   if (methods.size > 1) {
     const nameOf = (method: string) => mapPayMethodToBe(method) ?? method;
@@ -46,4 +46,20 @@ export function describePaid(
   }
   const [method = closing] = methods;
   return method && { method };
+}
+
+/** What was given back came out of the drawer first, and a member's deposit is kept longest. */
+function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
+  const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
+  let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
+  const rank = ({ method }: PaidWith) => {
+    const name = mapPayMethodToBe(method);
+    return name === "CASH_ON_COUNTER" ? 0 : name ? 1 : 2;
+  };
+  for (const payment of [...paid].sort((a, b) => rank(a) - rank(b))) {
+    const back = Math.min(refund, payment.amount);
+    payment.amount -= back;
+    refund -= back;
+  }
+  return paid.filter(({ amount }) => amount > 0);
 }

@@ -74,11 +74,10 @@ function salePayload(id: string, fields: JsonRecord = {}): JsonRecord {
 /** Sells something here, and queues it. */
 async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {}) {
   const payload = salePayload(id, fields);
-  await run("INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES (?, ?, ?)", [
-    String(payload.salesNum),
-    id,
-    String(status),
-  ]);
+  await run(
+    "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, ?, ?)",
+    [String(payload.salesNum), id, String(status), Number(payload.grandTotal)],
+  );
   return enqueueSync("order", payload, `order-${id}`);
 }
 
@@ -420,6 +419,14 @@ test("a manager's PIN goes with the payment, and is forgotten with it", async ()
   expect(order?.payments).toHaveLength(1);
   expect(unitSecrets.values.has("tamboru.sync.pin.s1")).toBe(false);
   expect(unitStore.values.get("tamboru.sync.outbox")).not.toContain("000000");
+});
+
+test("an online order that was rejected too late stays, and nobody refunds it", async () => {
+  cash("pos-cancel", { serverId: 1202 });
+  const refusal = { status: 409, body: { code: "ORDER_ALREADY_PAID" } };
+  backend.answerNext("POST api/merchant/orders/{id}/cancel", refusal);
+  expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
+  expect(backend.requests).toHaveLength(1);
 });
 
 test("an expired token is renewed once", async () => {

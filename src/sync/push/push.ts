@@ -9,7 +9,7 @@ import {
   whenMarked,
   whenRestored,
 } from "../../backend/outbox/outbox";
-import { forgetOwed } from "../../backend/outbox/owedSales";
+import { forgetOwed, isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
@@ -23,9 +23,8 @@ import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
 import { startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
-import { type Entry, kindOf, listWork, takeLeastTried } from "./pushWork";
+import { type Entry, kindOf, listWork, mustWait, takeLeastTried } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
-import { isSale, salesNumOf } from "./soldOrders";
 import { trimOutbox } from "./trimOutbox";
 
 /**
@@ -94,7 +93,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
   async function send(entry: Entry): Promise<PushOutcome> {
     const { row, item } = entry;
-    if (item && !isUnsent(item)) return "skipped";
+    if (item && (!isUnsent(item) || mustWait(item))) return "skipped";
     const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
     if (outcome === "sent") {
       result.sent += 1;

@@ -1,5 +1,6 @@
 import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
 import type { OutboxItem } from "../../backend/outbox/outbox";
+import { salesNumOf } from "../../backend/outbox/owedSales";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
@@ -12,7 +13,7 @@ import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
 import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
-import { isVoid, salesNumOf } from "./soldOrders";
+import { isVoid } from "./soldOrders";
 
 /** Finds the way of one item to the backend and sends it. What came of it stands in the item. */
 export async function pushLightItem(

@@ -79,10 +79,10 @@ async function saveSale({ database, rows, owed }: App, id: string): Promise<Json
   const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }];
   const payload = { salesNum, client_id: id, method: "Tunai", grandTotal: 68500, items };
   await database.withTransaction(async (tx) => {
-    await tx.run("INSERT INTO tr_saleshead (salesNum, client_id, status) VALUES (?, ?, 'paid')", [
-      salesNum,
-      id,
-    ]);
+    await tx.run(
+      "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, 'paid', 68500)",
+      [salesNum, id],
+    );
     await tx.run("INSERT OR REPLACE INTO ms_member (id, syncDate) VALUES (?, NULL)", [`M-${id}`]);
     await tx.run(
       "INSERT INTO tr_memberdeposit (id, memberId, trxType, amount) VALUES (?, ?, 'withdraw', 500)",

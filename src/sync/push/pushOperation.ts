@@ -1,17 +1,18 @@
 import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
 import type { OutboxItem } from "../../backend/outbox/outbox";
+import { salesNumOf } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { KR_OP_SETTLE, stepAfterRefusal } from "../../shop/orders/orderOperations";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { isPassing, W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
-import type { OperationRequest } from "./mapping/merchantOperation";
+import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
-import type { PushAnswer, PushRun } from "./pushRequest";
-import { clearSale, salesNumOf } from "./soldOrders";
+import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
+import { clearSale } from "./soldOrders";
 
 /** Operations on the merchant's orders, shifts and drawers. */
 
@@ -38,8 +39,14 @@ export async function pushMerchantOperation(
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
   }
   if (isPassing(status)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
-  if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   const { code, message } = errorOf(body);
+  const next = isTrouble(status) ? undefined : stepAfterRefusal(item.payload, code);
+  if (next) {
+    item.payload = { ...item.payload, op: next };
+    const step = krMerchantOp(item);
+    if (step && "path" in step) return pushMerchantOperation(item, step, run);
+  }
+  if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return noteRefused(
     item,
     /^(PIN_REQUIRED|SUPERVISOR_PIN_)/.test(code)

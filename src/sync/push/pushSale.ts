@@ -1,6 +1,6 @@
 import { beErrorOf } from "../../backend/api/answers";
 import type { OutboxItem, TerminalMark } from "../../backend/outbox/outbox";
-import { keepOwed } from "../../backend/outbox/owedSales";
+import { isSale, keepOwed, salesNumOf } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
@@ -11,14 +11,7 @@ import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import {
-  clearSale,
-  isSale,
-  keepOrder,
-  operationAfter,
-  queueOperation,
-  salesNumOf,
-} from "./soldOrders";
+import { clearSale, keepOrder, operationAfter, queueOperation } from "./soldOrders";
 
 const MAX_RENUMBERINGS = 2;
 

@@ -1,12 +1,13 @@
+import { isAskedLive } from "../../backend/outbox/askedLive";
 import {
   fetchPhysicalRows,
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
 import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
-import { isSale } from "./soldOrders";
 
 /** What a run has to send, of either queue. */
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
@@ -25,6 +26,18 @@ export async function listWork(): Promise<Entry[]> {
   const items = listOutbox().filter(isUnsent);
   const entries: Entry[] = [...rows.map((row) => ({ row })), ...items.map((item) => ({ item }))];
   return sortByTime(entries, (entry) => sourceOf(entry).createdAt);
+}
+
+/**
+ * Whether an item isn't to be sent now: somebody is asking the backend about it, or it changes a sale that
+ * the backend doesn't have yet.
+ */
+export function mustWait({ id, kind, payload }: OutboxItem): boolean {
+  if (isAskedLive(id)) return true;
+  if (kind !== "order" || !payload.action) return false;
+  return listOutbox().some(
+    (item) => isUnsent(item) && isSale(item) && salesNumOf(item.payload) === salesNumOf(payload),
+  );
 }
 
 /**

@@ -1,4 +1,3 @@
-import { apiFetch } from "../../backend/api/apiFetch";
 import { logoutRevoke } from "../../backend/api/terminalStaff";
 import { getJSON, updateJSON } from "../../base/store";
 import { withTimeout } from "../../base/withTimeout";
@@ -59,22 +58,6 @@ async function takeSlot(): Promise<PendingRevoke | null> {
 async function isRevoked(entry: Parameters<typeof logoutRevoke>[0]): Promise<boolean> {
   try {
     return (await withTimeout(logoutRevoke(entry))).ok;
-  } catch {
-    return false;
-  }
-}
-
-/**
- * Tries a change at the backend at once. Only a true answer means that it needn't be queued; the
- * copy that is queued otherwise has the same key, the body's `client_id`.
- */
-export async function postImmediate(
-  path: string,
-  body: Readonly<{ client_id?: string; [field: string]: unknown }>,
-): Promise<boolean> {
-  try {
-    const answer = await withTimeout(apiFetch(path, { body, idempotencyKey: body.client_id }));
-    return answer.ok && !answer.fromDummy;
   } catch {
     return false;
   }

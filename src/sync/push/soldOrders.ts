@@ -1,5 +1,5 @@
 import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
-import { settlementItemId } from "../../backend/outbox/owedSales";
+import { salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
 import { getDb, queryFirst, run, withTransaction } from "../../base/db/database";
 import {
   firstNonNull,
@@ -23,13 +23,6 @@ import { settlementOf } from "../../shop/sales/settlement";
 import { conflictField } from "./conflict";
 
 /** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
-
-export const salesNumOf = ({ salesNum }: JsonRecord) => readText(salesNum).trim();
-
-/** A sale itself, not a later change of one. */
-export function isSale({ kind, payload }: OutboxItem): boolean {
-  return kind === "order" && !payload.op && !payload.action && salesNumOf(payload) !== "";
-}
 
 type StoredSale = {
   status: string;
@@ -98,19 +91,22 @@ export function operationAfter(
 ): MerchantOpPayload | null {
   const salesNum = salesNumOf(payload);
   if (sale?.status === "void") {
-    return { op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString() };
+    return { op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString(), ofVoid: true };
   }
   const total = readCount(firstNonNull(payload, "grandTotal", "total"));
   const wasPartPaid = isPartPaid(payload, total);
   // Whoever pays the last share of a bill queues the payment of the whole.
   if (wasPartPaid && sale?.status !== "paid") return null;
+  const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
+  // The cashier may have corrected how it was paid.
+  const only = tenders.length === 1 ? tenders[0]?.method : "";
   return settlementOf({
     salesNum,
     serverId,
-    method: (wasPartPaid && sale?.paymentMethod) || readText(payload.method),
+    method: only || (wasPartPaid && sale?.paymentMethod) || readText(payload.method),
     payments: sale?.payments,
-    // The later shares may have brought a tip or a discount.
-    amountPaid: (wasPartPaid && readCount(sale?.grandTotal)) || total,
+    // Later shares may have brought a tip or a discount, and dishes may have been voided.
+    amountPaid: sale ? readCount(sale.grandTotal) : total,
     tipAmount: readCount(wasPartPaid ? sale?.tip : payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
     customerId: readId(payload.customerId) || sale?.customerId,
@@ -128,8 +124,10 @@ function isPartPaid({ payments }: JsonRecord, total: number): boolean {
 /** A sale is paid or cancelled once, whoever else has queued it. The run stores the list. */
 export function queueOperation(operation: MerchantOpPayload): void {
   const { op, salesNum = "" } = operation;
+  const isSame = ({ payload }: OutboxItem) =>
+    payload.op === op || ("ofVoid" in operation && payload.ofVoid === true);
   const isQueued = listOutbox().some(
-    (item) => isUnsent(item) && item.payload.op === op && salesNumOf(item.payload) === salesNum,
+    (item) => isUnsent(item) && isSame(item) && salesNumOf(item.payload) === salesNum,
   );
   const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
   if (!isQueued) addItem("other", operation, key);

@@ -1,0 +1,62 @@
+import type { Done } from "../../backend/api/merchantLane";
+import type { WireResult } from "../../backend/api/wire";
+import { dropItem, enqueueSync, type OutboxItem, persistOutbox } from "../../backend/outbox/outbox";
+import { readCount, readText } from "../../base/reading";
+import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
+import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
+import {
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_VOID,
+  type MerchantOpPayload,
+  stepAfterRefusal,
+} from "../orders/orderOperations";
+import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
+import { findWaitingVoid, isSaleWaiting } from "./waitingItems";
+
+/** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
+
+/** Gives null when nobody enters a PIN. */
+export type AskForPin = () => Promise<string | null>;
+
+/** null for a sale that is no order of the merchant, or not yet: then the push cancels it. */
+export async function queueOrderVoid(salesNum: string, reason: string): Promise<OutboxItem | null> {
+  const serverId = await findOrder(salesNum);
+  if (!serverId) return null;
+  const operation: MerchantOpPayload = {
+    ...{ op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString(), ofVoid: true },
+    ...(reason && { reason }),
+  };
+  return findWaitingVoid(salesNum) ?? enqueueSync("other", operation);
+}
+
+async function findOrder(salesNum: string): Promise<number | null> {
+  const stored = await getServerOrderIdForSale(salesNum);
+  if (stored) return stored;
+  // As long as the sale is unsent, an order of its number is another till's.
+  return isSaleWaiting(salesNum) ? null : serverIdForTxnKey(salesNum);
+}
+
+/** Asks the backend step by step. The item ends when the order has been taken back: then it gives true. */
+export async function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+  const ask = (pin?: string) => sendStep(item, pin);
+  const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
+  if (result.ok || result.reason === "blocked") {
+    dropItem(item.id);
+    return result.ok;
+  }
+  const next = stepAfterRefusal(item.payload, result.code);
+  if (!next) return false;
+  item.payload = { ...item.payload, op: next };
+  await persistOutbox();
+  return takeOrderBack(item, askForPin);
+}
+
+function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<Done>> {
+  const serverId = readCount(payload.serverId);
+  const reason = readText(payload.reason);
+  if (payload.op === KR_OP_VOID) return voidMerchantOrder(serverId, reason, pin);
+  if (payload.op !== KR_OP_REFUND) return cancelMerchantOrder(serverId, reason, pin);
+  // The whole payment, under the key by which the push would send it again.
+  return refundPosPayment(serverId, reason, undefined, id, pin);
+}

@@ -1,0 +1,203 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { isUnsent, keepOnly, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { initDb, queryFirst, run } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
+import { unitStore } from "../../platform/keyValue.unit";
+import { pushAll } from "../../sync/push/push";
+import { burnVoucherAtTerminal } from "../sales/burn";
+import { recordSale } from "../sales/payload";
+import { saveSale } from "../sales/saleWriter";
+import { registerServerTxnKey } from "../sales/serverOrderId";
+import { releaseVouchers } from "./releaseVouchers";
+import { tellOfPayChange, tellOfVoid } from "./tellBackend";
+import { isVoidUntold, tellVoidAgain } from "./untoldVoids";
+
+const FINISH = "POST order/finish";
+const CANCEL = "POST api/merchant/orders/{id}/cancel";
+const VOID = "POST api/merchant/orders/{id}/void";
+const REFUND = "POST api/merchant/orders/pos/refund";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  const tables = ["saleshead", "salesmenu", "salespayment", "salesvoucherusage", "kvoprocessqueue"];
+  for (const table of tables) await run(`DELETE FROM tr_${table}`);
+});
+afterEach(() => backend.close());
+
+const noPin = async () => null;
+const whole = { salesNum: "S1", reason: "Salah input", approver: "7", isFull: true };
+const change = (fields: string) => run(`UPDATE tr_saleshead SET ${fields} WHERE salesNum = 'S1'`);
+const waiting = () => listOutbox().filter((item) => isUnsent(item) && !item.payload.table);
+const paths = () => backend.requests.map(({ path }) => path);
+const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+const ownersPin = () =>
+  backend.merchant.staff.find(({ role }) => role === "Merchant Owner")?.pin ?? "";
+
+/** For 100,000 in cash. */
+async function sell(): Promise<void> {
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
+  const sale = { method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
+  await saveSale(sale);
+  recordSale(sale);
+}
+
+async function sellAndPush(): Promise<void> {
+  await sell();
+  await pushAll();
+  await pushAll();
+  backend.requests.length = 0;
+}
+
+test("a refused cancel goes on as void, and that as refund, which waits under its key", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '57')");
+  backend.answerNext(CANCEL, { status: 422, body: { code: "ORDER_COMPLETED" } });
+  backend.answerNext(VOID, { status: 422, body: { code: "PAYMENT_CAPTURED" } });
+  backend.answerNext(REFUND, { drop: "before" });
+  await tellOfVoid(whole);
+  const orders = "api/merchant/orders";
+  expect(paths()).toEqual([
+    "order/finish",
+    `${orders}/57/cancel`,
+    `${orders}/57/void`,
+    `${orders}/pos/refund`,
+  ]);
+  const [told, , , refund] = backend.requests.map(({ body }) => readRecord(body));
+  const { client_id, ...rest } = told ?? {};
+  expect(rest).toEqual({ action: "void", no: "S1", reason: "Salah input", approvedBy: "7" });
+  expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
+});
+
+test("a void without a network is taken by the next push", async () => {
+  await sellAndPush();
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole);
+  expect(isVoidUntold("S1")).toBe(true);
+  endOutage();
+  backend.answerNext(VOID, { body: {} });
+  await pushAll();
+  const steps = paths().filter((path) => /cancel|void/.test(path));
+  expect(steps.map((path) => path.split("/").at(-1))).toEqual(["cancel", "cancel", "void"]);
+  expect(waiting()).toEqual([]);
+});
+
+test("where the merchant wants a manager's PIN, the void waits until a right one comes", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole, noPin);
+  await pushAll();
+  expect(isVoidUntold("S1")).toBe(true);
+  expect(await tellVoidAgain("S1", async () => "000000")).toBe(false);
+  expect(isVoidUntold("S1")).toBe(true);
+  expect(await tellVoidAgain("S1", async () => ownersPin())).toBe(true);
+  expect(isVoidUntold("S1")).toBe(false);
+  expect(waiting()).toEqual([]);
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
+  await persistOutbox();
+  expect([...unitStore.values.values()].join()).not.toContain(ownersPin());
+});
+
+test("while the PIN is asked for, the void stands in the store, and no push sends it", async () => {
+  await sellAndPush();
+  await change("status = 'void', grandTotal = 0");
+  let enterPin = (_pin: string | null) => {};
+  const isAsked = new Promise<void>((resolve) => {
+    void tellOfVoid(whole, () => {
+      resolve();
+      return new Promise((answer) => {
+        enterPin = answer;
+      });
+    });
+  });
+  await isAsked;
+  const stored = unitStore.values.get("tamboru.sync.outbox") ?? "";
+  expect(stored.match(/"ofVoid":true/g)).toHaveLength(1);
+  expect(isVoidUntold("S1")).toBe(false);
+  backend.requests.length = 0;
+  await pushAll();
+  expect(paths()).toEqual([]);
+  enterPin(null);
+});
+
+test("a sale that is still unsent goes first, and is paid with what it comes to now", async () => {
+  await sell();
+  const voidLines = [{ id: "custom-1", qty: 1 }];
+  await change("grandTotal = 60000");
+  await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('r', 'S1', -40000)");
+  await tellOfVoid({ ...whole, voidLines, isFull: false });
+  expect(paths()).toEqual([]);
+  backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
+  await pushAll();
+  expect(paths()).toEqual(["api/merchant/orders/pos"]);
+  await pushAll();
+  await pushAll();
+  const orders = "api/merchant/orders/pos";
+  expect(paths().slice(1)).toEqual([orders, "order/finish", `${orders}/payment`]);
+  expect(backend.requests[2]?.body).toMatchObject({ salesNum: "S1", voidLines });
+  expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 60_000 }] }]);
+});
+
+test("a sale that is void before it was sent is cancelled at the merchant's", async () => {
+  await sell();
+  // Another till's order has the same number.
+  registerServerTxnKey("S1", 1201);
+  await change("status = 'void', grandTotal = 0");
+  await tellOfVoid(whole);
+  await pushAll();
+  await pushAll();
+  expect(sold()).toMatchObject([{ status: "CANCELLED", payments: [] }]);
+  expect(backend.merchant.orders.find(({ id }) => id === 1201)?.status).toBe("PENDING");
+  expect(waiting()).toEqual([]);
+});
+
+test("the order of a sale is the one that was made of it, whatever else has its number", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S1', '1202')");
+  registerServerTxnKey("S1", 1201);
+  registerServerTxnKey("TO-1203", 1203);
+  await tellOfVoid(whole);
+  await tellOfVoid({ ...whole, salesNum: "TO-1203" });
+  const statuses = [1201, 1202, 1203].map(
+    (id) => backend.merchant.orders.find((order) => order.id === id)?.status,
+  );
+  expect(statuses).toEqual(["PENDING", "CANCELLED", "CANCELLED"]);
+});
+
+test("later payment methods don't overtake an earlier one", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum) VALUES ('S1')");
+  backend.answerNext(FINISH, { status: 200, body: { success: false } });
+  await tellOfPayChange("S1", "QRIS");
+  await tellOfPayChange("S1", "EDC");
+  await pushAll();
+  await tellOfPayChange("S1", "Debit");
+  const methods = backend.requests.map(({ body }) => readRecord(body).method);
+  expect(methods).toEqual(["QRIS", "QRIS", "EDC", "Debit"]);
+  expect(waiting()).toEqual([]);
+  expect(await queryFirst("SELECT syncDate FROM tr_saleshead")).toEqual({
+    syncDate: expect.any(String),
+  });
+});
+
+test("a voucher that was given back counts as the backend has it again", async () => {
+  bindDevice(backend);
+  signIn(backend);
+  const code = "LEMBAYUNG";
+  await burnVoucherAtTerminal({ code, orderClientId: "c1" });
+  await run("DELETE FROM ms_voucher");
+  await run("INSERT INTO ms_voucher (id, voucherCode) VALUES ('v', ?)", [code]);
+  await run(
+    `INSERT INTO tr_salesvoucherusage (id, salesNum, client_id, voucherCode, status)
+     VALUES ('u', 'S1', 'c1', ?, 'burn')`,
+    [code],
+  );
+  const readMark = () => queryFirst("SELECT syncDate FROM ms_voucher");
+  backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
+  await releaseVouchers("S1");
+  expect(await readMark()).toEqual({ syncDate: null });
+  await releaseVouchers("S1");
+  expect(await readMark()).toEqual({ syncDate: expect.any(String) });
+});

@@ -1,0 +1,27 @@
+import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import { type AskForPin, takeOrderBack } from "./merchantOrder";
+import { findWaitingVoid } from "./waitingItems";
+
+/**
+ * Whether the merchant hasn't taken the void of a sale. While he is being asked about it, that is open, and
+ * `onBackendAsked` tells when it no longer is.
+ */
+export function isVoidUntold(salesNum: string): boolean {
+  const item = findWaitingVoid(salesNum);
+  return item !== undefined && !isAskedLive(item.id);
+}
+
+/** Asks for it again at once, and gives whether the merchant has taken it now. Never rejects. */
+export async function tellVoidAgain(salesNum: string, promptPin: AskForPin): Promise<boolean> {
+  const item = findWaitingVoid(salesNum);
+  if (!item) return true;
+  if (isAskedLive(item.id)) return false;
+  const leaveToPush = keepFromPush(item.id);
+  try {
+    return await takeOrderBack(item, promptPin);
+  } catch {
+    return false;
+  } finally {
+    leaveToPush();
+  }
+}
