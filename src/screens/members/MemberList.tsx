@@ -79,7 +79,7 @@ export function MemberList(props: MemberListProps) {
           initialNumToRender={10}
           windowSize={5}
           keyboardShouldPersistTaps="handled"
-          style={wide && styles.card}
+          contentContainerStyle={wide && styles.card}
         />
       )}
     </View>
@@ -94,6 +94,7 @@ const styles = StyleSheet.create({
   count: { lineHeight: 18 },
   waiting: { flex: 1, gap: 8, paddingHorizontal: 12 },
   card: {
+    overflow: "hidden",
     borderWidth: 1,
     borderBottomWidth: 0,
     borderColor: colors.line,

@@ -124,6 +124,8 @@ export function MemberScreen() {
     <AppButton
       size="xl"
       icon={UserRoundPlus}
+      // Beside a chosen member it isn't the next step.
+      variant={wide && (member || sheet) ? "navy" : "primary"}
       fullWidth={!wide}
       title={t("mem_add_new")}
       onPress={add}

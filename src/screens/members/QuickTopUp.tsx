@@ -20,6 +20,12 @@ const LEAST = 10_000;
 const CHIPS = [50_000, 100_000, 200_000, 500_000];
 const MAX_DIGITS = 12;
 
+// The text table has no words for these.
+const ownTexts = {
+  id: { waiting: "Menunggu server…" },
+  en: { waiting: "Waiting for the server…" },
+};
+
 type QuickTopUpProps = {
   member: MemberEntry;
   /** Digits. They outlive the sheet. */
@@ -36,7 +42,7 @@ type QuickTopUpProps = {
 /** Cash that a member pays in, in two taps. */
 export function QuickTopUp(props: QuickTopUpProps) {
   const { member, amount, onAmount, busy, run, onClose, onFullForm, onPaidIn } = props;
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const [message, setMessage] = useState<{ text: string; isPending?: boolean } | null>(null);
 
   const change = (digits: string) => {
@@ -88,8 +94,11 @@ export function QuickTopUp(props: QuickTopUpProps) {
               size="xl"
               isOnNavy
               disabled={busy}
-              title={busy ? "…" : t("mem_quick_btn")}
+              title={busy ? ownTexts[lang].waiting : t("mem_quick_btn")}
               onPress={() => void run(save)}
+              // Without an amount it still says what is missing.
+              style={amount ? null : styles.pale}
+              textStyle={amount ? null : styles.paleText}
             />
           </Foot>
         }
@@ -149,4 +158,6 @@ const styles = StyleSheet.create({
   },
   cancel: { flex: 1 },
   full: { flex: 2 },
+  pale: { backgroundColor: `${colors.navyTint}33` },
+  paleText: { color: colors.navyTint },
 });
