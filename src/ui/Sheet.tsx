@@ -53,8 +53,8 @@ type SheetPageProps = {
   title: string;
   /** Stands below all that scrolls. */
   foot?: ReactNode;
-  /** The way out, and what it is called where it doesn't close the sheet. */
-  onLeave: () => void;
+  /** The way out, unless the foot has it, and what it is called where it doesn't close the sheet. */
+  onLeave?: () => void;
   leaveTitle?: string;
   children?: ReactNode;
 };
@@ -76,7 +76,13 @@ export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetP
           <AppText accessibilityRole="header" weight="bold" size={26} style={styles.title}>
             {title}
           </AppText>
-          <TextLink title={leaveTitle ?? t("cm_close")} color={colors.blueDark} onPress={onLeave} />
+          {onLeave ? (
+            <TextLink
+              title={leaveTitle ?? t("cm_close")}
+              color={colors.blueDark}
+              onPress={onLeave}
+            />
+          ) : null}
         </View>
         {children}
       </ScrollView>

@@ -8,6 +8,7 @@ import { InstallProgressScreen } from "../../screens/install/InstallProgressScre
 import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
+import { MemberScreen } from "../../screens/members/MemberScreen";
 import type { RouteName } from "../../screens/navigation";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
@@ -86,7 +87,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Cancel", titleKey: "title_cancel" },
   { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
   { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
-  { name: "Member", titleKey: "title_member" },
+  { name: "Member", titleKey: "title_member", screen: MemberScreen },
   { name: "Voucher", titleKey: "title_voucher" },
   { name: "QrScan", titleKey: "title_scan" },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },

@@ -10,11 +10,18 @@ export async function loadPoints(): Promise<JsonRecord> {
   return isRecord(stored) ? stored : {};
 }
 
-export async function cacheServerPoints(memberId: string, points: unknown): Promise<void> {
-  const count = readCount(points);
-  if (readCount((await loadPoints())[memberId]) === count) return;
+export function cacheServerPoints(memberId: string, points: unknown): Promise<void> {
+  return keepPoints([{ id: memberId, poin: readCount(points) }]);
+}
+
+/** Those of many members at once. Never fails. */
+export async function keepPoints(members: readonly { id: string; poin: number }[]): Promise<void> {
+  const known = await loadPoints();
+  const changed = members.filter(({ id, poin }) => readCount(known[id]) !== poin);
+  if (changed.length === 0) return;
+  const points = Object.fromEntries(changed.map(({ id, poin }) => [id, poin]));
   await updateJSON<unknown>(POINTS_KEY, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),
-    [memberId]: count,
+    ...points,
   })).catch(() => {});
 }

@@ -1,0 +1,90 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import type { MemberEntry } from "../../shop/members/memberList";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { X } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors, numGrouping, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type MemberFootProps = {
+  member: MemberEntry;
+  /** What has just happened, or why it can't. */
+  message: { text: string; tone: "green" | "red" } | null;
+  onTopUp: () => void;
+  onApply: () => void;
+  onClear: () => void;
+};
+
+/** What the chosen member has, and what can be done for them. */
+export function MemberFoot({ member, message, onTopUp, onApply, onClear }: MemberFootProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const points = `${numGrouping(member.poin)} ${t("mem_points")}`;
+  const buttons = (
+    <View style={styles.buttons}>
+      <AppButton
+        variant="onNavy"
+        fullWidth={false}
+        title={t("mem_deposit")}
+        onPress={onTopUp}
+        textStyle={styles.topUpText}
+        style={styles.topUp}
+      />
+      <AppButton
+        size="xl"
+        fullWidth={false}
+        title={t("mem_apply")}
+        onPress={onApply}
+        style={styles.apply}
+      />
+    </View>
+  );
+  return (
+    <>
+      {message ? <NoticeBand isFlat {...message} /> : null}
+      {wide ? (
+        <Foot label={t("mem_balance")} amount={member.saldo} note={points}>
+          {buttons}
+        </Foot>
+      ) : (
+        <Foot>
+          <View style={styles.head}>
+            <View style={styles.words}>
+              <AppText weight="semibold" size={17} color={colors.white} numberOfLines={1}>
+                {member.nama}
+              </AppText>
+              <MoneyText
+                text={joinTexts([rp(member.saldo), points])}
+                size={15}
+                color={colors.navyTint}
+              />
+            </View>
+            <TouchableOpacity
+              accessibilityRole="button"
+              accessibilityLabel={t("cm_close")}
+              onPress={onClear}
+              style={styles.clear}
+            >
+              <X size={22} color={colors.white} />
+            </TouchableOpacity>
+          </View>
+          {buttons}
+        </Foot>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: "row", gap: 8 },
+  topUp: { flex: 2, height: 64, paddingHorizontal: 8 },
+  topUpText: { fontSize: 15 },
+  apply: { flex: 3 },
+  head: { flexDirection: "row", alignItems: "center", paddingLeft: 4 },
+  words: { flex: 1, gap: 1 },
+  clear: { alignItems: "center", justifyContent: "center", width: 44, height: 44 },
+});

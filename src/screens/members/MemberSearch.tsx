@@ -1,0 +1,84 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppInput } from "../../ui/Input";
+import { ChevronRight } from "../../ui/icons";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+type MemberSearchProps = {
+  search: string;
+  onSearch: (text: string) => void;
+  onAdd: () => void;
+};
+
+/** The ways to a member: by typing, by a code, or as a new one. */
+export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
+  const { t } = useLang();
+  const wide = useIsWide(1000);
+  const links = (
+    <View style={styles.links}>
+      <Link title={t("mem_scan")} onPress={() => openRoute("QrScan")} />
+      <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
+    </View>
+  );
+  return (
+    <View>
+      <View style={styles.row}>
+        <View style={styles.field}>
+          <AppInput
+            accessibilityLabel={t("mem_search_label")}
+            placeholder={t("mem_search_ph")}
+            value={search}
+            onChangeText={onSearch}
+            autoCorrect={false}
+            returnKeyType="search"
+            submitBehavior="blurAndSubmit"
+            boxStyle={styles.box}
+          />
+        </View>
+        <TouchableOpacity
+          accessibilityRole="button"
+          accessibilityLabel={t("mem_add_new")}
+          onPress={onAdd}
+          style={styles.add}
+        >
+          <AppText weight="semibold" size={15} color={colors.navyDark}>
+            {t("mem_new")}
+          </AppText>
+        </TouchableOpacity>
+        {wide ? links : null}
+      </View>
+      {wide ? null : links}
+    </View>
+  );
+}
+
+function Link({ title, onPress }: { title: string; onPress: () => void }) {
+  return (
+    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={styles.link}>
+      <AppText weight="semibold" size={15} color={colors.blueDark}>
+        {title}
+      </AppText>
+      <ChevronRight size={18} color={colors.blueDark} />
+    </TouchableOpacity>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  field: { flex: 1 },
+  box: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg, borderColor: colors.stroke },
+  add: {
+    alignItems: "center",
+    justifyContent: "center",
+    height: 48,
+    paddingHorizontal: 14,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  links: { flexDirection: "row", gap: 16 },
+  link: { flexDirection: "row", alignItems: "center", gap: 4, height: 44, paddingHorizontal: 4 },
+});

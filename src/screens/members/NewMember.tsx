@@ -1,0 +1,107 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import type { MemberEntry } from "../../shop/members/memberList";
+import { saveMember } from "../../shop/members/registration";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { Foot } from "../../ui/Foot";
+import { AppInput } from "../../ui/Input";
+import { Sheet, SheetPage } from "../../ui/Sheet";
+import { useLang } from "../../ui/useLang";
+
+export const EMPTY_DRAFT = { name: "", phone: "", email: "", born: "" };
+
+export type MemberDraft = typeof EMPTY_DRAFT;
+
+type NewMemberProps = {
+  /** Outlives the sheet. */
+  draft: MemberDraft;
+  onDraft: (draft: MemberDraft) => void;
+  busy: boolean;
+  run: (work: () => Promise<unknown>) => Promise<void>;
+  onClose: () => void;
+  onSaved: (member: MemberEntry) => void;
+};
+
+/** A guest who becomes a member. */
+export function NewMember({ draft, onDraft, busy, run, onClose, onSaved }: NewMemberProps) {
+  const { t } = useLang();
+  const [message, setMessage] = useState("");
+  const { name, phone, email } = draft;
+
+  const save = async () => {
+    setMessage("");
+    const saved = await saveMember(name, phone, email);
+    if (typeof saved === "string") setMessage(saved);
+    else if (saved) onSaved(saved);
+  };
+  const field = (key: keyof MemberDraft) => ({
+    value: draft[key],
+    onChangeText: (text: string) => onDraft({ ...draft, [key]: text }),
+  });
+  return (
+    <Sheet title={t("mem_add_new")} onClose={onClose}>
+      <SheetPage
+        title={t("mem_add_new")}
+        foot={
+          <>
+            {message ? <ErrorRow text={message} style={styles.message} /> : null}
+            <Foot>
+              <AppButton
+                size="md"
+                variant="onNavy"
+                disabled={busy}
+                title={t("mem_cancel_add")}
+                onPress={onClose}
+              />
+              <AppButton
+                size="xl"
+                isOnNavy
+                disabled={busy || !name.trim() || !phone.trim()}
+                title={t("mem_save")}
+                onPress={() => void run(save)}
+              />
+            </Foot>
+          </>
+        }
+      >
+        <View style={styles.fields}>
+          <AppInput
+            {...field("name")}
+            autoFocus
+            label={t("mem_name_label")}
+            placeholder={t("mem_name_ph")}
+            boxStyle={styles.box}
+          />
+          <AppInput
+            {...field("phone")}
+            label={t("mem_phone_label")}
+            placeholder={t("mem_phone_ph")}
+            inputMode="tel"
+            boxStyle={styles.box}
+          />
+          <AppInput
+            {...field("email")}
+            label={t("mem_email_label")}
+            placeholder={t("mem_email_ph")}
+            inputMode="email"
+            autoCapitalize="none"
+            boxStyle={styles.box}
+          />
+          <AppInput
+            {...field("born")}
+            label={t("mem_dob_label")}
+            placeholder={t("mem_dob_ph")}
+            boxStyle={styles.box}
+          />
+        </View>
+      </SheetPage>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: 12, paddingHorizontal: 4, paddingBottom: 4 },
+  box: { height: 48, paddingHorizontal: 14 },
+  message: { borderRadius: 0 },
+});

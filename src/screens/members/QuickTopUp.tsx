@@ -1,0 +1,163 @@
+import { useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { tCur } from "../../base/i18n/lookup";
+import type { MemberEntry } from "../../shop/members/memberList";
+import { topUpWhenConfirmed } from "../../shop/members/topUp";
+import { tillBlockText } from "../../shop/shifts/tillBlock";
+import { AmountField } from "../../ui/AmountField";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Clock } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Sheet, SheetPage } from "../../ui/Sheet";
+import { colors, radius, rp, rpNum } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+const LEAST = 10_000;
+const CHIPS = [50_000, 100_000, 200_000, 500_000];
+const MAX_DIGITS = 12;
+
+// The text table has no words for these.
+const ownTexts = {
+  id: { waiting: "Menunggu server…" },
+  en: { waiting: "Waiting for the server…" },
+};
+
+type QuickTopUpProps = {
+  member: MemberEntry;
+  /** Digits. They outlive the sheet. */
+  amount: string;
+  onAmount: (digits: string) => void;
+  busy: boolean;
+  run: (work: () => Promise<unknown>) => Promise<void>;
+  onClose: () => void;
+  onFullForm: () => void;
+  /** The backend has booked it. */
+  onPaidIn: (amount: number) => void;
+};
+
+/** Cash that a member pays in, in two taps. */
+export function QuickTopUp(props: QuickTopUpProps) {
+  const { member, amount, onAmount, busy, run, onClose, onFullForm, onPaidIn } = props;
+  const { t, lang } = useLang();
+  const [message, setMessage] = useState<{ text: string; isPending?: boolean } | null>(null);
+
+  const change = (digits: string) => {
+    setMessage(null);
+    onAmount(digits.slice(0, MAX_DIGITS));
+  };
+  const save = async () => {
+    const block = await tillBlockText();
+    if (block) return setMessage({ text: block });
+    const sum = Number(amount);
+    if (sum < LEAST) return setMessage({ text: fill(t("top_hint"), { m: rp(LEAST) }) });
+    setMessage(null);
+    const { posted } = await topUpWhenConfirmed({
+      ...{ memberId: member.id, amount: sum, method: "Tunai", note: "Deposit cepat Member" },
+    });
+    // Neither is to be paid in again by a further press.
+    onAmount("");
+    if (posted) return onPaidIn(sum);
+    setMessage({ text: fill(t("mem_topup_pending"), { n: rp(sum) }), isPending: true });
+  };
+
+  return (
+    <Sheet title={t("mem_quick_title")} onClose={onClose}>
+      <SheetPage
+        title={t("mem_quick_title")}
+        foot={
+          <Foot>
+            <View style={styles.row}>
+              <AppButton
+                size="md"
+                variant="onNavy"
+                fullWidth={false}
+                disabled={busy}
+                title={t("c_cancel")}
+                onPress={onClose}
+                style={styles.cancel}
+              />
+              <AppButton
+                size="md"
+                variant="onNavy"
+                fullWidth={false}
+                disabled={busy}
+                title={`${t("mem_full_form")} ›`}
+                onPress={onFullForm}
+                style={styles.full}
+              />
+            </View>
+            <AppButton
+              size="xl"
+              isOnNavy
+              disabled={busy}
+              title={busy ? ownTexts[lang].waiting : t("mem_quick_btn")}
+              onPress={() => void run(save)}
+              // Without an amount it still says what is missing.
+              style={amount ? null : styles.pale}
+              textStyle={amount ? null : styles.paleText}
+            />
+          </Foot>
+        }
+      >
+        <View style={styles.content}>
+          <MoneyText
+            text={`${member.nama} - ${t("mem_balance")} ${rp(member.saldo)}`}
+            size={15}
+            style={styles.who}
+          />
+          <AppText weight="medium">{tCur("mem_nominal_label")}</AppText>
+          <AmountField
+            label={tCur("mem_nominal_label")}
+            value={amount && rpNum(Number(amount))}
+            onChangeText={(text) => change(text.replace(/\D/g, "").replace(/^0+/, ""))}
+          />
+          {message ? (
+            <NoticeBand
+              text={message.text}
+              tone={message.isPending ? "amber" : "red"}
+              icon={message.isPending ? Clock : undefined}
+            />
+          ) : null}
+          <View style={styles.row}>
+            {CHIPS.map((chip) => (
+              <TouchableOpacity
+                key={chip}
+                accessibilityRole="button"
+                disabled={busy}
+                onPress={() => change(String(Number(amount) + chip))}
+                style={styles.chip}
+              >
+                <AppText weight="semibold" size={15} color={colors.navyDark}>
+                  {`+${rpNum(chip)}`}
+                </AppText>
+              </TouchableOpacity>
+            ))}
+          </View>
+        </View>
+      </SheetPage>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 10, paddingHorizontal: 4, paddingBottom: 4 },
+  who: { lineHeight: 21 },
+  row: { flexDirection: "row", gap: 8 },
+  chip: {
+    flex: 1,
+    alignItems: "center",
+    justifyContent: "center",
+    height: 48,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+  },
+  cancel: { flex: 1 },
+  full: { flex: 2 },
+  pale: { backgroundColor: `${colors.navyTint}33` },
+  paleText: { color: colors.navyTint },
+});

@@ -1,0 +1,16 @@
+import type { MemberEntry } from "../../shop/members/memberList";
+
+/** Guests at the counter can read the screen. */
+export function maskPhone(phone: string): string {
+  const digits = phone.replace(/\D/g, "");
+  return digits.length < 7 ? phone : `${digits.slice(0, 4)}---${digits.slice(-4)}`;
+}
+
+/** "MC101 - 0812---0101". */
+export function idAndPhone({ id, noHp }: MemberEntry): string {
+  return noHp ? `${id} - ${maskPhone(noHp)}` : id;
+}
+
+export function tierLine({ tipe }: MemberEntry): string {
+  return `${tipe} Member${tipe === "Gold" ? " ★" : ""}`;
+}

@@ -1,0 +1,105 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import type { MemberParams } from "../../shop/orders/params";
+import { navigationRef, openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 200) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(screen.getByRole("button", { name }));
+  await pause();
+};
+const choose = async (name: RegExp) => {
+  fireEvent.press(screen.getByRole("radio", { name }));
+  await pause();
+};
+const openMember = async (params?: MemberParams) => {
+  act(() => openRoute("Member", params));
+  await pause(300);
+};
+const here = () => {
+  const { name, params } = navigationRef.getCurrentRoute() ?? {};
+  return [name, params];
+};
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await Promise.all([initDb(), whenRestored()]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_member;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_member (id, memberName, phone, depositBalance) VALUES
+      ('MC101', 'Dewi', '081200000101', 150000), ('M104233', 'Ani', '0811', 0)`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+});
+
+const dewi = { memberId: "MC101", nama: "Dewi", saldo: 150_000, customerId: 101, memberPoin: 0 };
+const share = {
+  ...{ total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1", clientId: "c" },
+  ...{ items: [{ id: "m1", name: "Soto", basePrice: 29_734, qty: 1 }], orderCharges: { tax: 9 } },
+};
+
+test.each<[string, MemberParams | undefined, string, object]>([
+  ["a payment", { ...share, from: "Pay", memberId: "MC7" }, "Pay", { ...share, ...dewi }],
+  ["a preview", share, "BillPreview", { ...share, ...dewi }],
+  ["the menu", undefined, "Cashier", dewi],
+])("from %s a member goes back with all that came", async (_, params, route, expected) => {
+  await openMember(params);
+  await choose(/Dewi/);
+  await press("Apply Member");
+  expect(here()).toEqual([route, expected]);
+});
+
+test("the full form gets the bill, and what it brings back stays out of it", async () => {
+  await openMember({ ...share, from: "Pay" });
+  await choose(/Dewi/);
+  await press("Deposit / Top Up");
+  await pause(300);
+  await press(/^Full Top Up Form/);
+  const { memberId, nama, saldo } = dewi;
+  const given = { ...share, from: "Pay", memberId, nama, saldo } as const;
+  expect(here()).toEqual(["TopupDeposit", given]);
+
+  await exec("UPDATE ms_member SET depositBalance = 200000 WHERE id = 'MC101'");
+  await openMember({ ...share, from: "Pay", memberId, saldoBaru: 200_000, topupNominal: 50_000 });
+  await press("Apply Member");
+  expect(here()).toEqual(["Pay", { ...share, ...dewi, saldo: 200_000 }]);
+});
+
+test("whom the backend doesn't know yet can't be put on a bill", async () => {
+  await openMember();
+  await choose(/Ani/);
+  await press("Apply Member");
+  screen.getByText(/^Member is not registered on the server/);
+  expect(here()[0]).toBe("Member");
+});
+
+test("an amount that is too small says so, and chips add up", async () => {
+  await openMember();
+  await choose(/Dewi/);
+  await press("Deposit / Top Up");
+  await pause(300);
+  const field = screen.getByLabelText("Deposit amount (IDR)");
+  fireEvent.changeText(field, "9.999");
+  await press("Quick Deposit");
+  screen.getByText(/^Minimum Rp 10.000/);
+  await press("+50.000");
+  await press("+50.000");
+  expect(field.props.value).toBe("109.999");
+});

@@ -1,0 +1,44 @@
+import type { MemberEntry } from "./memberList";
+
+/** The stored members with what only the backend says of them: tiers, and who a search has found. */
+export function joinMembers(
+  stored: readonly MemberEntry[],
+  tiers: ReadonlyMap<string, string>,
+  found: ReadonlyMap<string, MemberEntry>,
+): MemberEntry[] {
+  const ids = new Set(stored.map(({ id }) => id));
+  return [
+    ...stored.map((member) => {
+      const { nama, noHp, email } = found.get(member.id) ?? member;
+      return { ...member, nama, noHp, email, tipe: tiers.get(member.id) ?? member.tipe };
+    }),
+    ...[...found.values()].filter(({ id }) => !ids.has(id)),
+  ];
+}
+
+/** Those who were there stay where they are, since a finger may be above them; the others follow. */
+export function keepPlaces(
+  before: readonly MemberEntry[],
+  now: readonly MemberEntry[],
+): readonly MemberEntry[] {
+  if (before.length === 0) return now;
+  const left = new Map(now.map((member) => [member.id, member]));
+  const kept = before.flatMap(({ id }) => {
+    const member = left.get(id);
+    left.delete(id);
+    return member ? [member] : [];
+  });
+  return [...kept, ...left.values()];
+}
+
+/** By any part of name, phone number, e-mail address or id, as typed. */
+export function createMemberFilter(members: readonly MemberEntry[]) {
+  const texts = members.map(({ id, nama, noHp, email }) =>
+    [nama, email, id, noHp].join("\n").toLowerCase(),
+  );
+  return (search: string): readonly MemberEntry[] => {
+    if (search.trim() === "") return members;
+    const wanted = search.toLowerCase();
+    return members.filter((_, index) => texts[index]?.includes(wanted));
+  };
+}

@@ -1,0 +1,92 @@
+import type { ServerCustomer } from "../orders/merchantReads";
+import { createMemberFilter, joinMembers, keepPlaces } from "./joinMembers";
+import type { MemberEntry } from "./memberList";
+import { customerIdOf, mergeCustomers, phoneKey } from "./mergeCustomers";
+
+const member = (id: string, nama: string, rest: Partial<MemberEntry> = {}): MemberEntry => ({
+  ...{ id, nama, noHp: "0812-3456-789", email: "", tipe: "Regular", saldo: 5000, poin: 0 },
+  ...rest,
+});
+const customer = (id: number, name: string, rest: Partial<ServerCustomer> = {}) =>
+  ({ id, name, phone: "+62 812 3456 789", email: "", pointsBalance: 7, ...rest }) as ServerCustomer;
+
+const sari = customer(41, "Sari");
+const budi = customer(43, "Budi");
+const byMail = { phone: "", email: "Sari@x.id" };
+
+test.each([
+  ["a family's number", [member("MC41", "Sari")], [sari, budi], ["MC41 Sari", "MC43 Budi +"]],
+  ["her own row here", [member("M104233", "Sari")], [sari, budi], ["M104233 Sari", "MC43 Budi +"]],
+  [
+    "whoever comes first",
+    [member("M104233", "Sari")],
+    [budi, sari],
+    ["MC43 Budi +", "M104233 Sari"],
+  ],
+  ["a corrected name", [member("M104233", "Sary")], [sari], ["M104233 Sari"]],
+  ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
+  ["nobody's name", [], [customer(44, " ")], []],
+  [
+    "an address in other letters",
+    [member("M1", "S", { noHp: "", email: "sari@X.id" })],
+    [customer(41, "Sari", byMail)],
+    ["M1 Sari"],
+  ],
+  [
+    "a short number",
+    [member("M1", "A", { noHp: "12345" })],
+    [customer(9, "B", { phone: "912345" }), customer(8, "C", { phone: "123-45" })],
+    ["MC9 B +", "M1 C"],
+  ],
+])("who the customers are: %s", (_, members, customers, expected) => {
+  const found = mergeCustomers(members, customers, new Map());
+  expect(
+    found.map(({ member: { id, nama }, isNew }) => `${id} ${nama}${isNew ? " +" : ""}`),
+  ).toEqual(expected);
+});
+
+test("who was found once stays who they are, with their own deposit", () => {
+  const here = member("M104233", "Sari");
+  expect(mergeCustomers([here], [budi], new Map([["M104233", 41]]))).toMatchObject([
+    { isNew: true, member: { id: "MC43", saldo: 0 } },
+  ]);
+  expect(mergeCustomers([here], [sari], new Map([["M104233", 41]]))).toMatchObject([
+    { isNew: false, member: { id: "M104233", saldo: 5000, poin: 7 } },
+  ]);
+});
+
+test.each([
+  ["MC42", 42],
+  ["M104233", 41],
+  ["17", 17],
+  ["M001", null],
+])("the customer of %s is %p", (id, expected) => {
+  expect(customerIdOf(id, new Map([["M104233", 41]]))).toBe(expected);
+});
+
+test("a phone number is known by its last nine digits", () => {
+  expect(phoneKey("0812-3456-789")).toBe(phoneKey("+62 812 3456 789"));
+  expect(["", "12-34 56", "1234567"].map(phoneKey)).toEqual(["", "123456", "1234567"]);
+});
+
+test("the list keeps its order while more is learned", () => {
+  const [ani, cici] = [member("1", "Ani"), member("3", "Cici")];
+  const before = [cici, ani];
+  const now = [{ ...ani, saldo: 9 }, member("2", "Budi"), cici];
+  expect(keepPlaces(before, now).map(({ id }) => id)).toEqual(["3", "1", "2"]);
+  expect(keepPlaces([], now)).toBe(now);
+  const found = new Map([["1", { ...ani, nama: "Anita", saldo: 0 }]]);
+  expect(joinMembers([ani], new Map([["1", "Gold"]]), found)).toEqual([
+    { ...ani, nama: "Anita", tipe: "Gold" },
+  ]);
+});
+
+test("a search looks into all that a member is known by", () => {
+  const ali = member("M7", "Ali Baba", { noHp: "0812-77", email: "ali@x.id" });
+  const filter = createMemberFilter([ali, member("MC9", "Cici")]);
+  expect(["ALI", "m7", "12-7", "@X", " "].map((text) => filter(text).length)).toEqual([
+    1, 1, 1, 1, 2,
+  ]);
+  expect(filter("ali ")).toEqual([ali]);
+  expect(filter("baba ")).toEqual([]);
+});
