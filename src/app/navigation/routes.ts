@@ -9,6 +9,7 @@ import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
 import { MemberScreen } from "../../screens/members/MemberScreen";
+import { TopupDepositScreen } from "../../screens/members/TopupDepositScreen";
 import type { RouteName } from "../../screens/navigation";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
@@ -120,7 +121,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Help", titleKey: "title_help" },
   { name: "MenuManagement", titleKey: "title_menu" },
   { name: "Idle", titleKey: "title_idle" },
-  { name: "TopupDeposit", titleKey: "title_topup" },
+  { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
   { name: "PettyCash", titleKey: "title_petty" },
   { name: "PettyCashForm", titleKey: "title_petty_form" },
   { name: "PettyCashDetail", titleKey: "title_petty_detail" },

@@ -1,5 +1,5 @@
 import type { MemberEntry } from "../../shop/members/memberList";
-import type { MemberParams } from "../../shop/orders/params";
+import type { MemberParams, TopupDepositParams } from "../../shop/orders/params";
 import { openRoute } from "../navigation";
 
 /** Whether somebody looks a member up for a bill. */
@@ -21,4 +21,12 @@ export function openTopUpForm(params: MemberParams, member: MemberEntry): void {
   const { saldoBaru, topupNominal, ...bill } = params;
   const { id: memberId, nama, saldo } = member;
   openRoute("TopupDeposit", { ...bill, memberId, nama, saldo });
+}
+
+export function returnFromTopUp(
+  params: TopupDepositParams,
+  paidIn: Required<Pick<MemberParams, "memberId" | "saldoBaru" | "topupNominal">>,
+): void {
+  const { nama, saldo, ...bill } = params;
+  openRoute("Member", { ...bill, ...paidIn });
 }

@@ -1,4 +1,4 @@
-import { initDb, query } from "../../base/db/database";
+import { initDb, query, queryFirst } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 
 /** Somebody who may pay from what they have paid in. */
@@ -18,5 +18,17 @@ export async function loadDepositMembers(): Promise<DepositMember[]> {
     );
   } catch {
     return [];
+  }
+}
+
+/** null for nobody whom the device knows. */
+export async function readDepositBalance(memberId: string): Promise<number | null> {
+  try {
+    await initDb();
+    const sql = "SELECT depositBalance FROM ms_member WHERE id = ? LIMIT 1";
+    const row = await queryFirst<{ depositBalance: unknown }>(sql, [memberId]);
+    return row && readCount(row.depositBalance);
+  } catch {
+    return null;
   }
 }

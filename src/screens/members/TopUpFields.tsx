@@ -1,0 +1,154 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { tCur } from "../../base/i18n/lookup";
+import { getCachedCurrency } from "../../base/money/currency";
+import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { AppText } from "../../ui/AppText";
+import { Segments } from "../../ui/ChoiceChips";
+import { AppInput } from "../../ui/Input";
+import { Check } from "../../ui/icons";
+import { MoneyText } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { colors, fonts, numGrouping, radius, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+const AMOUNTS = {
+  AUD: { chips: [20, 50, 100, 200, 500], least: 10 },
+  IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], least: 10_000 },
+};
+const amountsHere = () => AMOUNTS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
+
+export const leastTopUp = () => amountsHere().least;
+
+/** How members pay, as the backend calls it. */
+export const TOP_UP_METHODS = {
+  Tunai: "pay_method_cash",
+  QRIS: "pay_method_qris",
+  EDC: "pay_method_edc",
+  Transfer: "pay_method_transfer",
+} as const;
+
+export type TopUpMethod = keyof typeof TOP_UP_METHODS;
+
+const METHODS = Object.keys(TOP_UP_METHODS) as TopUpMethod[];
+
+export type TopUpDraft = { typed: string; method: TopUpMethod; note: string };
+
+export const EMPTY_TOP_UP: TopUpDraft = { typed: "", method: "Tunai", note: "" };
+
+const FIRST_12_DIGITS = /^\D*(?:\d\D*){0,12}/;
+
+type TopUpFieldsProps = {
+  draft: TopUpDraft;
+  onChange: (draft: TopUpDraft) => void;
+  isValid: boolean;
+};
+
+/** How much a member pays in, and how. */
+export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { chips, least } = amountsHere();
+  const { typed, method, note } = draft;
+  const amount = readTypedAmount(typed);
+  const part = { isSmall: !wide, style: wide ? null : styles.flat };
+  return (
+    <>
+      <Panel {...part} title={t("top_quick")}>
+        <View accessibilityRole="radiogroup" style={styles.cards}>
+          {chips.map((chip) => {
+            const isChosen = chip === amount;
+            return (
+              <TouchableOpacity
+                key={chip}
+                accessibilityRole="radio"
+                aria-checked={isChosen}
+                activeOpacity={0.7}
+                onPress={() => onChange({ ...draft, typed: String(chip) })}
+                style={[styles.card, wide && styles.wideCard, isChosen && styles.chosen]}
+              >
+                <AppText weight="bold" size={wide ? 24 : 17} color={colors.navy}>
+                  {numGrouping(chip)}
+                </AppText>
+                {wide && isChosen ? (
+                  <View style={styles.sign}>
+                    <Check size={14} color={colors.white} />
+                  </View>
+                ) : null}
+              </TouchableOpacity>
+            );
+          })}
+        </View>
+        <AppInput
+          label={tCur("top_custom_label")}
+          placeholder="0"
+          inputMode="decimal"
+          autoComplete="off"
+          value={amount === 0 ? "" : showTypedAmount(typed)}
+          onChangeText={(text) =>
+            onChange({ ...draft, typed: FIRST_12_DIGITS.exec(text)?.[0] ?? "" })
+          }
+          boxStyle={styles.amountBox}
+          style={styles.amount}
+        />
+        {/* Its place is kept, so that nothing moves under the finger. */}
+        <MoneyText
+          text={isValid ? "" : fill(t("top_hint"), { m: rp(least) })}
+          size={13}
+          color={colors.muted}
+          style={styles.hint}
+        />
+      </Panel>
+      <Panel {...part} title={t("top_method")}>
+        <Segments
+          choices={METHODS}
+          labelOf={(each) => t(TOP_UP_METHODS[each])}
+          chosen={method}
+          onChoose={(chosen) => onChange({ ...draft, method: chosen })}
+        />
+        <AppInput
+          label={t("c_note_opt")}
+          placeholder={t("top_note_ph")}
+          value={note}
+          onChangeText={(text) => onChange({ ...draft, note: text })}
+          boxStyle={styles.note}
+        />
+      </Panel>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  // On phones the parts share one ground.
+  flat: { padding: 0, borderWidth: 0 },
+  cards: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  card: {
+    // Three to a row, then two.
+    flexGrow: 1,
+    flexBasis: "30%",
+    height: 56,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.input,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  wideCard: { flexBasis: 120, height: 88 },
+  chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
+  sign: {
+    position: "absolute",
+    top: 8,
+    right: 8,
+    width: 22,
+    height: 22,
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: 11,
+    backgroundColor: colors.navy,
+  },
+  amountBox: { height: 60, paddingHorizontal: 14 },
+  amount: { textAlign: "right", fontFamily: fonts.bold, fontSize: 24, color: colors.navy },
+  hint: { minHeight: 17, marginTop: -4, lineHeight: 17 },
+  note: { height: 48, paddingHorizontal: 14 },
+});

@@ -1,0 +1,205 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { onSystemBack } from "../../platform/systemBack";
+import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
+import { readDepositBalance } from "../../shop/members/depositMembers";
+import { topUpAtOnce } from "../../shop/members/topUp";
+import type { TopupDepositParams } from "../../shop/orders/params";
+import { tillBlockText } from "../../shop/shifts/tillBlock";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { returnFromTopUp } from "./handBack";
+import { TopUpDone } from "./TopUpDone";
+import { EMPTY_TOP_UP, leastTopUp, type TopUpDraft, TopUpFields } from "./TopUpFields";
+
+const NOTHING: TopupDepositParams = {};
+
+/** Money that a member pays in, however they pay it. */
+export function TopupDepositScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { online } = useConnectivity();
+  const params = useRouteParams<"TopupDeposit">() ?? NOTHING;
+  const { nama = "", saldo = 0 } = params;
+  const memberId = params.memberId?.trim() ?? "";
+  const { before, server } = useBalances(memberId, saldo);
+  const [draft, setDraft] = useState(EMPTY_TOP_UP);
+  const [message, setMessage] = useState("");
+  const [step, setStep] = useState<"form" | "asking" | "saving" | "done">("form");
+  const [, run] = useBusy();
+
+  const amount = readTypedAmount(draft.typed);
+  const after = before + amount;
+  const isValid = memberId !== "" && amount >= leastTopUp();
+  const who = [nama, memberId].filter(Boolean).join(" - ");
+
+  const submit = async () => {
+    const block = await tillBlockText();
+    setMessage(block);
+    if (block) return;
+    const { method, note } = draft;
+    const words = { a: rp(amount), m: method, n: nama || memberId, s: rp(after) };
+    setStep("asking");
+    const isSure = await new Promise<boolean>((resolve) =>
+      appAlert(t("top_confirm_title"), fill(t("top_confirm_msg"), words), [
+        { text: t("c_cancel"), style: "cancel", onPress: () => resolve(false) },
+        { text: t("top_confirm_go"), onPress: () => resolve(true) },
+      ]),
+    );
+    if (!isSure) return setStep("form");
+    setStep("saving");
+    await topUpAtOnce({ memberId, amount, method, note });
+    setStep("done");
+  };
+  const returnToMember = () =>
+    returnFromTopUp(params, { memberId, saldoBaru: after, topupNominal: amount });
+  const back = () => {
+    if (step === "done") returnToMember();
+    // Whoever leaves now would not see that the money is in.
+    else if (step === "form") goBack();
+  };
+  useSystemBack(back);
+
+  const header = <ScreenHeader title={t("top_title")} sub={who} onBack={back} />;
+  if (step === "done") {
+    return (
+      <View style={styles.screen}>
+        {header}
+        <TopUpDone
+          {...{ who, amount, before, after, method: draft.method }}
+          onReturn={returnToMember}
+        />
+      </View>
+    );
+  }
+
+  const member = (
+    <View style={styles.member}>
+      {nama ? (
+        <AppText weight="bold" size={18} numberOfLines={1}>
+          {nama}
+        </AppText>
+      ) : null}
+      {memberId ? (
+        <MoneyText
+          text={`${memberId} - ${t("top_balance_before")} ${rp(before)}`}
+          size={15}
+          color={colors.muted}
+        />
+      ) : null}
+      {/* Its place is kept, so that nothing moves under the finger. */}
+      <MoneyText
+        text={server === null ? "" : `${t("mem_erp_balance")}: ${rp(server)}`}
+        size={15}
+        color={colors.muted}
+        style={styles.server}
+      />
+    </View>
+  );
+  const notices = (
+    <>
+      {online === false ? <NoticeBand text={t("top_queued")} /> : null}
+      {memberId ? null : <NoticeBand tone="red" text={t("top_member_missing")} />}
+    </>
+  );
+  const change = (next: TopUpDraft) => {
+    // What is being booked stays as it was confirmed.
+    if (step === "form") setDraft(next);
+  };
+  const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
+  const foot = (
+    <>
+      <View style={[styles.sum, wide && styles.wideSum]}>
+        <TotalRow label={t("top_balance_before")} amount={before} />
+        <TotalRow label={t("top_amount")} amount={`+${rp(amount)}`} />
+      </View>
+      {message ? <NoticeBand isFlat tone="red" text={message} /> : null}
+      <Foot label={t("top_balance_after")} amount={after}>
+        <AppButton
+          size="xl"
+          isOnNavy
+          disabled={!isValid || step === "saving"}
+          title={step === "saving" ? "..." : `${t("top_pay")} - ${rp(amount)}`}
+          onPress={() => void run(submit)}
+        />
+      </Foot>
+    </>
+  );
+  return (
+    <View style={styles.screen}>
+      {header}
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+        <ScrollView
+          style={wide ? null : styles.white}
+          contentContainerStyle={wide ? styles.wideContent : styles.content}
+          keyboardShouldPersistTaps="handled"
+        >
+          {wide ? null : member}
+          {notices}
+          {fields}
+        </ScrollView>
+        {wide ? <Paper foot={foot}>{member}</Paper> : foot}
+      </KeyboardAvoidingView>
+    </View>
+  );
+}
+
+/** What the member has on this device, and at the backend once it has answered. */
+function useBalances(memberId: string, given: number) {
+  const [before, setBefore] = useState(given);
+  const [server, setServer] = useState<number | null>(null);
+  useEffect(() => {
+    let isShown = true;
+    void readDepositBalance(memberId).then((stored) => {
+      if (isShown && stored !== null) setBefore(stored);
+    });
+    void fetchErpDepositBalance(memberId).then((told) => isShown && setServer(told));
+    return () => {
+      isShown = false;
+    };
+  }, [memberId]);
+  return { before, server };
+}
+
+/** The device's own way back does what the header's does. */
+function useSystemBack(back: () => void): void {
+  const press = useEffectEvent(back);
+  useFocusEffect(
+    useCallback(
+      () =>
+        onSystemBack(() => {
+          press();
+          return true;
+        }),
+      [],
+    ),
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  white: { backgroundColor: colors.card },
+  wideContent: { gap: 16, padding: 16 },
+  content: { gap: 12, padding: 12 },
+  member: { gap: 2 },
+  server: { minHeight: 20 },
+  sum: { gap: 4, paddingVertical: 10, paddingHorizontal: 16, backgroundColor: colors.card },
+  wideSum: { gap: 8, paddingLeft: 16, paddingRight: 20 },
+});
