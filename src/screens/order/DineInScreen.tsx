@@ -82,10 +82,9 @@ export function DineInScreen() {
   };
   const drawNumber = async () => salesNum || (await drawSalesNum());
   const makeOrder = async () => {
-    const { customerId, ongkirCut } = toWholeBill(bill, totals);
+    const { ongkirCut } = toWholeBill(bill, totals);
     return {
       ...toNewOrder({ ...bill, salesNum: await drawNumber() }),
-      ...(customerId && { customerId }),
       ...(ongkirCut && { ongkirCut }),
     };
   };

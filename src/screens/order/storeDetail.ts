@@ -12,10 +12,9 @@ export async function storeDetail(
 ): Promise<void> {
   const drawn = bill.salesNum || (await drawSalesNum());
   // What is written below is what is on the screen after the draw.
-  const { customerId, ...now } = change((before) => ({ ...before, salesNum: drawn }));
+  const now = change((before) => ({ ...before, salesNum: drawn }));
   await storeBill({
     ...toNewOrder({ ...now, lines: activeLines(now.lines) }),
-    ...(customerId && { customerId }),
     ...(ongkirCut > 0 && { ongkirCut }),
     total,
   });

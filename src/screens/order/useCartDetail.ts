@@ -1,19 +1,16 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { readCount, readText } from "../../base/reading";
-import { parseCustomerId } from "../../shop/members/memberIdentity";
-import { type Bill, emptyBill } from "../../shop/orders/bill";
+import { type Bill, emptyBill, nextMember } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 import { useRouteParams } from "../navigation";
 
-export type DetailBill = Bill & { customerId: number | null };
-
 export type CartDetail = {
-  bill: DetailBill;
+  bill: Bill;
   /** Also changes the open cashier's bill: what was taken off here must not be charged there. */
-  change: (change: (bill: DetailBill) => DetailBill) => DetailBill;
+  change: (change: (bill: Bill) => Bill) => Bill;
   params: CartDetailParams;
   /** Of this bill; undefined for the usual one of its sales mode. */
   packaging: number | undefined;
@@ -61,24 +58,23 @@ export function useCartDetail(): CartDetail {
   };
 }
 
-function beginWith(params: CartDetailParams): DetailBill {
+function beginWith(params: CartDetailParams): Bill {
   const mode = params.mode || "DINE IN";
   const ongkir = defaultOngkirForMode(mode);
-  return applyParams({ ...emptyBill({ modes: [mode] }), ongkir, customerId: null }, params);
+  return applyParams({ ...emptyBill({ modes: [mode] }), ongkir }, params);
 }
 
 /** Fields that are absent change nothing. */
-function applyParams(bill: DetailBill, params: CartDetailParams): DetailBill {
-  const { items, voucher, mode, table, customer, memberId, customerId, salesNum, ongkir } = params;
+function applyParams(bill: Bill, params: CartDetailParams): Bill {
+  const { items, voucher, mode, table, customer, salesNum, ongkir } = params;
   return {
     lines: items?.length ? items : bill.lines,
     mode: mode || bill.mode,
     table: table === undefined ? bill.table : readText(table),
     customer: customer === undefined ? bill.customer : readText(customer),
-    memberId: memberId === undefined ? bill.memberId : readText(memberId),
+    ...nextMember(bill, params),
     salesNum: readText(salesNum).trim() || bill.salesNum,
     voucher: voucher ?? bill.voucher,
     ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
-    customerId: customerId === undefined ? bill.customerId : (parseCustomerId(customerId) ?? null),
   };
 }

@@ -33,7 +33,8 @@ const held: Bill = {
   mode: "TAKE AWAY",
   table: "A1",
   customer: "Dewi",
-  memberId: "MC42",
+  memberId: "M104233",
+  customerId: 42,
   salesNum: "N1",
   voucher: { code: "HEMAT", amount: 25000 },
   ongkir: 5000,
@@ -44,7 +45,13 @@ beforeEach(() => setLang("id"));
 test.each<[CashierParams, Partial<Bill>]>([
   [
     { table: "", salesNum: "  ", voucher: null, memberId: null },
-    { table: "", memberId: "" },
+    { table: "", memberId: "", customerId: null },
+  ],
+  [{ memberId: "M104233" }, {}],
+  [{ memberId: "M7" }, { memberId: "M7", customerId: null }],
+  [
+    { memberId: "M7", customerId: "7" },
+    { memberId: "M7", customerId: 7 },
   ],
   [{ customer: " Budi ", tamu: 4 }, { customer: "Budi (4 tamu)" }],
   [{ tamu: 4 }, { customer: "4 tamu" }],

@@ -1,6 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount, readText, readWhole } from "../../base/reading";
+import { parseCustomerId } from "../members/memberIdentity";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { CartLine } from "../sales/cartLine";
@@ -16,6 +17,8 @@ export type Bill = {
   /** A name, a remark or how many guests there are. */
   customer: string;
   memberId: string;
+  /** The backend's number of the member, who gets no points without it. */
+  customerId: number | null;
   /** Once one was drawn. The saved bill has it too. */
   salesNum: string;
   voucher: AppliedVoucher | null;
@@ -33,6 +36,7 @@ export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
     table: "",
     customer: "",
     memberId: "",
+    customerId: null,
     salesNum: "",
     voucher: null,
     ongkir: defaultOngkirForMode("DINE IN"),
@@ -61,7 +65,7 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 
 /** Takes over what another screen hands back. Fields that are absent change nothing. */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
-  const { table, voucher, memberId, salesNum, ongkir, mode, itemNote, customItem } = params;
+  const { table, voucher, salesNum, ongkir, mode, itemNote, customItem } = params;
   const lines = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const isGuestKnown = params.customer !== undefined || params.tamu !== undefined;
   return {
@@ -69,11 +73,22 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer
     mode: mode && offer.modes.includes(mode) ? mode : bill.mode,
     table: table ?? bill.table,
     customer: isGuestKnown ? guestText(params) : bill.customer,
-    memberId: memberId === undefined ? bill.memberId : (memberId ?? ""),
+    ...nextMember(bill, params),
     salesNum: readText(salesNum).trim() || bill.salesNum,
     voucher: voucher || bill.voucher,
     ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
   };
+}
+
+/** The number goes with its member. */
+export function nextMember(
+  bill: Pick<Bill, "memberId" | "customerId">,
+  params: Pick<CashierParams, "memberId" | "customerId">,
+): Pick<Bill, "memberId" | "customerId"> {
+  const memberId = params.memberId === undefined ? bill.memberId : readText(params.memberId);
+  const known = memberId === bill.memberId ? bill.customerId : null;
+  const { customerId } = params;
+  return { memberId, customerId: customerId === undefined ? known : parseCustomerId(customerId) };
 }
 
 /**

@@ -46,20 +46,25 @@ export function billTitle(bill: Pick<Bill, "mode" | "table" | "customer">): stri
   return `${modeLine(bill)} · ${bill.customer.trim() || tr("guestFallback")}`;
 }
 
+const memberOf = ({ memberId, customerId }: Bill) =>
+  whatCounts({ memberId, customerId: customerId ?? undefined });
+
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
-  const { lines: items, mode, table, ongkir, memberId, voucher, salesNum } = bill;
+  const { lines: items, mode, table, ongkir, voucher, salesNum } = bill;
   return {
     ...{ items, total, mode, table, ongkir, customer: bill.customer.trim() },
-    ...whatCounts({ packaging, memberId, voucher: voucher ?? undefined, salesNum }),
+    ...whatCounts({ packaging, voucher: voucher ?? undefined, salesNum }),
+    ...memberOf(bill),
   };
 }
 
 export function toPay(bill: Bill, totals: BillTotals): PayParams {
-  const { mode, table, ongkir, memberId, voucher, salesNum } = bill;
+  const { mode, table, ongkir, voucher, salesNum } = bill;
   return {
     ...{ items: activeLines(bill.lines), total: totals.total, mode, ongkir },
     ...{ customer: bill.customer.trim(), discount: discountOf(totals) },
-    ...whatCounts({ table, memberId, voucher: voucher ?? undefined, salesNum }),
+    ...whatCounts({ table, voucher: voucher ?? undefined, salesNum }),
+    ...memberOf(bill),
     ...whatCounts({ ongkirCut: totals.ongkirCut }),
     ...chargesOf(totals),
   };
@@ -76,37 +81,35 @@ export function toReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
   };
 }
 
-/** A bill that has been looked at as a whole may know the member by the backend's number. */
-export type WholeBill = Bill & { customerId?: number | null };
-
 /** The bill with all that counts, for the screens behind the cart detail. */
-export function toWholeBill(bill: WholeBill, totals: BillTotals) {
-  const { mode, table, memberId, customerId, salesNum, ongkir } = bill;
+export function toWholeBill(bill: Bill, totals: BillTotals) {
+  const { mode, table, salesNum, ongkir } = bill;
   return {
     ...{ items: activeLines(bill.lines), total: totals.total, mode, discount: discountOf(totals) },
-    ...whatCounts({ table, customer: bill.customer.trim(), memberId, salesNum, ongkir }),
-    ...(customerId && { customerId }),
+    ...whatCounts({ table, customer: bill.customer.trim(), salesNum, ongkir }),
+    ...memberOf(bill),
     ...whatCounts({ ongkirCut: totals.ongkirCut, voucher: plainVoucher(bill.voucher) }),
     ...chargesOf(totals),
   } satisfies PayParams;
 }
 
-export function toUnpaidReceipt(bill: WholeBill, totals: BillTotals): ReceiptParams {
+export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
   const { voucher, salesNum, ...receipt } = toWholeBill(bill, totals);
   return { ...receipt, ...(voucher && { voucherCode: voucher.code }), unpaid: true };
 }
 
-export function toSplitBill(bill: WholeBill, totals: BillTotals): SplitBillParams {
+export function toSplitBill(bill: Bill, totals: BillTotals): SplitBillParams {
   const { total, service, tax, feeQEL, rounding, ...split } = toWholeBill(bill, totals);
   return { ...split, packaging: totals.packaging };
 }
 
 export function toNewOrder(bill: Bill): NewOrder {
-  const { lines: items, mode, table, ongkir, memberId, salesNum, voucher } = bill;
+  const { lines: items, mode, table, ongkir, salesNum, voucher } = bill;
   const customer = bill.customer.trim();
   return {
     title: billTitle(bill),
     ...{ mode, items, ongkir },
-    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), memberId, customer }),
+    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), customer }),
+    ...memberOf(bill),
   };
 }

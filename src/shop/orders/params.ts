@@ -38,6 +38,7 @@ export type CashierParams = {
   /** Looked up on the device; counts only without a `voucher`. */
   voucherCode?: string;
   memberId?: string | null;
+  customerId?: CustomerId | null;
   salesNum?: string;
   customer?: string;
   /** How many guests there are. */

@@ -4,8 +4,9 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
 import type { CartLine } from "../sales/cartLine";
-import { type Bill, emptyBill } from "./bill";
+import { type Bill, billToLoad, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";
+import { toLoadedBill } from "./loadBill";
 import {
   changeOpenBill,
   createOpenBill,
@@ -39,6 +40,14 @@ test("a bill takes the place of the one with its number, and its table", async (
   expect(await query("SELECT status FROM ms_table")).toEqual([{ status: "terisi" }]);
   const { payload } = listOutbox()[0] ?? {};
   expect(payload).toMatchObject({ op: "table-occupy", table: "A3" });
+});
+
+test("a member who was registered here comes back with the backend's number", async () => {
+  const member = { memberId: "M104233", customerId: 42 };
+  await storeBill(toNewOrder({ ...bill, ...member }));
+  const [saved] = await listSavedBills();
+  const offer = { modes: ["DINE IN"], editOrder: true, customItems: true };
+  expect(saved && billToLoad(toLoadedBill(saved), offer)).toMatchObject(member);
 });
 
 test("when it can't be stored, the earlier one is still there", async () => {

@@ -4,6 +4,7 @@ import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
 import { fmtTime } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
+import { parseCustomerId } from "../members/memberIdentity";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
@@ -107,6 +108,7 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   ongkirCut?: number;
   voucher?: AppliedVoucher;
   memberId?: string;
+  customerId?: number;
 };
 
 /**
@@ -166,6 +168,7 @@ export function draftToSaved(
   const time = fmtTime(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
   const text = (value: unknown) => (typeof value === "string" ? value.trim() : "");
   const [salesNum, memberId, customer] = [bill.salesNum, bill.memberId, bill.customer].map(text);
+  const customerId = parseCustomerId(bill.customerId);
   const voucher = readVoucher(bill.voucher);
   const table = readText(bill.table);
   return {
@@ -177,6 +180,7 @@ export function draftToSaved(
     ...(salesNum && { salesNum }),
     ...(voucher && { voucher }),
     ...(memberId && { memberId }),
+    ...(customerId && { customerId }),
     ...(customer && { customer }),
   };
 }
