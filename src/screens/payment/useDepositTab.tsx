@@ -1,6 +1,7 @@
-import { useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { type DepositMember, loadDepositMembers } from "../../shop/members/depositMembers";
 import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
 import type { PayParams } from "../../shop/orders/params";
@@ -18,14 +19,14 @@ import type { Pay } from "./usePay";
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
-  const { data } = useFreshData(loadDepositMembers);
+  const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
-  const [chosen, setChosen] = useState<{ id: string; for: string } | null>(null);
+  const [chosen, setChosen] = useState<{ id: string; for: PayParams } | null>(null);
   const { bill, state, amounts } = pay;
   const { due, collected, remaining } = amounts;
 
-  // Whoever the bill is for is chosen, until somebody chooses anew.
-  const chosenId = chosen && chosen.for === bill.memberId ? chosen.id : bill.memberId;
+  // Whoever the bill came with is chosen, until somebody chooses anew.
+  const chosenId = chosen?.for === params ? chosen.id : bill.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
     const isFound = ({ name, id }: DepositMember) =>
@@ -33,6 +34,14 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     return search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
   }, [data, search]);
   const member = data?.find(({ id }) => id === chosenId);
+  const askedId = member?.id;
+  useEffect(() => {
+    if (!askedId) return;
+    // Another till may have taken from the deposit.
+    void fetchErpDepositBalance(askedId).then((told) => {
+      if (told !== null) readAgain();
+    });
+  }, [askedId, readAgain]);
   // What was taken from the deposit in this visit isn't booked yet.
   const taken = state.tenders.reduce(
     (sum, tender) => sum + (tender.memberId === chosenId ? tender.amount : 0),
@@ -49,7 +58,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
       return pay.close({ method: "deposit", cash: collected + amount, change: 0, ...payer });
     }
     pay.addTender({ label: `Deposit ${member.name}`, method: "deposit", amount, ...payer });
-    setChosen({ id: "", for: bill.memberId });
+    setChosen({ id: "", for: params });
   };
   const points = bill.memberPoin === null ? "" : `${t("mem_kr_points")}: ${bill.memberPoin}`;
   return {
@@ -80,7 +89,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     members: {
       list: members,
       chosenId,
-      onChoose: ({ id }) => setChosen({ id: id === chosenId ? "" : id, for: bill.memberId }),
+      onChoose: ({ id }) => setChosen({ id: id === chosenId ? "" : id, for: params }),
     },
     hint: member && balance < remaining ? t("pay_dep_short") : "",
     pay: {

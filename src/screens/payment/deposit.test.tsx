@@ -1,0 +1,92 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb, query, queryFirst } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import type { PayParams } from "../../shop/orders/params";
+import { AppAlertHost } from "../../ui/AppAlertHost";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(await screen.findByRole("button", { name }, { timeout: 4000 }));
+  await pause();
+};
+const choose = async (name: string | RegExp) => {
+  fireEvent.press(await screen.findByRole("radio", { name }, { timeout: 4000 }));
+  await pause();
+};
+const openPay = async (params: PayParams) => {
+  act(() => openRoute("Pay", params));
+  await pause();
+};
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  setLang("en");
+  setDeviceRole("kasir");
+  await Promise.all([initDb(), whenRestored()]);
+  keepOnly([]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM tr_saleshead;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_member (id, memberName, depositBalance, syncDate) VALUES
+      ('MC101', 'Dewi Anggraini', 150000, '2026-01-01'), ('MC9', 'Citra', 40000, '2026-01-01')`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+      <AppAlertHost />
+    </SafeAreaProvider>,
+  );
+  await pause();
+});
+afterEach(() => backend.close());
+
+const soto = { id: "m1", name: "Soto", basePrice: 89_200, qty: 1 };
+
+test("a share comes back from a top-up with its cash, and the member who was found pays", async () => {
+  await openPay({
+    ...{ total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1", items: [soto] },
+    ...{ memberId: "MC101", customerId: 101, orderCharges: { tax: 8840 } },
+  });
+  await choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "10.000");
+  await press("+ Add");
+  await choose("Deposit");
+  await choose(/Citra/);
+  await press(/^Find \/ add member/);
+  await choose(/Dewi/);
+  await press("Deposit / Top Up");
+  await press(/^Full Top Up Form/);
+  await choose("50.000");
+  await press(/^Pay and Top Up/);
+  await press("Yes, Top Up");
+  await press("Back to Member");
+  await press("Apply Member");
+  await press("Deduct Rp 19.734 from Dewi Anggraini ›");
+  expect(await query("SELECT salesNum, grandTotal, paidAmount FROM tr_saleshead")).toEqual([
+    { salesNum: "N1", grandTotal: 89_200, paidAmount: 29_734 },
+  ]);
+  expect(await queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC101'")).toEqual({
+    depositBalance: 180_266,
+  });
+});
+
+test("what another till has taken from a deposit isn't there any more", async () => {
+  const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+  if (dewi) dewi.depositBalance = 52_300;
+  await openPay({ total: 89_200, items: [soto] });
+  await choose("Deposit");
+  await choose(/Dewi/);
+  await screen.findByRole("button", { name: /^Deduct Rp 52.300/ });
+});
