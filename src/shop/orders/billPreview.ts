@@ -24,7 +24,7 @@ const numberOr = (value: unknown, otherwise: number) =>
   Number.isFinite(value) ? Number(value) : otherwise;
 
 export function readPreview(params: BillPreviewParams): PreviewBill {
-  const { mode, table, customer, memberId } = params;
+  const { mode, table, customer, memberId, memberPoin } = params;
   const lines = (params.items ?? []).map(toLine);
   const held = typeof params.voucher === "object" && params.voucher ? params.voucher : undefined;
   const heldCode = held ? held.code : readText(params.voucher);
@@ -53,6 +53,7 @@ export function readPreview(params: BillPreviewParams): PreviewBill {
       ...(voucherCode && { voucher, voucherCode }),
       ...whatCounts({ mode, table, customer, memberId }),
       ...(customerId && { customerId }),
+      ...(memberPoin !== undefined && { memberPoin }),
       ...whatCounts({ ongkir, ongkirCut }),
       ...charges,
     },

@@ -105,6 +105,7 @@ export type BillPreviewParams = BillContext &
     voucherCode?: string;
     serviceTotal?: number;
     vatTotal?: number;
+    memberPoin?: number;
     salesNum?: string;
     shopName?: string;
     shopAddr?: string;
