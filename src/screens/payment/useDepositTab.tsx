@@ -31,8 +31,11 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     const wanted = search.toLowerCase();
     const isFound = ({ name, id }: DepositMember) =>
       name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
-    return search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
-  }, [data, search]);
+    const found = search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
+    // Among thousands, the card that is chosen from the beginning has to be in sight.
+    const isOwn = ({ id }: DepositMember) => id === bill.memberId;
+    return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
+  }, [data, search, bill.memberId]);
   const member = data?.find(({ id }) => id === chosenId);
   const askedId = member?.id;
   useEffect(() => {
