@@ -124,7 +124,7 @@ export function TopupDepositScreen() {
   const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
   const foot = (
     <>
-      <View style={[styles.sum, wide && styles.wideSum]}>
+      <View style={[styles.sum, wide ? styles.wideSum : styles.edge]}>
         <TotalRow label={t("top_balance_before")} amount={before} />
         <TotalRow label={t("top_amount")} amount={`+${rp(amount)}`} />
       </View>
@@ -201,5 +201,6 @@ const styles = StyleSheet.create({
   member: { gap: 2 },
   server: { minHeight: 20 },
   sum: { gap: 4, paddingVertical: 10, paddingHorizontal: 16, backgroundColor: colors.card },
+  edge: { borderTopWidth: 1, borderColor: colors.line },
   wideSum: { gap: 8, paddingLeft: 16, paddingRight: 20 },
 });
