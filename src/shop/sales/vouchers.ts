@@ -1,4 +1,3 @@
-import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, run, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
@@ -136,27 +135,6 @@ async function countDownVoucher(code: string, tx: Statements): Promise<void> {
        AND LOWER(COALESCE(status, '')) IN ('', 'available')`,
     [wanted],
   );
-}
-
-/** The sale is void: what it has used can be used again. */
-export async function giveBackVouchers(
-  salesNum: string,
-  notes: RowNotes,
-  tx: Statements,
-): Promise<void> {
-  const used = await tx.query<{ code: string; uses: number }>(
-    `SELECT UPPER(TRIM(voucherCode)) AS code, COUNT(*) AS uses FROM tr_salesvoucherusage
-     WHERE salesNum = ? AND status = 'burn' AND TRIM(voucherCode) <> '' GROUP BY 1`,
-    [salesNum],
-  );
-  for (const { code, uses } of used) {
-    await tx.run(
-      `UPDATE ms_voucher SET quota = quota + ?, status = 'available', syncDate = NULL
-       WHERE voucherCode = ? COLLATE NOCASE`,
-      [uses, code],
-    );
-    await notes.add("ms_voucher", code, "update");
-  }
 }
 
 /** Tells the backend of the used codes, without waiting for it. */

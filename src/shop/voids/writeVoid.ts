@@ -8,7 +8,7 @@ import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
 import { archiveVoidTrail } from "../sales/voidTrail";
-import { giveBackVouchers } from "../sales/vouchers";
+import { giveBackVouchers } from "../sales/voucherReturns";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
   dishKey,
