@@ -29,7 +29,8 @@ test("this branch's sales, the newest first, with what is owed of them", async (
       ('S2', '2', 'B004', '2026-12-22T19:00:00Z', 'paid', 50, 50, 'Tunai', NULL, NULL, NULL, NULL),
       ('S3', '3', NULL, NULL, 'void', 0, 0, NULL, NULL, NULL, NULL, NULL),
       ('S4', '4', 'B001', '2026-12-22T20:00:00Z', 'open', 100000, 40000, 'Tunai', NULL, NULL, NULL, NULL),
-      ('S5', '5', 'B001', '2026-12-20T20:00:00Z', 'open', 0, 0, 'Tunai', NULL, NULL, NULL, NULL);
+      ('S5', '5', 'B001', '2026-12-20T20:00:00Z', 'open', 0, 0, 'Tunai', NULL, NULL, NULL, NULL),
+      ('S6', '6', 'B001', '2026-12-23 02:30:00', 'paid', 9, 9, 'cash', NULL, NULL, NULL, NULL);
     INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, note) VALUES
       ('a', 'S1', 'Soto', 2, 15000.4, 'pedas'), ('b', 'S1', NULL, 0, NULL, '');
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
@@ -37,18 +38,20 @@ test("this branch's sales, the newest first, with what is owed of them", async (
   const list = await loadHistory();
   expect(list.map(({ no, status, owed }) => [no, status, owed])).toEqual([
     ["S4", "Batal", 60_000],
+    ["S6", "Selesai", undefined],
     ["S1", "Selesai", undefined],
     ["S5", "Batal", undefined],
     ["S3", "Void", undefined],
   ]);
-  expect(list[1]).toMatchObject({
+  expect(list[1]).toMatchObject({ date: "23 Des 2026", time: "02:30", payment: "Tunai" });
+  expect(list[2]).toMatchObject({
     ...{ date: "23 Des 2026", time: "01:30", payment: "QRIS", mode: "Grab Food", table: "A3" },
     items: [
       { name: "Soto", qty: 2, price: 15_000, note: "pedas" },
       { name: "-", qty: 0, price: 0 },
     ],
   });
-  expect(list[3]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
+  expect(list[4]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
   expect(await loadHistory(0)).toHaveLength(1);
 });
 

@@ -10,8 +10,10 @@ import type { HistoryTxn } from "./historyTxn";
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const { no, total, payment: method, mode, table, discount, owed } = txn;
-  const bill = { no, total, method, mode, ...whatCounts({ table, unpaid: owed !== undefined }) };
-  const stored = txn.isForeign || txn.status === "Void" ? null : await readStoredBill(no);
+  const voided = txn.status === "Void";
+  const marks = whatCounts({ table, voided, unpaid: owed !== undefined });
+  const bill = { no, total, method, mode, ...marks };
+  const stored = txn.isForeign || voided ? null : await readStoredBill(no);
   if (stored) return { ...bill, ...stored };
   const clientId = (await getSaleClientId(no)) ?? "";
   return {

@@ -1,7 +1,9 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
+import { getCachedTimezone, tzOffsetMinutes } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
+import { normalizeMethod } from "../sales/saleNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 type Row = Record<string, SqlValue>;
@@ -39,9 +41,20 @@ export async function loadHistory(limit = 300): Promise<HistoryTxn[]> {
     else linesOf.set(row.salesNum ?? null, [readLine(row)]);
   }
   const methodOf = new Map(payments.map((row) => [row.salesNum, readText(row.paymentMethod)]));
-  return heads.map((head) =>
-    readHead(head, linesOf.get(head.salesNum ?? null) ?? [], methodOf.get(head.salesNum)),
-  );
+  return heads
+    .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
+    .sort((a, b) => (b.at || 0) - (a.at || 0))
+    .map(({ head, at }) => ({
+      ...fmtSalesDateInTz(at),
+      ...readHead(head, linesOf.get(head.salesNum ?? null) ?? [], methodOf.get(head.salesNum)),
+    }));
+}
+
+/** What was sold here has an instant; sales that were pulled have the time on the merchant's clocks. */
+function instantOf(stored: string): number {
+  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
+  const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
+  return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
 }
 
 function readLine({ menuName, qty, price, note }: Row): HistoryLine {
@@ -53,7 +66,7 @@ function readLine({ menuName, qty, price, note }: Row): HistoryLine {
   };
 }
 
-function readHead(head: Row, items: HistoryLine[], method = ""): HistoryTxn {
+function readHead(head: Row, items: HistoryLine[], method = ""): Omit<HistoryTxn, "date" | "time"> {
   const salesNum = readText(head.salesNum);
   const total = readWhole(head.grandTotal);
   const status = statusOf(head.status);
@@ -62,7 +75,6 @@ function readHead(head: Row, items: HistoryLine[], method = ""): HistoryTxn {
   return {
     id: salesNum,
     no: salesNum,
-    ...fmtSalesDateInTz(readText(head.salesDate)),
     cashier: readText(head.cashierName) || "-",
     ...(head.tableNo && { table: readText(head.tableNo) }),
     mode: modeLabel(readText(head.salesMode)),
@@ -71,7 +83,7 @@ function readHead(head: Row, items: HistoryLine[], method = ""): HistoryTxn {
     discount: readWhole(head.discount),
     tax: readWhole(head.tax),
     total,
-    payment: method || readText(head.paymentMethod) || "Tunai",
+    payment: normalizeMethod(method || readText(head.paymentMethod) || "Tunai"),
     status,
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
