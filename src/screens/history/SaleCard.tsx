@@ -57,10 +57,10 @@ function Label({ text }: { text: string }) {
 function Row({ label, value }: { label: string; value: string }) {
   return (
     <View style={styles.row}>
-      <AppText size={12} color={colors.muted} style={styles.name}>
+      <AppText size={12} color={colors.muted} numberOfLines={1} style={styles.name}>
         {label}
       </AppText>
-      <AppText size={13} numberOfLines={1} style={styles.fact}>
+      <AppText size={12} style={styles.fact}>
         {value}
       </AppText>
     </View>
@@ -84,8 +84,9 @@ const styles = StyleSheet.create({
   label: { lineHeight: 16 },
   value: { lineHeight: 17 },
   rows: { gap: 1 },
-  row: { flexDirection: "row", alignItems: "center" },
-  name: { width: 112 },
-  fact: { flex: 1, lineHeight: 17 },
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  name: { flex: 1 },
+  // Sales are told apart by the end of their numbers.
+  fact: { lineHeight: 17 },
   total: { lineHeight: 26 },
 });
