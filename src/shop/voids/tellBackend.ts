@@ -1,0 +1,4 @@
+import { createListeners } from "../../base/listeners";
+
+/** A stand-in: nobody is ever asked. */
+export const onBackendAsked = createListeners().subscribe;
