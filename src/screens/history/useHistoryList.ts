@@ -3,6 +3,7 @@ import { mergeHistoryTxns } from "../../shop/history/historyList";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
+import { onBackendAsked } from "../../shop/voids/tellBackend";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
 
@@ -38,7 +39,9 @@ export function useHistoryList(online: boolean | null): HistoryList {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
   useEffect(() => void readOrders(), [readOrders, online]);
+  // Either may have told the backend of a void.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
+  useEffect(() => onBackendAsked(readAgain), [readAgain]);
 
   const isThere = stored !== null || hasFailed || orders.length > 0;
   return { sales: isThere ? mergeHistoryTxns(stored ?? [], orders) : null, hasFailed, readAgain };
