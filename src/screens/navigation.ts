@@ -38,7 +38,7 @@ export type AppRoutes = {
   LoadOrder: order.LoadOrderParams | undefined;
   BillPreview: order.BillPreviewParams | undefined;
   Receipt: order.ReceiptParams | undefined;
-  Cancel: undefined;
+  Cancel: order.CancelParams | undefined;
   Tables: undefined;
   Booking: undefined;
   Member: order.MemberParams | undefined;

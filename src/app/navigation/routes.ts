@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { HistoryScreen } from "../../screens/history/HistoryScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
 import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";
@@ -99,7 +100,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
-  { name: "History", titleKey: "title_history" },
+  { name: "History", titleKey: "title_history", screen: HistoryScreen },
   { name: "QelOrder", titleKey: "title_qel" },
   { name: "Kitchen", titleKey: "title_kitchen" },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
