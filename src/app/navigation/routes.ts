@@ -39,6 +39,7 @@ import { TablesScreen } from "../../screens/tables/TablesScreen";
 import { TableTimerScreen } from "../../screens/tables/TableTimerScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
+import { PromotionListScreen } from "../../screens/vouchers/PromotionListScreen";
 
 export type AppRoute = {
   name: RouteName;
@@ -110,7 +111,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
-  { name: "PromotionList", titleKey: "title_promo" },
+  { name: "PromotionList", titleKey: "title_promo", screen: PromotionListScreen },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
