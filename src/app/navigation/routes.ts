@@ -22,6 +22,7 @@ import { SuccessScreen } from "../../screens/payment/SuccessScreen";
 import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
 import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
+import { QrScanScreen } from "../../screens/scan/QrScanScreen";
 import { SettingsScreen } from "../../screens/settings/SettingsScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
@@ -90,7 +91,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member", screen: MemberScreen },
   { name: "Voucher", titleKey: "title_voucher" },
-  { name: "QrScan", titleKey: "title_scan" },
+  { name: "QrScan", titleKey: "title_scan", screen: QrScanScreen },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
