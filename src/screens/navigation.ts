@@ -53,7 +53,8 @@ export type AppRoutes = {
   Recap: undefined;
   EndShift: undefined;
   History: undefined;
-  QelOrder: undefined;
+  /** The code is one that has been scanned. */
+  QelOrder: { code?: string } | undefined;
   Kitchen: undefined;
   Printers: undefined;
   Settings: undefined;
