@@ -15,7 +15,6 @@ test("a sale that was voided without a network reaches the merchant with the own
   page,
   backend,
 }) => {
-  test.slow();
   await bindDevice(page, backend);
   // She may void, and has signed in here: so she can approve without the backend.
   await openTill(page, backend, "sekar");
@@ -51,6 +50,6 @@ test("a sale that was voided without a network reaches the merchant with the own
   await expect(page.getByRole("dialog")).toBeVisible();
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
-  await expect.poll(() => order()?.status, { timeout: 15_000 }).toBe("VOIDED");
+  await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");
   await expect(page.getByText(/merchant has not/)).toBeHidden();
 });
