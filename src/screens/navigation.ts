@@ -38,7 +38,7 @@ export type AppRoutes = {
   LoadOrder: order.LoadOrderParams | undefined;
   BillPreview: order.BillPreviewParams | undefined;
   Receipt: order.ReceiptParams | undefined;
-  Cancel: undefined;
+  Cancel: order.CancelParams | undefined;
   Tables: undefined;
   Booking: undefined;
   Member: order.MemberParams | undefined;
@@ -53,7 +53,8 @@ export type AppRoutes = {
   Recap: undefined;
   EndShift: undefined;
   History: undefined;
-  QelOrder: undefined;
+  /** The code is one that has been scanned. */
+  QelOrder: { code?: string } | undefined;
   Kitchen: undefined;
   Printers: undefined;
   Settings: undefined;

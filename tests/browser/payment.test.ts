@@ -43,7 +43,7 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
   await press(page, /^Push/);
   const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
   await expect
-    .poll(sold, { timeout: 15_000 })
+    .poll(sold)
     .toMatchObject([{ paymentStatus: "PAID", total: 97_700, tableNumber: "A3" }]);
 });
 

@@ -84,7 +84,7 @@ test("guests who change tables are seen on both devices, and pay once", async ({
   await pay(phone);
   await push(phone);
   await expect
-    .poll(() => soldAt(backend), { timeout: 15_000 })
+    .poll(() => soldAt(backend))
     .toMatchObject([{ paymentStatus: "PAID", total: 12_600, tableNumber: "B2" }]);
 });
 
@@ -118,7 +118,7 @@ test("two of three coffees go to another table, and both tables pay what was ord
   await pay(page);
   await push(page);
   await expect
-    .poll(() => soldAt(backend), { timeout: 15_000 })
+    .poll(() => soldAt(backend))
     .toMatchObject([
       { paymentStatus: "PAID", total: 37_800, tableNumber: "A1" },
       { paymentStatus: "PAID", total: 50_400, tableNumber: "A2" },

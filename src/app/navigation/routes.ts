@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { HistoryScreen } from "../../screens/history/HistoryScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
 import { InstallProgressScreen } from "../../screens/install/InstallProgressScreen";
@@ -23,6 +24,7 @@ import { SuccessScreen } from "../../screens/payment/SuccessScreen";
 import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
 import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
+import { QrScanScreen } from "../../screens/scan/QrScanScreen";
 import { SettingsScreen } from "../../screens/settings/SettingsScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
@@ -40,6 +42,7 @@ import { TablesScreen } from "../../screens/tables/TablesScreen";
 import { TableTimerScreen } from "../../screens/tables/TableTimerScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
+import { PromotionListScreen } from "../../screens/vouchers/PromotionListScreen";
 
 export type AppRoute = {
   name: RouteName;
@@ -90,7 +93,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member", screen: MemberScreen },
   { name: "Voucher", titleKey: "title_voucher" },
-  { name: "QrScan", titleKey: "title_scan" },
+  { name: "QrScan", titleKey: "title_scan", screen: QrScanScreen },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },
   { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
@@ -100,7 +103,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
-  { name: "History", titleKey: "title_history" },
+  { name: "History", titleKey: "title_history", screen: HistoryScreen },
   { name: "QelOrder", titleKey: "title_qel" },
   { name: "Kitchen", titleKey: "title_kitchen" },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
@@ -111,7 +114,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
-  { name: "PromotionList", titleKey: "title_promo" },
+  { name: "PromotionList", titleKey: "title_promo", screen: PromotionListScreen },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
   { name: "Stock", titleKey: "title_stock" },
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },

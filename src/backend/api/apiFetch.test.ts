@@ -122,7 +122,7 @@ test("new tokens that come after a sign-out don't reach the next session of the 
     delayMs: 100,
   });
   const late = askForOrders();
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  while (refreshes() === 0) await new Promise((resolve) => setTimeout(resolve, 5));
   logout();
   signIn(backend);
   refuse("TOKEN_EXPIRED");

@@ -5,12 +5,15 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorRow } from "../../ui/ErrorRow";
+import { MoneyText } from "../../ui/Money";
 import { PinInput } from "../../ui/PinInput";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type ManagerPinPromptProps = {
   visible: boolean;
+  /** What the PIN is for, where that isn't in sight. */
+  subject?: string;
   /** The PIN is being judged. */
   busy?: boolean;
   /** Why the last one was refused. */
@@ -27,6 +30,7 @@ export function ManagerPinPrompt({ visible, ...props }: ManagerPinPromptProps) {
 const MAX_DIGITS = 8;
 
 function PinForm({
+  subject,
   busy = false,
   error = "",
   onSubmit,
@@ -43,6 +47,7 @@ function PinForm({
   };
   return (
     <Dialog title={t("mgr_pin_title")} onClose={busy ? undefined : onCancel}>
+      {subject ? <MoneyText text={subject} weight="semibold" style={styles.subject} /> : null}
       <AppText color={colors.muted} style={styles.hint}>
         {t("mgr_pin_hint")}
       </AppText>
@@ -78,6 +83,7 @@ function PinForm({
 }
 
 const styles = StyleSheet.create({
+  subject: { marginTop: 6, lineHeight: 20 },
   hint: { marginTop: 6, marginBottom: 16, lineHeight: 20 },
   error: { marginTop: 12 },
   buttons: { flexDirection: "row", gap: 8, marginTop: 20 },

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
@@ -26,7 +27,13 @@ const routeName = () => navigationRef.getCurrentRoute()?.name;
 const sales = () => query("SELECT status, grandTotal, client_id FROM tr_saleshead");
 const paid = { status: "paid", grandTotal: 123_457, client_id: "c-1" };
 const { setTimeout: setRealTimeout } = globalThis;
-const answerArrives = () => act(() => new Promise((resolve) => setRealTimeout(resolve, 600)));
+const realPause = () => new Promise((resolve) => setRealTimeout(resolve, 300));
+const answerArrives = ({ requests }: DemoBackend) =>
+  act(async () => {
+    const isAnswered = () => requests.some(({ path, status }) => path === "order/view" && status);
+    while (!isAnswered()) await realPause();
+    await realPause();
+  });
 /** Lets the seconds go by, and what they begin come to its end. */
 async function wait(seconds: number) {
   for (let second = 0; second < seconds; second += 1) {
@@ -99,8 +106,8 @@ test.each([
     press("Yes, cancel");
     expect(routeName()).toBe("Qris");
   }
-  await answerArrives();
-  await wait(1);
+  await answerArrives(backend);
+  await wait(2);
   expect({
     route: routeName(),
     sold: await sales(),

@@ -20,8 +20,14 @@ import { VoidTable } from "./VoidTable";
 
 // The text table has no words for these.
 const ownTexts = {
-  id: { noOrder: "Tidak ada pesanan meja ini di perangkat ini." },
-  en: { noOrder: "This device has no order for this table." },
+  id: {
+    noOrder: "Tidak ada pesanan meja ini di perangkat ini.",
+    manyOrders: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
+  },
+  en: {
+    noOrder: "This device has no order for this table.",
+    manyOrders: "{n} orders at this table. They are opened and paid one by one, the newest first.",
+  },
 };
 
 /** The farther from the thumb, the rarer and heavier. What a state lacks leaves its place empty. */
@@ -74,6 +80,9 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
       ) : null}
       {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
       {isTaken(state) && orders.length === 0 ? <NoticeBand text={ownTexts[lang].noOrder} /> : null}
+      {orders.length > 1 ? (
+        <NoticeBand text={fill(ownTexts[lang].manyOrders, { n: orders.length })} />
+      ) : null}
       <ActionGrid
         rows={[
           [

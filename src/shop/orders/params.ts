@@ -250,5 +250,8 @@ export type MemberSnapshot = {
 /** Who pays in, beside the bill for which they were looked up. */
 export type TopupDepositParams = MemberParams & { nama?: string; saldo?: number };
 
+/** A sale of which dishes are voided. */
+export type CancelParams = { orderId: string; table: string; cashier: string; total: number };
+
 /** The table that guests or dishes leave. */
 export type MoveParams = { from?: string };

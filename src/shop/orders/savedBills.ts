@@ -82,10 +82,10 @@ export async function isBillSaved(salesNum: string): Promise<boolean> {
   return (await findSavedBill(salesNum)) !== null;
 }
 
-/** The bill is paid. */
-export async function deleteSavedBillsOf(salesNum: string): Promise<void> {
+/** The bill is paid, or void. Within a transaction, pass its handle. */
+export async function deleteSavedBillsOf(salesNum: string, on = getDb()): Promise<void> {
   await initDb();
-  await deleteOf({ run }, salesNum);
+  await deleteOf(on, salesNum);
 }
 
 export async function deleteSavedBill(id: string): Promise<void> {

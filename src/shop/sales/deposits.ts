@@ -97,7 +97,7 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
 const isEmptied = (payment: SalePaymentEntry) =>
   isDeposit(payment) && readCount(payment.amount) === 0;
 
-async function readBalance(memberId: string, tx: Statements): Promise<number> {
+export async function readBalance(memberId: string, tx: Statements): Promise<number> {
   const member = await tx.queryFirst<{ depositBalance: number | null }>(
     "SELECT depositBalance FROM ms_member WHERE id = ?",
     [memberId],

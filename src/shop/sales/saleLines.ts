@@ -1,4 +1,5 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount, readWhole } from "../../base/reading";
@@ -87,4 +88,24 @@ async function takeFromStock(line: CartLine, branchId: string, tx: Statements): 
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${line.id}`, "update", tx);
   } catch {}
+}
+
+/** What was sold can be sold again. */
+export async function returnToStock(
+  menuId: string,
+  pieces: number,
+  branchId: string,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
+  const qty = readCount(pieces);
+  if (qty === 0 || menuId === "" || branchId === "") return;
+  // A dish of which there was some left has been marked as sold out by hand.
+  await tx.run(
+    `UPDATE ms_branchmenu SET qty = qty + ?, syncDate = NULL,
+       flagSoldOut = CASE WHEN qty <= 0 AND qty + ? > 0 THEN 0 ELSE flagSoldOut END
+     WHERE branchId = ? AND menuId = ? AND qty IS NOT NULL`,
+    [qty, qty, branchId, menuId],
+  );
+  await notes.add("ms_branchmenu", `${branchId}:${menuId}`, "update");
 }

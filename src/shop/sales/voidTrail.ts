@@ -1,4 +1,4 @@
-import { initDb, run } from "../../base/db/database";
+import { getDb, initDb } from "../../base/db/database";
 import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 
@@ -21,13 +21,13 @@ export type VoidTrail = {
   voidDate?: string | null;
 };
 
-/** Never fails: a sale can be cancelled without its trail. */
-export async function archiveVoidTrail(trail: VoidTrail): Promise<void> {
+/** Never fails: a sale can be cancelled without its trail. Within a transaction, pass its handle. */
+export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<void> {
   const salesNum = trail.salesNum.trim();
   if (salesNum === "") return;
   try {
     await initDb();
-    await run(
+    await on.run(
       `INSERT OR REPLACE INTO tr_voidtrail
          (id, salesNum, branchId, grandTotal, discount, service, feeQEL, packaging, tip, ongkir,
           reasonId, reasonNote, userId, voidDate)

@@ -1,6 +1,7 @@
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { readNumber, readWhole } from "../../base/reading";
 import { localMidnight } from "../../base/time/days";
+import { loadRefundedCash } from "./refundedCash";
 import { findNewestShift, findShiftToClose, type Shift } from "./shiftLog";
 
 /** What should lie in the drawer at the end of a shift. */
@@ -8,6 +9,7 @@ export type ShiftCash = {
   /** null when none can be closed: the figures are those of the last one. */
   openShift: Shift | null;
   openingCash: number;
+  /** Less what was given back of them, and of earlier sales. */
   cashSales: number;
   /** Petty cash that was paid in, and whatever was paid out of the drawer. */
   cashIn: number;
@@ -32,11 +34,12 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const tenders = await loadTenders(shift);
+  const refunded = await loadRefundedCash(startOf(shift), shift.branchId ?? "", isCash);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
     openingCash: readWhole(shift.cashInDrawer),
-    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method)))),
+    cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
     cashIn,
     expenses,
   };

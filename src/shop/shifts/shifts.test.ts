@@ -154,6 +154,24 @@ test("each share of a bill counts in the shift in which it was paid", async () =
   expect(expectedCash(await loadShiftCash())).toBe(270_000);
 });
 
+test("what is given back is missing from the drawer, also for a sale of an earlier shift", async () => {
+  await startDay();
+  const [before, at] = ["2026-12-22T05:00:00.000Z", "2026-12-23T05:00:00.000Z"];
+  await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate) VALUES
+    ('S1', 'B001', 'void', '${before}'), ('S2', 'B001', 'paid', '${at}'), ('S3', 'B001', 'paid', '${at}')`);
+  await addTenders(
+    { sale: "S1", method: "Tunai", amount: 100_000, at: before },
+    { sale: "S1", method: "Refund", amount: -100_000, at },
+    { sale: "S2", method: "Tunai", amount: 81_940, at },
+    { sale: "S2", method: "Refund", amount: -29_750, at },
+    { sale: "S3", method: "QRIS", amount: 50_000, at },
+    { sale: "S3", method: "Refund", amount: -20_000, at },
+  );
+  expect(expectedCash(await loadShiftCash())).toBe(152_190);
+  await exec("UPDATE tr_saleshead SET status = 'void' WHERE salesNum = 'S2'");
+  expect(expectedCash(await loadShiftCash())).toBe(100_000);
+});
+
 test("a close that can't be stored whole changes nothing", async () => {
   await startDay();
   await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate)

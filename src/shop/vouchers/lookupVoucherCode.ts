@@ -1,8 +1,6 @@
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import { findByCode, isRunning, worthOf } from "./localVoucherCheck";
-import { rateOf, readPromotionTerms } from "./promotionTerms";
-
-const KINDS: Readonly<Record<string, string>> = { ongkir: "Ongkir", percent: "Member" };
+import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
 
 /**
  * What a typed or scanned code puts on a bill, as far as this device knows; null for a code of no use.
@@ -17,13 +15,12 @@ export async function lookupVoucherCode(typed: string): Promise<AppliedVoucher |
   }
   if (!promotion || !isRunning(promotion)) return null;
   const terms = readPromotionTerms(promotion);
-  const { type, value, cap, minSpend } = terms;
-  const isPercent = type === "percent";
-  const amount = isPercent ? cap : value;
+  const { type, cap, minSpend } = terms;
+  const amount = worthOfPromotion(terms);
   if (amount <= 0) return null;
   return {
-    ...{ code, amount, kind: KINDS[type] ?? "Voucher" },
-    ...(isPercent && { rate: rateOf(terms), maxAmount: cap }),
+    ...{ code, amount, kind: kindOf(terms) },
+    ...(type === "percent" && { rate: rateOf(terms), maxAmount: cap }),
     ...(minSpend > 0 && { minSpend }),
   };
 }

@@ -28,6 +28,18 @@ export function rateOf({ value }: PromotionTerms): number {
   return Math.min(100, value);
 }
 
+const KINDS: Readonly<Record<string, string>> = { ongkir: "Ongkir", percent: "Member" };
+
+/** What a bill calls it. */
+export function kindOf({ type }: PromotionTerms): string {
+  return KINDS[type] ?? "Voucher";
+}
+
+/** What it takes off at most, whatever the bill. */
+export function worthOfPromotion({ type, value, cap }: PromotionTerms): number {
+  return type === "percent" ? cap : value;
+}
+
 /** What it takes off a bill that has reached the minimum. */
 export function discountOf(terms: PromotionTerms, grandTotal: number): number {
   if (terms.type !== "percent") return terms.value;

@@ -1,0 +1,156 @@
+import { useState } from "react";
+import { Keyboard, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import {
+  type HistoryFilter,
+  isFiltered,
+  NO_FILTER,
+  valuesOf,
+} from "../../shop/history/historyList";
+import { HISTORY_STATUSES, type HistoryTxn } from "../../shop/history/historyTxn";
+import { AppButton } from "../../ui/Button";
+import { ChoiceGrid } from "../../ui/ChoiceGrid";
+import { Dialog } from "../../ui/Dialog";
+import { AppInput } from "../../ui/Input";
+import { Search, X } from "../../ui/icons";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { FilterButton } from "./FilterButton";
+import { STATUS_KEYS } from "./statusKeys";
+
+type HistoryFiltersProps = {
+  /** All that could be chosen from. */
+  sales: readonly HistoryTxn[];
+  filter: HistoryFilter;
+  onChange: (filter: HistoryFilter) => void;
+};
+
+type Picked = "date" | "status" | "payment";
+
+export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [picking, setPicking] = useState<Picked | null>(null);
+
+  const plain = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
+  const fields = {
+    date: { title: t("hist_pick_date"), label: t("hist_f_date") },
+    status: { title: t("hist_f_status"), label: t("hist_f_status") },
+    payment: { title: t("hist_f_payment"), label: t("hist_f_payment") },
+  };
+  const optionsOf = (field: Picked) =>
+    field === "status"
+      ? HISTORY_STATUSES.map((value) => ({ value, label: t(STATUS_KEYS[value]) }))
+      : plain(valuesOf(sales, field));
+  const choose = (value: string | null) => {
+    if (picking) onChange({ ...filter, [picking]: value });
+    setPicking(null);
+  };
+
+  const search = (
+    <AppInput
+      accessibilityLabel={t("hist_search_label")}
+      placeholder={t("hist_search_ph")}
+      value={filter.search}
+      onChangeText={(text) => onChange({ ...filter, search: text })}
+      autoCapitalize="none"
+      autoCorrect={false}
+      returnKeyType="search"
+      submitBehavior="blurAndSubmit"
+      right={wide ? <Search size={20} color={colors.muted} /> : undefined}
+      boxStyle={styles.field}
+    />
+  );
+  const buttons = (["date", "status", "payment"] as const).map((field) => {
+    const value = filter[field];
+    const name = field === "status" && filter.status ? t(STATUS_KEYS[filter.status]) : value;
+    return (
+      <FilterButton
+        key={field}
+        label={name ?? fields[field].label}
+        isChosen={value !== null}
+        onPress={() => setPicking(field)}
+      />
+    );
+  });
+  const clear = isFiltered(filter) ? (
+    <TouchableOpacity
+      accessibilityRole="button"
+      accessibilityLabel={t("hist_clear")}
+      onPress={() => onChange(NO_FILTER)}
+      style={[styles.clear, wide && styles.wideClear]}
+    >
+      <X size={20} color={colors.navy} />
+    </TouchableOpacity>
+  ) : null;
+
+  return (
+    <>
+      {wide ? (
+        <View style={styles.row}>
+          <View style={styles.search}>{search}</View>
+          {buttons}
+          {clear}
+        </View>
+      ) : (
+        <View style={styles.rows}>
+          <View style={styles.row}>
+            <View style={styles.search}>{search}</View>
+            <AppButton
+              variant="navy"
+              size="md"
+              fullWidth={false}
+              title={t("hist_search_btn")}
+              onPress={Keyboard.dismiss}
+              style={styles.find}
+            />
+          </View>
+          <View style={styles.row}>
+            <ScrollView
+              horizontal
+              showsHorizontalScrollIndicator={false}
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={styles.buttons}
+            >
+              {buttons}
+            </ScrollView>
+            {clear}
+          </View>
+        </View>
+      )}
+      {picking ? (
+        <Dialog title={fields[picking].title} isSheet>
+          <View style={styles.picker}>
+            <ChoiceGrid
+              options={optionsOf(picking)}
+              value={filter[picking] ?? ""}
+              perRow={2}
+              onChange={choose}
+            />
+            <AppButton variant="secondary" title={t("c_all")} onPress={() => choose(null)} />
+          </View>
+        </Dialog>
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: 8 },
+  row: { flexDirection: "row", gap: 8 },
+  search: { flex: 1 },
+  field: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg },
+  find: { height: 48, borderRadius: radius.lg },
+  buttons: { gap: 6 },
+  clear: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 44,
+    height: 44,
+    borderRadius: radius.lg,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    backgroundColor: colors.card,
+  },
+  wideClear: { width: 48, height: 48 },
+  picker: { gap: 16, marginTop: 16 },
+});

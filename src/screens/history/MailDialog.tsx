@@ -1,0 +1,18 @@
+import { useState } from "react";
+import { isValidEmail } from "../../base/emailAddress";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
+import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
+
+/** A receipt that goes out with the next push. */
+export function MailDialog({ sale, onClose }: { sale: HistoryTxn; onClose: () => void }) {
+  const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
+  const send = (address: string) => {
+    if (!isValidEmail(address)) return "hist_mail_bad";
+    recordReceiptEmail(address, sale.no, sale.total, sale.payment);
+    return "hist_mail_queued";
+  };
+  return (
+    <EmailDialog sale={sale} draft={draft} onChange={setDraft} onSend={send} onClose={onClose} />
+  );
+}

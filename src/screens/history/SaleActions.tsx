@@ -1,0 +1,83 @@
+import { StyleSheet, View } from "react-native";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Printer, RotateCcw } from "../../ui/icons";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useSettled } from "../../ui/useSettled";
+
+export type SaleActionsProps = {
+  sale: HistoryTxn;
+  /** The merchant has not taken its void. */
+  isUntold: boolean;
+  isBusy: boolean;
+  onReprint: () => void;
+  onMail: () => void;
+  onChangePayment: () => void;
+  onVoid: () => void;
+  onVoidDishes: () => void;
+  onTellAgain: () => void;
+  /** On phones. */
+  onClose?: () => void;
+};
+
+/** What can be done with a sale. The voids stand apart from all else. */
+export function SaleActions(props: SaleActionsProps) {
+  const { sale, isUntold, isBusy, onClose } = props;
+  const { t } = useLang();
+  // Another sale may have taken the place of the one that was meant.
+  const isSettled = useSettled(sale.id);
+  const isPaid = sale.status === "Selesai";
+  const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const danger = { variant: "danger", fullWidth: false, style: styles.void } as const;
+  return (
+    <View pointerEvents={isSettled ? "auto" : "none"}>
+      {isPaid || sale.owed ? (
+        <View style={styles.voids}>
+          <AppButton {...danger} title={t("hist_void")} onPress={props.onVoid} />
+          {isPaid ? (
+            <AppButton
+              {...danger}
+              title={`${t("hist_void_item")} ›`}
+              onPress={props.onVoidDishes}
+            />
+          ) : null}
+        </View>
+      ) : null}
+      <Foot label={t("c_total")} amount={sale.total}>
+        <View style={styles.row}>
+          {onClose ? <AppButton {...low} title={t("c_close")} onPress={onClose} /> : null}
+          <AppButton {...low} title={t("hist_email")} onPress={props.onMail} />
+          {isPaid ? (
+            <AppButton
+              {...low}
+              title={t("hist_change_pay")}
+              onPress={props.onChangePayment}
+              style={[styles.low, styles.wider]}
+            />
+          ) : null}
+          {isUntold ? (
+            <AppButton {...low} title={t("c_reprint")} onPress={props.onReprint} />
+          ) : null}
+        </View>
+        <AppButton
+          isOnNavy
+          size="xl"
+          disabled={isBusy}
+          {...(isUntold
+            ? { icon: RotateCcw, title: t("hist_void"), onPress: props.onTellAgain }
+            : { icon: Printer, title: t("c_reprint"), onPress: props.onReprint })}
+        />
+      </Foot>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  voids: { flexDirection: "row", gap: 8, padding: 12, backgroundColor: colors.card },
+  void: { flex: 1, height: 48, borderWidth: 1 },
+  row: { flexDirection: "row", gap: 8 },
+  low: { flexGrow: 1, flexBasis: 0, height: 48, paddingHorizontal: 4 },
+  wider: { flexGrow: 1.6 },
+});

@@ -1,0 +1,85 @@
+import { StyleSheet, View } from "react-native";
+import type { HistoryLine, HistoryTxn } from "../../shop/history/historyTxn";
+import { AppText } from "../../ui/AppText";
+import { Money, MoneyText } from "../../ui/Money";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SaleTag } from "./SaleTag";
+
+/** One sale on paper; its total stands in the foot below. */
+export function SaleFacts({ sale }: { sale: HistoryTxn }) {
+  const { t } = useLang();
+  const { no, date, time, mode, cashier, table, payment, items, discount, subtotal } = sale;
+  const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
+  return (
+    <>
+      <View>
+        <View style={styles.head}>
+          <AppText accessibilityRole="header" weight="bold" size={16} style={styles.title}>
+            {`${mode} - ${t("c_cashier")} ${cashier}`}
+          </AppText>
+          <SaleTag sale={sale} />
+        </View>
+        <AppText size={12} color={colors.muted} style={styles.number}>
+          {`${no} - ${date} ${time}`}
+        </AppText>
+      </View>
+      <View style={styles.rows}>
+        <TotalRow label={t("hist_pay_method")} amount={payment} />
+        <TotalRow label={t("hist_mode")} amount={mode} />
+        <TotalRow label={t("c_table")} amount={table ?? "-"} />
+        <TotalRow label={t("c_cashier")} amount={cashier} />
+      </View>
+      <View style={[styles.lines, styles.torn]}>
+        {items.map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice, and the lines never move
+          <Line key={index} line={line} discount={discount} />
+        ))}
+      </View>
+      <View style={[styles.rows, styles.torn]}>
+        <TotalRow label={t("hist_qty")} amount={`${pieces} ${t("hist_items")}`} />
+        <TotalRow strong label={t("c_subtotal")} amount={subtotal} />
+      </View>
+    </>
+  );
+}
+
+function Line({ line, discount }: { line: HistoryLine; discount: number }) {
+  const { t } = useLang();
+  const { name, qty, price, note } = line;
+  const ink = qty > 0 ? colors.text : colors.muted;
+  return (
+    <View style={styles.line}>
+      <AppText weight="bold" size={15} color={ink} style={styles.qty}>
+        {qty}
+      </AppText>
+      <View style={styles.dish}>
+        <AppText weight="semibold" size={15} color={ink}>
+          {name}
+        </AppText>
+        {note ? (
+          <AppText size={13} color={colors.muted}>
+            {note}
+          </AppText>
+        ) : null}
+        {discount > 0 ? (
+          <MoneyText text={`${t("discount")} ${rp(discount)}`} size={13} color={colors.muted} />
+        ) : null}
+      </View>
+      <Money amount={qty * price} weight="semibold" size={15} color={ink} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: "row", alignItems: "flex-start", gap: 8 },
+  title: { flex: 1, lineHeight: 22 },
+  number: { lineHeight: 18 },
+  rows: { gap: 4 },
+  torn: { paddingTop: 12, borderTopWidth: 1, borderStyle: "dashed", borderColor: colors.stroke },
+  lines: { gap: 10 },
+  line: { flexDirection: "row", gap: 8 },
+  qty: { width: 24 },
+  dish: { flex: 1, gap: 2 },
+});

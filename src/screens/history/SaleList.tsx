@@ -1,0 +1,104 @@
+import type { ReactElement } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { ReceiptText } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SaleCard } from "./SaleCard";
+import { SaleRow } from "./SaleRow";
+
+type SaleListProps = {
+  /** null while they are read. */
+  sales: readonly HistoryTxn[] | null;
+  selectedId: string | undefined;
+  onSelect: (id: string) => void;
+  /** Shows all sales again; absent when nothing hides any. */
+  onClear: (() => void) | undefined;
+  /** Scrolls away with the list. */
+  header: ReactElement;
+};
+
+export function SaleList({ sales, selectedId, onSelect, onClear, header }: SaleListProps) {
+  const wide = useIsWide();
+  const last = (sales?.length ?? 0) - 1;
+  return (
+    <FlatList
+      data={sales ?? []}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={10}
+      keyboardShouldPersistTaps="handled"
+      ListHeaderComponent={header}
+      ListHeaderComponentStyle={wide && styles.header}
+      ListEmptyComponent={sales ? <NoSales onClear={onClear} /> : <Waiting />}
+      renderItem={({ item, index }) =>
+        wide ? (
+          <SaleRow
+            sale={item}
+            isSelected={item.id === selectedId}
+            isFirst={index === 0}
+            isLast={index === last}
+            onSelect={onSelect}
+          />
+        ) : (
+          <SaleCard sale={item} onSelect={onSelect} />
+        )
+      }
+      contentContainerStyle={wide ? styles.wideContent : styles.content}
+    />
+  );
+}
+
+function NoSales({ onClear }: Pick<SaleListProps, "onClear">) {
+  const { t } = useLang();
+  const clear = onClear ? (
+    <AppButton
+      variant="secondary"
+      fullWidth={false}
+      title={t("hist_clear")}
+      onPress={onClear}
+      style={styles.clear}
+    />
+  ) : null;
+  return (
+    <View style={styles.empty}>
+      <EmptyState
+        icon={ReceiptText}
+        title={t("hist_empty")}
+        text={t("hist_empty_sub")}
+        action={clear}
+      />
+    </View>
+  );
+}
+
+function Waiting() {
+  const wide = useIsWide();
+  return ["a", "b", "c", "d"].map((key) => (
+    <View key={key} style={[styles.waiting, { height: wide ? 64 : 168 }]}>
+      <Placeholder width="40%" height={12} />
+      <Placeholder width="70%" height={12} />
+      {wide ? null : <Placeholder width="60%" height={12} />}
+    </View>
+  ));
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, padding: 12, paddingTop: 0 },
+  wideContent: { flexGrow: 1, padding: 16, paddingTop: 0 },
+  header: { marginBottom: 8 },
+  empty: { flexGrow: 1, minHeight: 280 },
+  clear: { height: 48, paddingHorizontal: 24 },
+  waiting: {
+    justifyContent: "center",
+    gap: 8,
+    marginTop: 8,
+    paddingHorizontal: 16,
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+});

@@ -1,0 +1,102 @@
+import { StyleSheet, View } from "react-native";
+import type { Turnover } from "../../shop/history/historyList";
+import { AppText } from "../../ui/AppText";
+import { ConnectionBadge } from "../../ui/ConnectionBadge";
+import { Money } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { Placeholder } from "../../ui/Placeholder";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import type { Connectivity } from "../../ui/useConnectivity";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+type TurnoverCardProps = {
+  /** null until it is known. */
+  turnover: Turnover | null;
+  /** Of which day, in words. */
+  day: string;
+  connectivity: Connectivity;
+};
+
+const MOST_METHODS = 4;
+
+/** What the listed sales have brought in. */
+export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const methods = turnover?.byMethod.slice(0, MOST_METHODS) ?? [];
+  return (
+    <Panel style={styles.card}>
+      <View style={wide && styles.columns}>
+        <View style={wide && styles.whole}>
+          <View style={styles.head}>
+            <AppText color={colors.muted}>{t("hist_omzet")}</AppText>
+            {wide ? null : <ConnectionBadge connectivity={connectivity} />}
+          </View>
+          {turnover ? (
+            <>
+              <Money
+                amount={turnover.sum}
+                weight="bold"
+                size={wide ? 28 : 24}
+                color={colors.navy}
+                style={styles.sum}
+              />
+              <AppText size={13} color={colors.muted} style={styles.count}>
+                {`${turnover.count} ${t("hist_trx")} - ${t("hist_sales_on")} : ${day}`}
+              </AppText>
+            </>
+          ) : (
+            <View style={styles.waiting}>
+              <Placeholder width={160} height={24} />
+            </View>
+          )}
+        </View>
+        <View style={wide ? styles.list : styles.pairs}>
+          {methods.map(({ method, sum }) => (
+            <View key={method} style={[styles.method, wide ? null : styles.half]}>
+              <AppText color={colors.muted} numberOfLines={1} style={styles.name}>
+                {method}
+              </AppText>
+              <Money amount={sum} weight="semibold" />
+            </View>
+          ))}
+        </View>
+      </View>
+      <View style={[styles.links, wide && styles.wideLinks]}>
+        <Way title={t("hist_detail_recap")} to="Recap" />
+        <Way title={t("hist_qel")} to="QelOrder" />
+        <Way title={t("hist_kitchen")} to="Kitchen" />
+      </View>
+    </Panel>
+  );
+}
+
+function Way({ title, to }: { title: string; to: "Recap" | "QelOrder" | "Kitchen" }) {
+  return <TextLink title={`${title} ›`} color={colors.blueDark} onPress={() => openRoute(to)} />;
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, paddingVertical: 0, paddingTop: 10, paddingHorizontal: 12 },
+  columns: { flexDirection: "row", gap: 24, paddingHorizontal: 4 },
+  whole: { flex: 1 },
+  head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+  sum: { lineHeight: 34 },
+  count: { lineHeight: 18 },
+  waiting: { height: 52, justifyContent: "center" },
+  list: { width: 232, minHeight: 80 },
+  pairs: { flexDirection: "row", flexWrap: "wrap", columnGap: 20 },
+  method: { flexDirection: "row", justifyContent: "space-between", gap: 8, minHeight: 20 },
+  half: { width: "47%", flexGrow: 1, maxWidth: "50%" },
+  name: { flexShrink: 1 },
+  links: {
+    flexDirection: "row",
+    justifyContent: "space-between",
+    marginHorizontal: -12,
+    paddingHorizontal: 12,
+    borderTopWidth: 1,
+    borderColor: colors.line,
+  },
+  wideLinks: { justifyContent: "flex-start", gap: 32, paddingHorizontal: 16 },
+});

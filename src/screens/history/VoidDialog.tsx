@@ -1,0 +1,134 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { persistVoidDb } from "../../shop/voids/voidSale";
+import type { SupervisorApproval } from "../../staff/access/approveAction";
+import {
+  SUPERVISOR_ACTION_ORDER_VOID,
+  SUPERVISOR_V1_LIMITS,
+} from "../../staff/access/terminalApproval";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Dialog } from "../../ui/Dialog";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { Money } from "../../ui/Money";
+import { colors, radius, rp } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+
+type VoidDialogProps = {
+  sale: HistoryTxn;
+  promptPin: () => Promise<string | null>;
+  /** The sale is void on this device. */
+  onVoided: (reason: string, wantsPrint: boolean) => void;
+  onClose: () => void;
+};
+
+/** Why a whole sale is taken back. Then a supervisor consents. */
+export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogProps) {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const [reason, setReason] = useState("");
+  const [wantsPrint, setWantsPrint] = useState(false);
+  const [isApproving, setIsApproving] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
+  const canVoid = !busy && reason.trim() !== "";
+
+  const ask = (print: boolean) => {
+    setWantsPrint(print);
+    setHasFailed(false);
+    setIsApproving(true);
+  };
+  const voidNow = ({ supervisorUserId }: SupervisorApproval) =>
+    run(async () => {
+      setIsApproving(false);
+      const why = reason.trim();
+      const { ok } = await persistVoidDb(sale.no, why, supervisorUserId || undefined, promptPin);
+      if (ok) onVoided(why, wantsPrint);
+      else setHasFailed(true);
+    });
+
+  const half = { fullWidth: false, style: styles.half } as const;
+  return (
+    <>
+      <Dialog title={t("hist_void_title")} maxWidth={480} onClose={busy ? undefined : onClose}>
+        <View style={styles.content}>
+          <View style={styles.sale}>
+            <AppText size={13} color={colors.muted}>{`${t("hist_void_title")} ${sale.no}`}</AppText>
+            <View style={styles.total}>
+              <AppText weight="semibold" size={16}>
+                {t("c_total")}
+              </AppText>
+              <Money amount={sale.total} weight="bold" size={26} />
+            </View>
+          </View>
+          <AppInput
+            autoFocus
+            multiline
+            label={t("hist_void_reason_ph")}
+            placeholder={t("hist_void_reason_ph")}
+            value={reason}
+            onChangeText={setReason}
+            maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
+            boxStyle={styles.box}
+            style={styles.field}
+          />
+          {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+          <View style={styles.row}>
+            <AppButton
+              {...half}
+              variant="secondary"
+              disabled={busy}
+              title={t("c_cancel")}
+              onPress={onClose}
+            />
+            <AppButton
+              {...half}
+              variant="danger"
+              disabled={!canVoid}
+              title={t("hist_void_print")}
+              onPress={() => ask(true)}
+            />
+          </View>
+          <AppButton
+            variant="end"
+            disabled={!canVoid}
+            title={busy ? "..." : t("hist_void_yes")}
+            onPress={() => ask(false)}
+            style={styles.yes}
+          />
+        </View>
+      </Dialog>
+      <SupervisorApprovalDialog
+        visible={isApproving}
+        action={SUPERVISOR_ACTION_ORDER_VOID}
+        refId={sale.id}
+        lockRefId
+        sub={`${t("c_total")}: ${rp(sale.total)}\n${t("xp_auth_sub")}`}
+        reasonPreset={reason.trim()}
+        fallbackAccessKey="order.void"
+        onApproved={voidNow}
+        onCancel={() => setIsApproving(false)}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 12, marginTop: 12 },
+  sale: {
+    gap: 2,
+    padding: 16,
+    paddingVertical: 10,
+    borderRadius: radius.lg,
+    backgroundColor: colors.bg,
+  },
+  total: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  box: { height: 80 },
+  field: { paddingVertical: 10, textAlignVertical: "top" },
+  row: { flexDirection: "row", gap: 8 },
+  half: { flex: 1, height: 56, borderRadius: radius.input },
+  yes: { height: 56, marginTop: -4 },
+});

@@ -1,0 +1,92 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { exec, initDb, query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { goBack, openRoute } from "../navigation";
+import { type ManagerPin, useManagerPin } from "./useManagerPin";
+
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(screen.getAllByRole("button", { name }).at(-1) as never);
+  await pause();
+};
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+});
+afterEach(() => backend.close());
+
+test("what is voided is the sale whose button was pressed, also when a newer one comes in", async () => {
+  const window = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+  Dimensions.set({ window, screen: window });
+  await initDb();
+  const store = (no: string, hour: string) =>
+    exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+      VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  await store("TRX-1", "03");
+  const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+  render(
+    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, ...window }, insets }}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  act(() => openRoute("History"));
+  await pause(800);
+  await press("Void");
+  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
+
+  await store("TRX-2", "04");
+  act(() => openRoute("Settings"));
+  await pause();
+  act(() => void goBack());
+  await pause();
+  screen.getByRole("button", { name: /TRX-2/ });
+
+  await press("Yes, Void");
+  const ratna = backend.merchant.staff.find(({ username }) => username === "ratna");
+  fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), ratna?.id ?? "");
+  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), ratna?.pin ?? "");
+  await press("Approve");
+  await pause(800);
+  expect(await query("SELECT salesNum, status FROM tr_saleshead ORDER BY salesNum")).toEqual([
+    { salesNum: "TRX-1", status: "void" },
+    { salesNum: "TRX-2", status: "paid" },
+  ]);
+  expect(screen.queryByLabelText("Void reason (required)")).toBeNull();
+});
+
+let pin: ManagerPin | undefined;
+function Asking() {
+  pin = useManagerPin();
+  return pin.dialog;
+}
+
+test("PINs are asked for one after the other, and a closed screen has none", async () => {
+  const { unmount } = render(<Asking />);
+  const ask = (no: string) => pin?.promptFor({ no, total: 0 })();
+  let answers: (Promise<string | null> | undefined)[] = [];
+  act(() => {
+    answers = ["S1", "S2", "S3"].map(ask);
+  });
+  screen.getByText("S1");
+  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), "482913");
+  await press("Approve");
+  screen.getByText("S2");
+  expect(screen.getByLabelText("Supervisor PIN").props.value).toBe("");
+  await press("Cancel");
+  unmount();
+  expect(await Promise.all([...answers, ask("S4")])).toEqual(["482913", null, null, null]);
+});

@@ -1,0 +1,48 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { mergeHistoryTxns } from "../../shop/history/historyList";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
+import { loadHistory } from "../../shop/history/storedHistory";
+import { onBackendAsked } from "../../shop/voids/tellBackend";
+import { onPushProgress } from "../../sync/push/push";
+import { useFreshData } from "../../ui/useFreshData";
+
+export type HistoryList = {
+  /** null until there is anything to show. */
+  sales: readonly HistoryTxn[] | null;
+  hasFailed: boolean;
+  readAgain: () => void;
+};
+
+const loadLatest = () => loadHistory();
+
+/** The stored sales and the backend's orders. One of them may be there long before the other. */
+export function useHistoryList(online: boolean | null): HistoryList {
+  const { data: stored, hasFailed, readAgain: readStored } = useFreshData(loadLatest);
+  const [orders, setOrders] = useState<readonly HistoryTxn[]>([]);
+  const asked = useRef(0);
+  const shown = useRef(0);
+
+  const readOrders = useCallback(async () => {
+    asked.current += 1;
+    const own = asked.current;
+    const latest = await pullServerHistoryTxns();
+    // Without an answer the last one stays, and so does a later one that was faster.
+    if (latest.length === 0 || own < shown.current) return;
+    shown.current = own;
+    setOrders(latest);
+  }, []);
+  const readAgain = useCallback(() => {
+    readStored();
+    void readOrders();
+  }, [readStored, readOrders]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
+  useEffect(() => void readOrders(), [readOrders, online]);
+  // Either may have told the backend of a void.
+  useEffect(() => onPushProgress(readAgain), [readAgain]);
+  useEffect(() => onBackendAsked(readAgain), [readAgain]);
+
+  const isThere = stored !== null || hasFailed || orders.length > 0;
+  return { sales: isThere ? mergeHistoryTxns(stored ?? [], orders) : null, hasFailed, readAgain };
+}

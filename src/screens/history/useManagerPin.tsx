@@ -1,0 +1,60 @@
+import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { joinTexts } from "../../ui/joinTexts";
+import { rp } from "../../ui/theme";
+import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
+
+type Request = { id: number; subject: string; answer: (pin: string | null) => void };
+
+export type ManagerPin = {
+  /** Gives the way to ask for this sale: null when nobody enters one. */
+  promptFor: (sale: Pick<HistoryTxn, "no" | "total">) => () => Promise<string | null>;
+  dialog: ReactNode;
+};
+
+/**
+ * The merchant's own PIN for what was voided here. He may want it long after, and for several sales at once:
+ * they are asked for one after the other. A screen that has gone answers for nobody.
+ */
+export function useManagerPin(): ManagerPin {
+  const requests = useRef<Request[]>([]);
+  const count = useRef(0);
+  const isOpen = useRef(false);
+  const [first, setFirst] = useState<Request | null>(null);
+
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+      for (const { answer } of requests.current.splice(0)) answer(null);
+    };
+  }, []);
+
+  const promptFor = useCallback<ManagerPin["promptFor"]>(({ no, total }) => {
+    const subject = joinTexts([no, total > 0 && rp(total)]);
+    return () =>
+      new Promise((answer) => {
+        if (!isOpen.current) return answer(null);
+        count.current += 1;
+        requests.current.push({ id: count.current, subject, answer });
+        setFirst(requests.current[0] ?? null);
+      });
+  }, []);
+
+  const end = (pin: string | null) => {
+    requests.current.shift()?.answer(pin);
+    setFirst(requests.current[0] ?? null);
+  };
+  return {
+    promptFor,
+    dialog: (
+      <ManagerPinPrompt
+        key={first?.id}
+        visible={first !== null}
+        subject={first?.subject}
+        onSubmit={end}
+        onCancel={() => end(null)}
+      />
+    ),
+  };
+}

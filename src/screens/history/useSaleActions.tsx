@@ -1,0 +1,80 @@
+import { type ReactNode, useState } from "react";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { reprintParams, voidReceiptParams } from "../../shop/history/reprint";
+import { isVoidUntold, tellVoidAgain } from "../../shop/voids/untoldVoids";
+import { useBusy } from "../../ui/useBusy";
+import { openRoute } from "../navigation";
+import { ChangePaymentDialog } from "./ChangePaymentDialog";
+import { MailDialog } from "./MailDialog";
+import type { SaleActionsProps } from "./SaleActions";
+import { useManagerPin } from "./useManagerPin";
+import { VoidDialog } from "./VoidDialog";
+
+type Opened = {
+  kind: "void" | "payment" | "mail";
+  /** As it was when its button was pressed: the list may change below an open dialog. */
+  sale: HistoryTxn;
+};
+
+/** What the buttons of a sale do, and the dialogs that they open. */
+export function useSaleActions(readAgain: () => void): {
+  actionsFor: (sale: HistoryTxn) => SaleActionsProps & { hasBeenRefused: boolean };
+  dialogs: ReactNode;
+} {
+  const [opened, setOpened] = useState<Opened | null>(null);
+  const [isBusy, run] = useBusy();
+  const [refusedId, setRefusedId] = useState("");
+  const { promptFor, dialog: pinDialog } = useManagerPin();
+  const close = () => setOpened(null);
+
+  const tellAgain = (sale: HistoryTxn) =>
+    run(async () => {
+      setRefusedId("");
+      const isTaken = await tellVoidAgain(sale.no, promptFor(sale));
+      if (!isTaken) setRefusedId(sale.id);
+      readAgain();
+    });
+
+  const actionsFor = (sale: HistoryTxn) => {
+    const { id, no, table = "-", cashier, total, status } = sale;
+    const open = (kind: Opened["kind"]) => () => setOpened({ kind, sale });
+    return {
+      ...{ sale, isBusy, isUntold: status === "Void" && isVoidUntold(no) },
+      hasBeenRefused: id === refusedId,
+      onReprint: () => run(async () => openRoute("Receipt", await reprintParams(sale))),
+      onMail: open("mail"),
+      onChangePayment: open("payment"),
+      onVoid: open("void"),
+      onVoidDishes: () => openRoute("Cancel", { orderId: no, table, cashier, total }),
+      onTellAgain: () => tellAgain(sale),
+    };
+  };
+
+  const dialogOf = ({ kind, sale }: Opened) => {
+    if (kind === "mail") return <MailDialog sale={sale} onClose={close} />;
+    const end = () => {
+      close();
+      readAgain();
+    };
+    if (kind === "payment") {
+      return <ChangePaymentDialog sale={sale} onChanged={end} onClose={close} />;
+    }
+    const onVoided = (reason: string, wantsPrint: boolean) => {
+      end();
+      if (wantsPrint) openRoute("Receipt", voidReceiptParams(sale, reason));
+    };
+    return (
+      <VoidDialog sale={sale} promptPin={promptFor(sale)} onVoided={onVoided} onClose={close} />
+    );
+  };
+
+  return {
+    actionsFor,
+    dialogs: (
+      <>
+        {opened ? dialogOf(opened) : null}
+        {pinDialog}
+      </>
+    ),
+  };
+}

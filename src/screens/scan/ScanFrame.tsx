@@ -1,0 +1,75 @@
+import { useIsFocused } from "@react-navigation/native";
+import { StyleSheet, View } from "react-native";
+import { qrCamera } from "../../platform/qrCamera";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { QrCodeIcon } from "../../ui/icons";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type ScanFrameProps = {
+  hint: string;
+  isCameraOn: boolean;
+  onToggle: () => void;
+  onCode: (code: string) => void;
+};
+
+/** The camera's picture, or what belongs in front of it. */
+export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  // Below another screen it would run on.
+  const isInFront = useIsFocused();
+  return (
+    <View style={[styles.all, wide && styles.wide]}>
+      <View style={[styles.frame, wide && styles.large]}>
+        {isCameraOn && isInFront ? (
+          <qrCamera.View onCode={onCode} />
+        ) : (
+          <View style={styles.still}>
+            <QrCodeIcon size={wide ? 160 : 88} color={colors.navyTint} />
+          </View>
+        )}
+      </View>
+      <View>
+        <AppText
+          accessibilityRole="header"
+          weight="bold"
+          size={wide ? 20 : 17}
+          style={styles.centred}
+        >
+          {t("scan_frame_title")}
+        </AppText>
+        <AppText size={wide ? 16 : 14} color={colors.muted} style={[styles.centred, styles.hint]}>
+          {hint}
+        </AppText>
+      </View>
+      <AppButton
+        variant="secondary"
+        size="md"
+        fullWidth={false}
+        title={t(isCameraOn ? "scan_camera_off" : "scan_camera_on")}
+        onPress={onToggle}
+        style={styles.button}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { alignItems: "center", gap: 12 },
+  wide: { flex: 1, justifyContent: "center", gap: 16, padding: 24 },
+  frame: {
+    overflow: "hidden",
+    width: "100%",
+    height: 200,
+    borderRadius: radius.xl,
+    backgroundColor: colors.navyDark,
+  },
+  large: { flexShrink: 1, maxWidth: 560, height: 420 },
+  still: { flex: 1, alignItems: "center", justifyContent: "center" },
+  centred: { textAlign: "center" },
+  // For two lines, so that nothing below moves from one kind of code to the next.
+  hint: { minHeight: 40, marginTop: 4, lineHeight: 20 },
+  button: { minWidth: 200 },
+});

@@ -1,0 +1,136 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { unitQrCamera } from "../../platform/qrCamera.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { getOpenBill } from "../../shop/orders/openBill";
+import { navigationRef, openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 200) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string) => {
+  fireEvent.press(screen.getByRole("button", { name }));
+  await pause();
+};
+const choose = (name: string) => fireEvent.press(screen.getByRole("radio", { name }));
+const enter = (kind: string, text: string) =>
+  fireEvent.changeText(screen.getByLabelText(kind, { exact: true }), text);
+const here = () => {
+  const { name, params } = navigationRef.getCurrentRoute() ?? {};
+  return [name, params];
+};
+const openScan = async () => {
+  act(() => openRoute("QrScan"));
+  await pause(300);
+};
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  unitQrCamera.isAllowed = true;
+  await Promise.all([initDb(), whenRestored()]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM ms_voucher; DELETE FROM ms_promotion;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_member (id, memberName) VALUES ('MC101', 'Dewi');
+    INSERT INTO ms_voucher (id, voucherCode, voucherName, amount, quota, status) VALUES
+      ('1', 'TEMAN15', 'Friends', 15000, 1, 'available'),
+      ('2', 'NO-QUOTA', 'x', 15000, NULL, 'available');
+    INSERT INTO ms_promotion (id, promoCode, promoType, value, flagActive) VALUES
+      ('1', 'GRATISONGKIR', 'ongkir', 10000, 1)`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  await openScan();
+});
+
+test("the camera gives one code, which the cashier looks up", async () => {
+  const emit = unitQrCamera.emit;
+  act(() => {
+    emit?.("gratisongkir");
+    emit?.("OTHER");
+  });
+  expect(unitQrCamera.emit).toBeNull();
+  screen.getByText("gratisongkir");
+  await press("Rescan");
+  screen.getByText(/^No scan result yet/);
+  expect(unitQrCamera.emit).toBeNull();
+  await press("Enable Camera");
+  act(() => unitQrCamera.emit?.("gratisongkir"));
+  await press("Use");
+  await pause();
+  expect(here()).toEqual(["Cashier", { voucherCode: "gratisongkir" }]);
+  expect(getOpenBill()?.voucher).toMatchObject({ code: "GRATISONGKIR", kind: "Ongkir" });
+});
+
+test("a checked code goes on as it is stored, and an edited one without what was found", async () => {
+  enter("Voucher", " teman15");
+  await press("Check Code");
+  screen.getByText(/15.000 - Friends$/);
+  await press("Use");
+  expect(here()).toEqual(["Cashier", { voucher: { code: "TEMAN15", amount: 15_000 } }]);
+
+  await openScan();
+  enter("Voucher", "TEMAN15");
+  await press("Check Code");
+  enter("Voucher", "TEMAN1");
+  await press("Use");
+  expect(here()).toEqual(["Cashier", { voucherCode: "TEMAN1" }]);
+
+  await openScan();
+  choose("Member");
+  enter("Member", "mc101");
+  await press("Check Code");
+  await press("Use");
+  expect(here()).toEqual(["Cashier", { memberId: "MC101" }]);
+  expect(getOpenBill()?.memberId).toBe("MC101");
+});
+
+test.each([
+  ["Voucher", " ", "Enter the manual code first."],
+  ["Voucher", "no-quota", "Voucher code not found in local data."],
+  ["Member", "MC102", "Member ID not found in local data."],
+])("on the tab %s the code %j is refused", async (tab, code, message) => {
+  choose(tab);
+  enter(tab, code);
+  await press("Check Code");
+  screen.getByText(message);
+  expect(screen.queryByRole("button", { name: "Use" })).toBeNull();
+});
+
+test("only members and vouchers need an open shift", async () => {
+  await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
+  enter("Voucher", "TEMAN15");
+  await press("Check Code");
+  await press("Use");
+  expect(here()[0]).toBe("Shift");
+  await openScan();
+  choose("Claim");
+  enter("Claim", "tr");
+  await press("Check Code");
+  await press("Use");
+  screen.getByText("Code too short - at least 3 characters.");
+  enter("Claim", "trm-1");
+  await press("Check Code");
+  await press("Use");
+  expect(here()).toEqual(["Install", { code: "TRM-1" }]);
+});
+
+test("without the camera a code can be typed", async () => {
+  unitQrCamera.isAllowed = false;
+  await press("Disable Camera");
+  await press("Enable Camera");
+  expect(unitQrCamera.emit).toBeNull();
+  screen.getByText("Camera permission denied - use manual input below.");
+});

@@ -1,0 +1,100 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { qrCamera } from "../../platform/qrCamera";
+import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
+import { shiftClosedText } from "../../shop/shifts/tillBlock";
+import { findScanned, type ScanMatch } from "../../shop/vouchers/scannedCode";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** Where a code leads to. */
+export type ScanTab = "claim" | "qel" | "member" | "voucher";
+
+/** One code, scanned or typed, and what has been found out about it. */
+export function useQrScan() {
+  const { t } = useLang();
+  const [tab, setTab] = useState<ScanTab>("voucher");
+  const [typed, setTyped] = useState("");
+  const [match, setMatch] = useState<ScanMatch | null>(null);
+  const [hasResult, setHasResult] = useState(false);
+  const [message, setMessage] = useState("");
+  const [isCameraOn, setIsCameraOn] = useState(false);
+  /** The camera may tell of a code, or of its neighbour, once more before it is off. */
+  const awaitsCode = useRef(false);
+  const [, run] = useBusy();
+  const code = typed.trim();
+
+  const startCamera = useCallback(async () => {
+    const isAllowed = await qrCamera.allow().catch(() => false);
+    setMessage(isAllowed ? "" : t("scan_denied"));
+    setIsCameraOn(isAllowed);
+    awaitsCode.current = isAllowed;
+  }, [t]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, whatever the language becomes
+  useEffect(() => void startCamera(), []);
+
+  const enter = (text: string) => {
+    setTyped(text);
+    setMatch(null);
+  };
+  const refuse = (text: string) => {
+    setMessage(text);
+    setHasResult(false);
+  };
+
+  const check = async () => {
+    if (code === "") return refuse(t("scan_need_code"));
+    setMatch(null);
+    if (tab === "voucher" || tab === "member") {
+      const found = await findScanned(tab, code).catch(() => undefined);
+      if (tab === "member" && found === null) return refuse(t("scan_unknown_member"));
+      if (!found || (tab === "voucher" && found.amount === 0)) {
+        return refuse(t("scan_unknown_voucher"));
+      }
+      setMatch(found);
+    }
+    setMessage("");
+    setHasResult(true);
+  };
+
+  const use = async () => {
+    if (code.length < 3) return refuse(t("scan_short"));
+    if (tab === "claim") {
+      try {
+        return openRoute("Install", { code: code.toUpperCase() });
+      } catch {
+        return refuse(t("scan_nav_fail"));
+      }
+    }
+    if (tab === "qel") return openRoute("QelOrder", { code });
+    const ways = { navigate: openRoute };
+    const closed = shiftClosedText();
+    if (!(await ensureShiftOpen(ways, closed, setMessage, t("shift_db_error")))) return;
+    const stored = match ?? (await findScanned(tab, code).catch(() => null));
+    const known = stored?.code ?? code;
+    if (tab === "member") openRoute("Cashier", { memberId: known });
+    else if (match) openRoute("Cashier", { voucher: { code: known, amount: match.amount } });
+    else openRoute("Cashier", { voucherCode: known });
+  };
+
+  return {
+    ...{ tab, typed, code, match, hasResult, message, isCameraOn, enter },
+    choose: (next: ScanTab) => {
+      setTab(next);
+      refuse("");
+      enter("");
+    },
+    takeCode: (text: string) => {
+      if (!awaitsCode.current) return;
+      awaitsCode.current = false;
+      setIsCameraOn(false);
+      enter(text);
+      setMessage("");
+      setHasResult(true);
+    },
+    toggleCamera: () => (isCameraOn ? setIsCameraOn(false) : void run(startCamera)),
+    scanAgain: () => setHasResult(false),
+    check: () => void run(check),
+    use: () => void run(use),
+  };
+}

@@ -1,0 +1,139 @@
+import { useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../base/i18n/fill";
+import type { PromotionListParams } from "../../shop/orders/params";
+import { loadPromotions, type PromoItem } from "../../shop/vouchers/promotionList";
+import { takePromotion, tooLowText } from "../../shop/vouchers/takePromotion";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { AppInput } from "../../ui/Input";
+import { CloudOff, Ticket } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Placeholder } from "../../ui/Placeholder";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, radius, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+import { goBack, openRoute, useRouteParams } from "../navigation";
+import { PromotionCard } from "./PromotionCard";
+
+const ALL = "Semua";
+const NO_PARAMS: PromotionListParams = {};
+
+/** What can be taken off the bill that is being made. */
+export function PromotionListScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const {
+    returnTo = "CartDetail",
+    subtotal,
+    ...bill
+  } = useRouteParams<"PromotionList">() ?? NO_PARAMS;
+  const [list] = useAnswer(loadPromotions);
+  const [search, setSearch] = useState("");
+  const [tag, setTag] = useState(ALL);
+  const [warning, setWarning] = useState("");
+  const [checkedCode, setCheckedCode] = useState("");
+  const [, run] = useBusy();
+  const nextSignal = useRequestSignal();
+
+  const take = (item: PromoItem) =>
+    run(async () => {
+      const tooLow = tooLowText(item.code, item.minBelanja, subtotal);
+      setWarning(tooLow);
+      if (tooLow) return;
+      setCheckedCode(item.code);
+      const signal = nextSignal();
+      const answer = await takePromotion(item, subtotal);
+      // Whoever has gone back doesn't want it any more.
+      if (signal.aborted) return;
+      setCheckedCode("");
+      if (typeof answer === "string") setWarning(answer);
+      else openRoute(returnTo, { ...bill, voucher: answer });
+    });
+
+  const items = list?.items ?? [];
+  const wanted = search.trim().toLowerCase();
+  const shown = items.filter(
+    (item) =>
+      (tag === ALL || item.tag === tag) &&
+      `${item.code} ${item.name} ${item.desc}`.toLowerCase().includes(wanted),
+  );
+  const column = wide && wideCenterLg;
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("promoVoucher")}
+        sub={fill(t("promo_count"), { n: shown.length })}
+        onBack={goBack}
+      />
+      <View style={[styles.head, column]}>
+        {list?.source === "fallback" ? (
+          <NoticeBand icon={CloudOff} text={t("promo_offline")} />
+        ) : null}
+        <AppInput
+          accessibilityLabel={t("searchPromo")}
+          placeholder={t("searchPromo")}
+          value={search}
+          onChangeText={setSearch}
+          autoCorrect={false}
+          returnKeyType="search"
+          submitBehavior="blurAndSubmit"
+          boxStyle={styles.search}
+        />
+        <ChipRow
+          choices={[ALL, ...new Set(items.map((item) => item.tag))]}
+          labelOf={(each) => each}
+          chosen={tag}
+          onChoose={setTag}
+        />
+      </View>
+      <FlatList
+        // The number of columns can't change in a list that stands.
+        key={wide ? "wide" : "narrow"}
+        numColumns={wide ? 2 : 1}
+        data={shown}
+        keyExtractor={({ code }) => code}
+        keyboardShouldPersistTaps="handled"
+        columnWrapperStyle={wide ? styles.pair : undefined}
+        style={styles.list}
+        contentContainerStyle={[styles.cards, column, { paddingBottom: 12 + bottom }]}
+        ListEmptyComponent={
+          list ? (
+            <EmptyState icon={Ticket} title={t("promoNotFound")} />
+          ) : (
+            <Placeholder width="100%" height={172} />
+          )
+        }
+        renderItem={({ item }) => (
+          <View style={wide ? styles.half : null}>
+            <PromotionCard item={item} isChecked={item.code === checkedCode} onUse={take} />
+          </View>
+        )}
+      />
+      {/* Below the cards, so that none of them moves. */}
+      {warning ? (
+        <NoticeBand isFlat tone="red" text={warning} style={{ paddingBottom: 8 + bottom }} />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: 8, padding: 12, paddingBottom: 0 },
+  search: {
+    height: 48,
+    paddingHorizontal: 14,
+    borderRadius: radius.lg,
+    borderColor: colors.stroke,
+  },
+  list: { flex: 1 },
+  cards: { flexGrow: 1, gap: 12, padding: 12 },
+  pair: { gap: 12 },
+  half: { flex: 1, maxWidth: "50%" },
+});

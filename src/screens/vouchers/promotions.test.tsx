@@ -1,0 +1,60 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { navigationRef, openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const use = async (code: string) => {
+  fireEvent.press(screen.getByRole("button", { name: `Use › ${code}` }));
+  await pause();
+};
+
+test("a promotion is refused for a small bill, and goes back to a larger one", async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  await Promise.all([initDb(), whenRestored()]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_voucher; DELETE FROM ms_promotion;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_promotion
+      (id, promoCode, promoName, promoType, value, maxAmount, minSpend, flagActive) VALUES
+      ('1', 'NGOPI25', 'Coffee', 'percent', 25, 20000, 50000, 1),
+      ('2', 'TEN', 'Ten', 'nominal', 10000, 0, 0, 1)`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+
+  act(() => openRoute("PromotionList", { returnTo: "Cashier", subtotal: 40_000 }));
+  await pause();
+  await use("NGOPI25");
+  screen.getByText("Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.");
+  await use("TEN");
+  const ten = { code: "TEN", amount: 10_000, kind: "Voucher" };
+  expect(navigationRef.getCurrentRoute()).toMatchObject({
+    name: "Cashier",
+    params: { voucher: ten },
+  });
+
+  const items = [{ id: "m1", name: "Soto", basePrice: 60_000, qty: 1 }];
+  const bill = { items, mode: "DELIVERY", ongkir: 0, memberId: "MC7", customerId: 7 };
+  act(() => openRoute("PromotionList", { returnTo: "CartDetail", subtotal: 60_000, ...bill }));
+  await pause();
+  await use("NGOPI25");
+  const extras = { kind: "Member", rate: 25, maxAmount: 20_000, minSpend: 50_000 };
+  const { name, params } = navigationRef.getCurrentRoute() ?? {};
+  expect(name).toBe("CartDetail");
+  expect(params).toEqual({ ...bill, voucher: { code: "NGOPI25", amount: 15_000, ...extras } });
+});

@@ -1,0 +1,147 @@
+import { openShop } from "../../../tests/unit/shop";
+import { exec } from "../../base/db/database";
+import type { ServerHistoryEntry } from "../orders/merchantReads";
+import { readReceipt } from "../receipt/receipt";
+import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
+import { saveSale } from "../sales/saleWriter";
+import { serverIdForTxnKey } from "../sales/serverOrderId";
+import { filterHistory, mergeHistoryTxns, NO_FILTER, turnoverOf } from "./historyList";
+import { type HistoryTxn, modeLabel } from "./historyTxn";
+import { reprintParams } from "./reprint";
+import { mapServerHistoryEntry } from "./serverHistory";
+import { loadHistory } from "./storedHistory";
+
+beforeEach(openShop);
+afterEach(() => jest.useRealTimers());
+
+const entry = (fields: Partial<ServerHistoryEntry>): ServerHistoryEntry => ({
+  ...{ id: "1", orderNumber: "TO-1", orderType: "DINE_IN", status: "COMPLETED", items: [] },
+  ...{ paymentStatus: "PAID", paymentMethod: "CASH", tableNumber: "", customerName: "" },
+  ...{ subtotal: 0, discount: 0, tax: 0, total: 0, createdAt: "", paidAt: "" },
+  ...fields,
+});
+
+test("this branch's sales, the newest first, with what is owed of them", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal, paidAmount,
+      paymentMethod, salesMode, tableNo, cashierName, onlineOrderId) VALUES
+      ('S1', '1', 'B001', '2026-12-22T18:30:00Z', 'paid', 97700, 97700, 'Split', 'GRAB_FOOD', 'A3', 'Bima', '57'),
+      ('S2', '2', 'B004', '2026-12-22T19:00:00Z', 'paid', 50, 50, 'Tunai', NULL, NULL, NULL, NULL),
+      ('S3', '3', NULL, NULL, 'void', 0, 0, NULL, NULL, NULL, NULL, NULL),
+      ('S4', '4', 'B001', '2026-12-22T20:00:00Z', 'open', 100000, 40000, 'Tunai', NULL, NULL, NULL, NULL),
+      ('S5', '5', 'B001', '2026-12-20T20:00:00Z', 'open', 0, 0, 'Tunai', NULL, NULL, NULL, NULL),
+      ('S6', '6', 'B001', '2026-12-23 02:30:00', 'paid', 9, 9, 'cash', NULL, NULL, NULL, NULL);
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, note) VALUES
+      ('a', 'S1', 'Soto', 2, 15000.4, 'pedas'), ('b', 'S1', NULL, 0, NULL, '');
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
+      ('z', 'S1', 'QRIS', 50000), ('a', 'S1', 'Tunai', 47700)`);
+  const list = await loadHistory();
+  expect(list.map(({ no, status, owed }) => [no, status, owed])).toEqual([
+    ["S4", "Batal", 60_000],
+    ["S6", "Selesai", undefined],
+    ["S1", "Selesai", undefined],
+    ["S5", "Batal", undefined],
+    ["S3", "Void", undefined],
+  ]);
+  expect(list[1]).toMatchObject({ date: "23 Des 2026", time: "02:30", payment: "Tunai" });
+  expect(list[2]).toMatchObject({
+    ...{ date: "23 Des 2026", time: "01:30", payment: "QRIS", mode: "Grab Food", table: "A3" },
+    items: [
+      { name: "Soto", qty: 2, price: 15_000, note: "pedas" },
+      { name: "-", qty: 0, price: 0 },
+    ],
+  });
+  expect(list[4]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
+  expect(await loadHistory(0)).toHaveLength(1);
+});
+
+test.each([
+  ["TAKEAWAY", "Take Away"],
+  ["in_store_service", "In-Store Service"],
+  ["SERVICE", "Service"],
+  ["GRAB_FOOD", "Grab Food"],
+  [null, "Dine In"],
+])("the mode %p is called %p", (mode, label) => expect(modeLabel(mode)).toBe(label));
+
+test.each([
+  [{ status: "COMPLETED", paymentStatus: "REFUNDED" }, "Batal", "Tunai"],
+  [{ status: "VOIDED", paymentStatus: "REFUNDED", paymentMethod: " ovo " }, "Void", "ovo"],
+  [{ paymentMethod: "card_on_counter" }, "Selesai", "Kartu"],
+  [{ paymentMethod: "" }, "Selesai", "Tunai"],
+])("the backend's order %j is %s, paid with %s", (fields, status, payment) => {
+  expect(mapServerHistoryEntry(entry(fields))).toMatchObject({ status, payment });
+});
+
+test("an order is known by its id only where that is a number", () => {
+  const ids = [" 42 ", "abc"].map((id) =>
+    mapServerHistoryEntry(entry({ id, orderNumber: `No-${id}` })),
+  );
+  expect(ids.map(({ id }) => id)).toEqual(["srv-42", "srv-No-abc"]);
+  expect(["No- 42 ", "srv-42", "No-abc"].map(serverIdForTxnKey)).toEqual([42, 42, null]);
+});
+
+const txn = (fields: Partial<HistoryTxn>): HistoryTxn => ({
+  ...{ id: fields.no ?? "", no: "", date: "23 Des 2026", time: "10:00", cashier: "-", items: [] },
+  ...{ mode: "Dine In", subtotal: 0, discount: 0, tax: 0, total: 0, payment: "Tunai" },
+  ...{ status: "Selesai", ...fields },
+});
+
+test("a stored sale hides the order that it is, and the order that has its number", () => {
+  const stored = [txn({ no: "S9", serverId: 1206 })];
+  const orders = [
+    txn({ no: "S10", serverId: 1206 }),
+    txn({ no: "S9", serverId: 4711 }),
+    txn({ no: "TO-1", serverId: 7 }),
+    txn({ no: " " }),
+  ];
+  expect(mergeHistoryTxns(stored, orders).map(({ no }) => no)).toEqual(["S9", "TO-1"]);
+  expect(mergeHistoryTxns(stored, orders.slice(0, 2))).toBe(stored);
+});
+
+test("what is searched, and what it comes to", () => {
+  const all = [
+    txn({ no: "TRX-0001", total: 30_000 }),
+    txn({ no: "TRX-0002", total: 20_000, payment: "QRIS", cashier: "Bima" }),
+    txn({ no: "TRX-0003", total: 90_000, payment: "QRIS", status: "Batal" }),
+  ];
+  const find = (filter: object) =>
+    filterHistory(all, { ...NO_FILTER, ...filter }).map(({ no }) => no.at(-1));
+  expect(find({ search: " bill-0001 " })).toEqual(["1"]);
+  expect(find({ search: "bim" })).toEqual(["2"]);
+  expect(find({ search: "qris", status: "Batal" })).toEqual(["3"]);
+  expect(find({ payment: "QRIS", date: "22 Des 2026" })).toEqual([]);
+  expect(turnoverOf(all)).toEqual({
+    ...{ sum: 50_000, count: 2 },
+    byMethod: [
+      { method: "Tunai", sum: 30_000 },
+      { method: "QRIS", sum: 20_000 },
+    ],
+  });
+});
+
+test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {
+  const salesNum = await saveSale({
+    ...{ method: "Tunai", grandTotal: 81_940, cash: 90_000, change: 8_060 },
+    ...{ discountTotal: 9340, serviceTotal: 3528, vatTotal: 6992, tipTotal: 7840, rounding: 12 },
+    items: [
+      {
+        ...{ id: "m1", name: "Soto", basePrice: 27_500, qty: 2, discount: 1500 },
+        modifiers: [{ name: "Telur", price: 3000 }],
+      },
+      { id: "m2", name: "Kopi", basePrice: 18_900, qty: 1 },
+    ],
+  });
+  const reprint = async () => {
+    const [sale] = await loadHistory(1);
+    if (!sale) throw new Error("The sale isn't listed.");
+    const params = await reprintParams(sale);
+    const { lines, charges, total } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    return [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
+  };
+  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940]);
+  await exec(`
+    UPDATE tr_saleshead SET subtotal = 48650, grandTotal = 52190 WHERE salesNum = '${salesNum}';
+    UPDATE tr_salesmenu SET qty = 1, discount = 750, subtotal = 29750 WHERE menuId = 'm1';
+    UPDATE tr_salesmenuextra SET qty = 1, subtotal = 3000`);
+  expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190]);
+});

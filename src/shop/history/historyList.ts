@@ -1,0 +1,66 @@
+import { billNoOf, type HistoryStatus, type HistoryTxn } from "./historyTxn";
+
+/** What the history shows of the stored sales and the backend's orders. */
+
+type Txns = readonly HistoryTxn[];
+
+/**
+ * A stored sale hides what the backend says of it, whether it is known there by its own number or by
+ * another. The backend's other orders follow behind.
+ */
+export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
+  const numbers = new Set(local.map(({ no }) => no.trim()).filter(Boolean));
+  const orders = new Set(local.flatMap(({ serverId }) => serverId ?? []));
+  const others = server.filter(({ no, serverId }) => {
+    const number = no.trim();
+    return number !== "" && !numbers.has(number) && !(serverId && orders.has(serverId));
+  });
+  return others.length > 0 ? [...local, ...others] : local;
+}
+
+/** An empty text or null lets every sale through. */
+export type HistoryFilter = {
+  search: string;
+  date: string | null;
+  status: HistoryStatus | null;
+  payment: string | null;
+};
+
+export const NO_FILTER: HistoryFilter = { search: "", date: null, status: null, payment: null };
+
+export const isFiltered = ({ search, date, status, payment }: HistoryFilter) =>
+  search.trim() !== "" || date !== null || status !== null || payment !== null;
+
+export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter): Txns {
+  const text = search.trim().toLowerCase();
+  return txns.filter((txn) => {
+    const { no, cashier, date, status, payment } = txn;
+    if (wanted.date !== null && date !== wanted.date) return false;
+    if (wanted.status !== null && status !== wanted.status) return false;
+    if (wanted.payment !== null && payment !== wanted.payment) return false;
+    return [no, billNoOf(txn), cashier, payment].some((each) => each.toLowerCase().includes(text));
+  });
+}
+
+/** Each value once, in the order in which the sales bring them. */
+export function valuesOf(txns: Txns, field: "date" | "payment"): string[] {
+  return [...new Set(txns.map((txn) => txn[field]))];
+}
+
+export type Turnover = {
+  sum: number;
+  count: number;
+  byMethod: { method: string; sum: number }[];
+};
+
+/** Of the sales that are paid and stand. */
+export function turnoverOf(txns: Txns): Turnover {
+  const paid = txns.filter(({ status }) => status === "Selesai");
+  const sums = new Map<string, number>();
+  for (const { payment, total } of paid) sums.set(payment, (sums.get(payment) ?? 0) + total);
+  return {
+    sum: paid.reduce((sum, { total }) => sum + total, 0),
+    count: paid.length,
+    byMethod: [...sums].map(([method, sum]) => ({ method, sum })),
+  };
+}

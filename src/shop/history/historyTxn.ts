@@ -1,0 +1,55 @@
+/** A sale as the history lists it, whether the device or the merchant's backend has it. */
+export type HistoryTxn = {
+  /** The sales number, or "srv-" and the backend's id of the order. */
+  id: string;
+  /** The number that is shown and searched. */
+  no: string;
+  date: string;
+  time: string;
+  cashier: string;
+  table?: string;
+  mode: string;
+  items: HistoryLine[];
+  subtotal: number;
+  discount: number;
+  tax: number;
+  total: number;
+  payment: string;
+  status: HistoryStatus;
+  /** The backend's id of the order; absent while there is none. */
+  serverId?: number;
+  /** What the guests still have to pay of a stored sale; absent when that is nothing. */
+  owed?: number;
+  /** Only the backend knows it. */
+  isForeign?: boolean;
+};
+
+export type HistoryLine = { name: string; qty: number; price: number; note?: string };
+
+export const HISTORY_STATUSES = ["Selesai", "Batal", "Void"] as const;
+export type HistoryStatus = (typeof HISTORY_STATUSES)[number];
+
+/** Bills are called by the same number with another beginning. */
+export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");
+
+/** In the order in which they are looked for: "IN_STORE_SERVICE" is no "SERVICE". */
+const MODE_LABELS = [
+  ["DINE", "Dine In"],
+  ["TAKE", "Take Away"],
+  ["DELIVER", "Delivery"],
+  ["IN_STORE_PICKUP", "In-Store Pickup"],
+  ["IN_STORE_ORDER", "In-Store Order"],
+  ["HOME_SERVICE", "Home Service"],
+  ["IN_STORE_SERVICE", "In-Store Service"],
+] as const;
+
+export function modeLabel(stored?: string | null): string {
+  const mode = (stored ?? "").toUpperCase();
+  if (mode === "") return "Dine In";
+  const known = MODE_LABELS.find(([part]) => mode.includes(part));
+  if (known) return known[1];
+  return mode
+    .split("_")
+    .map((word) => word.slice(0, 1) + word.slice(1).toLowerCase())
+    .join(" ");
+}

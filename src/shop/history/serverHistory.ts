@@ -1,0 +1,55 @@
+import { readId } from "../../base/reading";
+import { fmtSalesDateInTz } from "../../base/time/format";
+import { pullServerHistory, type ServerHistoryEntry } from "../orders/merchantReads";
+import { registerServerTxnKey } from "../sales/serverOrderId";
+import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
+
+/** The backend's latest orders, in its own order; none when it can't be asked. */
+export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
+  const answer = await pullServerHistory(limit);
+  return answer.ok ? answer.data.map(mapServerHistoryEntry) : [];
+}
+
+/** Also remembers which order it is, for whoever voids it or mails its receipt. */
+export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
+  const { orderNumber: no, tableNumber: table, items, subtotal, discount, tax, total } = entry;
+  const serverId = readId(entry.id);
+  const id = `srv-${serverId ?? no}`;
+  if (serverId !== null) {
+    registerServerTxnKey(no, serverId);
+    registerServerTxnKey(id, serverId);
+  }
+  return {
+    ...{ id, no, items, subtotal, discount, tax, total, isForeign: true },
+    ...fmtSalesDateInTz(entry.paidAt || entry.createdAt),
+    cashier: entry.customerName || "Server",
+    ...(table && { table }),
+    mode: modeLabel(entry.orderType),
+    payment: methodLabel(entry.paymentMethod),
+    status: statusOf(`${entry.status} ${entry.paymentStatus}`),
+    ...(serverId && { serverId }),
+  };
+}
+
+const METHODS = new Map([
+  ["", "Tunai"],
+  ["CASH_ON_COUNTER", "Tunai"],
+  ["CASH", "Tunai"],
+  ["TUNAI", "Tunai"],
+  ["CARD_ON_COUNTER", "Kartu"],
+  ["CARD", "Kartu"],
+  ["KARTU", "Kartu"],
+  ["QRIS", "QRIS"],
+  ["SPLIT", "Split"],
+  ["COMPLIMENT", "Kompliment"],
+]);
+
+function methodLabel(sent: string): string {
+  const method = sent.trim();
+  return METHODS.get(method.toUpperCase()) ?? method;
+}
+
+function statusOf(states: string): HistoryStatus {
+  if (/VOID/i.test(states)) return "Void";
+  return /CANCEL|BATAL|REFUND/i.test(states) ? "Batal" : "Selesai";
+}

@@ -1,0 +1,96 @@
+import { initDb, query, type SqlValue } from "../../base/db/database";
+import { readCount, readId, readText, readWhole } from "../../base/reading";
+import { fmtSalesDateInTz } from "../../base/time/format";
+import { getCachedTimezone, tzOffsetMinutes } from "../../base/time/zone";
+import { getBranchId } from "../../session/server";
+import { normalizeMethod } from "../sales/saleNames";
+import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
+
+type Row = Record<string, SqlValue>;
+
+/**
+ * The branch's latest sales on this device, the newest first. Three reads, however many there are. Rejects
+ * when the database can't tell.
+ */
+export async function loadHistory(limit = 300): Promise<HistoryTxn[]> {
+  await initDb();
+  const heads = await query<Row>(
+    `SELECT salesNum, salesDate, salesMode, tableNo, subtotal, discount, tax, grandTotal, paidAmount,
+       paymentMethod, cashierName, status, onlineOrderId
+     FROM tr_saleshead WHERE COALESCE(branchId, '') IN ('', ?)
+     ORDER BY salesDate DESC, rowid DESC LIMIT ?`,
+    [getBranchId(), Math.max(1, limit)],
+  );
+  const numbers = JSON.stringify(heads.map(({ salesNum }) => salesNum));
+  const [lines, payments] = await Promise.all([
+    query<Row>(
+      `SELECT salesNum, menuName, qty, price, note FROM tr_salesmenu
+       WHERE salesNum IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
+      [numbers],
+    ),
+    query<Row>(
+      `SELECT salesNum, paymentMethod, MIN(rowid) FROM tr_salespayment
+       WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum`,
+      [numbers],
+    ),
+  ]);
+  const linesOf = new Map<SqlValue, HistoryLine[]>();
+  for (const row of lines) {
+    const known = linesOf.get(row.salesNum ?? null);
+    if (known) known.push(readLine(row));
+    else linesOf.set(row.salesNum ?? null, [readLine(row)]);
+  }
+  const methodOf = new Map(payments.map((row) => [row.salesNum, readText(row.paymentMethod)]));
+  return heads
+    .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
+    .sort((a, b) => (b.at || 0) - (a.at || 0))
+    .map(({ head, at }) => ({
+      ...fmtSalesDateInTz(at),
+      ...readHead(head, linesOf.get(head.salesNum ?? null) ?? [], methodOf.get(head.salesNum)),
+    }));
+}
+
+/** What was sold here has an instant; sales that were pulled have the time on the merchant's clocks. */
+function instantOf(stored: string): number {
+  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
+  const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
+  return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
+}
+
+function readLine({ menuName, qty, price, note }: Row): HistoryLine {
+  return {
+    name: readText(menuName) || "-",
+    qty: readWhole(qty),
+    price: readWhole(price),
+    ...(note && { note: readText(note) }),
+  };
+}
+
+function readHead(head: Row, items: HistoryLine[], method = ""): Omit<HistoryTxn, "date" | "time"> {
+  const salesNum = readText(head.salesNum);
+  const total = readWhole(head.grandTotal);
+  const status = statusOf(head.status);
+  const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
+  const serverId = readId(head.onlineOrderId);
+  return {
+    id: salesNum,
+    no: salesNum,
+    cashier: readText(head.cashierName) || "-",
+    ...(head.tableNo && { table: readText(head.tableNo) }),
+    mode: modeLabel(readText(head.salesMode)),
+    items,
+    subtotal: readWhole(head.subtotal),
+    discount: readWhole(head.discount),
+    tax: readWhole(head.tax),
+    total,
+    payment: normalizeMethod(method || readText(head.paymentMethod) || "Tunai"),
+    status,
+    ...(serverId && { serverId }),
+    ...(owed > 0 && { owed }),
+  };
+}
+
+function statusOf(stored: SqlValue | undefined): HistoryStatus {
+  if (stored === "void") return "Void";
+  return stored === "paid" ? "Selesai" : "Batal";
+}

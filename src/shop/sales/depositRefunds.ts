@@ -1,0 +1,75 @@
+import { enqueueSync } from "../../backend/outbox/outbox";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { readCount, readWhole } from "../../base/reading";
+import { isDeposit, readBalance } from "./deposits";
+import { newRowId } from "./ids";
+
+/** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
+
+export type DepositShare = { memberId: string; amount: number };
+
+type Tender = { method: string; amount: number };
+
+/**
+ * What each member has paid of a sale, first the one in its header: who has paid the rest of the deposits
+ * stands beside it.
+ */
+export async function readDepositShares(
+  salesNum: string,
+  headMember: string,
+  tenders: readonly Tender[],
+  on: Statements,
+): Promise<DepositShare[]> {
+  const notes = await on.query<{ memberId: string; amount: number }>(
+    `SELECT SUBSTR(infoKey, ${PREFIX.length + 1}) AS memberId, SUM(infoValue) AS amount
+     FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'
+     GROUP BY infoKey ORDER BY MIN(rowid)`,
+    [salesNum],
+  );
+  const others = notes.map(({ memberId, amount }) => ({ memberId, amount: readCount(amount) }));
+  const sum = (shares: readonly { amount: number }[]) =>
+    shares.reduce((total, { amount }) => total + readCount(amount), 0);
+  const own = Math.max(0, sum(tenders.filter(isDeposit)) - sum(others));
+  return [{ memberId: headMember, amount: own }, ...others].filter(({ amount }) => amount > 0);
+}
+
+const PREFIX = "deposit:";
+
+/** The sale isn't paid by deposits any more. */
+export async function forgetDepositShares(salesNum: string, tx: Statements): Promise<void> {
+  const sql = `DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey LIKE '${PREFIX}%'`;
+  await tx.run(sql, [salesNum]);
+}
+
+type Refund = { branchId: string; userId: string | null; at: string };
+
+export async function creditDeposits(
+  shares: readonly DepositShare[],
+  { branchId, userId, at }: Refund,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
+  for (const { memberId, amount } of shares) {
+    // Nobody knows whose deposit it was.
+    if (memberId === "") continue;
+    const balanceAfter = (await readBalance(memberId, tx)) + readWhole(amount);
+    await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = NULL WHERE id = ?", [
+      balanceAfter,
+      memberId,
+    ]);
+    await notes.add("ms_member", memberId, "update");
+    const id = newRowId();
+    const record = { id, memberId, branchId: branchId || null, trxType: "refund", amount };
+    await insertRecords(tx, "tr_memberdeposit", [{ ...record, balanceAfter, userId, trxDate: at }]);
+    await notes.add("tr_memberdeposit", id, "insert");
+  }
+}
+
+/** To be called once they are certain. */
+export function queueCredits(shares: readonly DepositShare[]): void {
+  for (const { memberId, amount } of shares) {
+    if (memberId) enqueueSync("other", { kind: "deposit-refund", memberId, nominal: amount });
+  }
+}

@@ -1,0 +1,23 @@
+import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { Statements } from "../../base/db/database";
+
+/** The sale is void: what it has used can be used again. */
+export async function giveBackVouchers(
+  salesNum: string,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
+  const used = await tx.query<{ code: string; uses: number }>(
+    `SELECT UPPER(TRIM(voucherCode)) AS code, COUNT(*) AS uses FROM tr_salesvoucherusage
+     WHERE salesNum = ? AND status = 'burn' AND TRIM(voucherCode) <> '' GROUP BY 1`,
+    [salesNum],
+  );
+  for (const { code, uses } of used) {
+    await tx.run(
+      `UPDATE ms_voucher SET quota = quota + ?, status = 'available', syncDate = NULL
+       WHERE voucherCode = ? COLLATE NOCASE`,
+      [uses, code],
+    );
+    await notes.add("ms_voucher", code, "update");
+  }
+}

@@ -1,0 +1,45 @@
+import { getDb } from "../../base/db/database";
+import { readWhole } from "../../base/reading";
+
+/** A method of a sale, before the shift or since it began. */
+type Tenders = {
+  salesNum: string;
+  method: string | null;
+  amount: number;
+  isNew: 0 | 1;
+  isVoid: 0 | 1;
+};
+
+/**
+ * What the drawer holds beside the cash tenders since `start`, usually less than nothing: the money of a sale
+ * may be given back in a later shift than its own, and nothing is left of a void one.
+ */
+export async function loadRefundedCash(
+  start: string,
+  branch: string,
+  isCash: (method: string | null) => boolean,
+): Promise<number> {
+  const rows = await getDb().query<Tenders>(
+    `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
+       COALESCE(payment.createdAt, sale.salesDate) >= ? AS isNew, sale.status = 'void' AS isVoid
+     FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
+     WHERE sale.salesNum IN (
+         SELECT salesNum FROM tr_salespayment WHERE paymentMethod = 'Refund' AND createdAt >= ?)
+       AND (? = '' OR sale.branchId = ?)
+     GROUP BY sale.salesNum, payment.paymentMethod, isNew`,
+    [start, start, branch, branch],
+  );
+  const sum = (tenders: readonly Tenders[]) =>
+    tenders.reduce((total, { amount }) => total + readWhole(amount), 0);
+  const held = (tenders: readonly Tenders[]) =>
+    Math.max(0, sum(tenders.filter(({ method }) => isCash(method) || method === "Refund")));
+  let beside = 0;
+  for (const sale of new Set(rows.map(({ salesNum }) => salesNum))) {
+    const tenders = rows.filter(({ salesNum }) => salesNum === sale);
+    const isVoid = tenders.some((each) => each.isVoid);
+    const before = held(tenders.filter(({ isNew }) => !isNew));
+    const counted = sum(tenders.filter(({ isNew, method }) => isNew && isCash(method)));
+    beside += isVoid ? -before : held(tenders) - before - counted;
+  }
+  return beside;
+}

@@ -1,0 +1,57 @@
+import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/listeners";
+import {
+  creditDeposits,
+  type DepositShare,
+  forgetDepositShares,
+  queueCredits,
+} from "../sales/depositRefunds";
+import { isDeposit } from "../sales/deposits";
+import { loadSaleToVoid } from "./saleToVoid";
+import { tellOfPayChange } from "./tellBackend";
+import { depositsBack } from "./voidPlan";
+import type { VoidOutcome } from "./voidSale";
+import { actingUser } from "./writeVoid";
+
+/** Corrects how a sale was paid. As with a void, nobody waits for the backend. */
+export async function persistPayChangeDb(salesNum: string, method: string): Promise<VoidOutcome> {
+  try {
+    await initDb();
+    const { notes, credits } = await withTransaction((tx) => writeChange(salesNum, method, tx));
+    void tellOfPayChange(salesNum, method);
+    ignoreFailure(notes.queue);
+    ignoreFailure(() => queueCredits(credits));
+    return { ok: true };
+  } catch {
+    return { ok: false };
+  }
+}
+
+async function writeChange(salesNum: string, method: string, tx: Statements) {
+  const notes = createRowNotes(tx);
+  const tenders = await tx.query<{ id: string }>(
+    "SELECT id FROM tr_salespayment WHERE salesNum = ? AND COALESCE(paymentMethod, '') <> 'Refund'",
+    [salesNum],
+  );
+  let credits: DepositShare[] = [];
+  // Several tenders keep their methods.
+  if (tenders.length <= 1) {
+    const sale = await loadSaleToVoid(salesNum, tx);
+    if (sale && !isDeposit({ method })) {
+      credits = depositsBack(sale, 0);
+      const by = { ...sale, userId: actingUser(), at: new Date().toISOString() };
+      await creditDeposits(credits, by, notes, tx);
+      await forgetDepositShares(salesNum, tx);
+    }
+    for (const { id } of tenders) {
+      const sql = "UPDATE tr_salespayment SET paymentMethod = ?, syncDate = NULL WHERE id = ?";
+      await tx.run(sql, [method, id]);
+    }
+  }
+  const sql = "UPDATE tr_saleshead SET paymentMethod = ?, syncDate = NULL WHERE salesNum = ?";
+  const { changes } = await tx.run(sql, [method, salesNum]);
+  // A sale that only the backend knows has no row to send.
+  if (changes > 0) await notes.add("tr_saleshead", salesNum, "update");
+  return { notes, credits };
+}

@@ -1,0 +1,53 @@
+import { getDb, initDb, type SqlValue } from "../../base/db/database";
+import { readCount, readNumber, readText, readWhole } from "../../base/reading";
+import { readDepositShares } from "../sales/depositRefunds";
+import { listPayments } from "../sales/salePayments";
+import type { SaleToVoid, SoldDish } from "./voidPlan";
+
+type Head = Record<"status" | "branchId" | "tableNo" | "memberId", string | null> & {
+  grandTotal: SqlValue;
+};
+
+type Line = Record<"id" | "menuId" | "menuName", string | null> &
+  Record<"qty" | "price" | "discount" | "subtotal", SqlValue>;
+
+/**
+ * null when the device hasn't the sale. Rejects when the database can't tell. Within a transaction, pass its
+ * handle.
+ */
+export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<SaleToVoid | null> {
+  await initDb();
+  const head = await on.queryFirst<Head>(
+    `SELECT status, branchId, tableNo, memberId, grandTotal FROM tr_saleshead
+     WHERE salesNum = ?`,
+    [salesNum],
+  );
+  if (!head) return null;
+  const lines = await on.query<Line>(
+    `SELECT id, menuId, menuName, qty, price, discount, subtotal FROM tr_salesmenu
+     WHERE salesNum = ? ORDER BY rowid`,
+    [salesNum],
+  );
+  const tenders = await listPayments(salesNum, on);
+  const headMember = readText(head.memberId).trim();
+  return {
+    salesNum,
+    status: readText(head.status),
+    branchId: readText(head.branchId),
+    table: readText(head.tableNo).trim(),
+    total: readCount(head.grandTotal),
+    lines: lines.map(toDish),
+    paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
+    deposits: await readDepositShares(salesNum, headMember, tenders, on),
+  };
+}
+
+function toDish({ id, menuId, menuName, ...figures }: Line): SoldDish {
+  const qty = readNumber(figures.qty) || 0;
+  const price = readWhole(figures.price);
+  const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);
+  return {
+    ...{ id: readText(id), menuId, menuName, qty, price },
+    ...{ discount: readCount(figures.discount), subtotal: readCount(subtotal) },
+  };
+}

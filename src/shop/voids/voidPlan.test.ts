@@ -1,0 +1,64 @@
+import { listDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
+
+const line = (id: string, qty: number, subtotal: number, rest: Partial<SoldDish> = {}) => {
+  const price = subtotal / qty;
+  return { id, menuId: id, menuName: id, qty, price, discount: 0, subtotal, ...rest };
+};
+
+const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}): SaleToVoid => ({
+  ...{ salesNum: "S1", status: "paid", branchId: "B001", table: "", total, lines },
+  ...{ paid: total, deposits: [], ...rest },
+});
+
+test("extras and discounts shrink with their line, and the bill's charges stay", () => {
+  const lines = [line("M1", 2, 59_500, { discount: 1_500 }), line("M2", 1, 18_900)];
+  const plan = planVoid(sale(81_940, lines), [{ id: "M1", qty: 1 }]);
+  expect(plan).toMatchObject({ removed: 29_750, newTotal: 52_190, refund: 29_750, isFull: false });
+  expect(plan.lines).toMatchObject([
+    { taken: 1, qty: 1, discount: 750, subtotal: 29_750 },
+    { taken: 0, qty: 1, subtotal: 18_900 },
+  ]);
+});
+
+test("pieces of a dish go off its lines in their order, and no more than there are", () => {
+  const lines = [
+    line("a", 2, 20_000, { menuId: "M1" }),
+    line("b", 2, 26_000, { menuId: "M1" }),
+    line("c", 1, 5_000, { menuId: null }),
+  ];
+  expect(listDishes(lines)).toMatchObject([
+    { id: "M1", qty: 4, price: 10_000 },
+    { id: "c", qty: 1 },
+  ]);
+  const qtys = (id: string, qty: number) =>
+    planVoid(sale(51_000, lines), [{ id, qty }]).lines.map((each) => each.qty);
+  expect(qtys("M1", 3)).toEqual([0, 1, 1]);
+  expect(qtys("M1", 9)).toEqual([0, 0, 1]);
+  expect(qtys("c", 1)).toEqual([2, 2, 0]);
+  const [third] = planVoid(sale(10_000, [line("M1", 3, 10_000)]), [{ id: "M1", qty: 1 }]).lines;
+  expect(third?.subtotal).toBe(6_667);
+});
+
+test("a sale is void only when nothing is left of it, also under a large voucher", () => {
+  const lines = [line("M1", 1, 60_000), line("M2", 1, 40_000)];
+  const first = planVoid(sale(52_500, lines), [{ id: "M1", qty: 1 }]);
+  expect(first).toMatchObject({ removed: 52_500, newTotal: 0, refund: 52_500, isFull: false });
+  const rest = sale(0, first.lines, { paid: 0 });
+  expect(planVoid(rest, [{ id: "M2", qty: 1 }])).toMatchObject({ refund: 0, isFull: true });
+});
+
+const members = [
+  { memberId: "MC101", amount: 70_000 },
+  { memberId: "MC102", amount: 30_000 },
+];
+
+test.each([
+  ["the header's member first", 100_000, 60_000, [40_000]],
+  ["then each what is still theirs", 60_000, 0, [30_000, 30_000]],
+  ["cash before any deposit", 150_000, 100_000, []],
+  ["all that deposits have paid", 150_000, 0, [70_000, 30_000]],
+])("a refund goes to %s", (_, paid, newTotal, amounts) => {
+  const lines = [line("M1", 1, paid - newTotal), line("M2", 1, newTotal)];
+  const { deposits } = planVoid(sale(paid, lines, { deposits: members }), [{ id: "M1", qty: 1 }]);
+  expect(deposits.map(({ amount }) => amount)).toEqual(amounts);
+});

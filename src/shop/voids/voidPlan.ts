@@ -1,0 +1,130 @@
+import { readCount } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import type { DepositShare } from "../sales/depositRefunds";
+
+/** What a void comes to. The screen shows it before, and the void writes the same. */
+
+export type SoldDish = {
+  id: string;
+  menuId: string | null;
+  menuName: string | null;
+  qty: number;
+  /** Of one piece, without its extras. */
+  price: number;
+  discount: number;
+  /** What the line comes to, with extras and discount. */
+  subtotal: number;
+};
+
+/** A stored sale as it now stands. */
+export type SaleToVoid = {
+  salesNum: string;
+  status: string;
+  branchId: string;
+  table: string;
+  total: number;
+  lines: readonly SoldDish[];
+  /** All tenders, less what has been given back. */
+  paid: number;
+  /** What members have paid of it from their deposits, in the order in which they get it back. */
+  deposits: readonly DepositShare[];
+};
+
+/** Pieces of one dish, by its `dishKey`. */
+export type VoidLine = { id: string; qty: number };
+
+/** A line as it stands after the void, and how much of it was taken off. */
+export type VoidedDish = SoldDish & { taken: number };
+
+export type VoidPlan = {
+  lines: VoidedDish[];
+  /** What the sale comes to less than before. */
+  removed: number;
+  newTotal: number;
+  /** What guests get back in all, deposits included. */
+  refund: number;
+  /** What of it goes back to deposits. */
+  deposits: DepositShare[];
+  /** Nothing is left of the sale. */
+  isFull: boolean;
+};
+
+/** Without pieces, the whole sale is voided. */
+export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
+  const lines = pieces ? takePieces(sale.lines, pieces) : sale.lines.map(takeAll);
+  const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
+  const worth = sumOf(sale.lines) - sumOf(lines);
+  const newTotal = isFull ? 0 : Math.max(0, sale.total - worth);
+  return {
+    lines,
+    removed: sale.total - newTotal,
+    newTotal,
+    refund: Math.max(0, sale.paid - newTotal),
+    deposits: depositsBack(sale, newTotal),
+    isFull,
+  };
+}
+
+/** What members get back when no more than `paid` stays paid: deposits are the last to go back. */
+export function depositsBack(
+  { deposits, paid: paidBefore }: Pick<SaleToVoid, "deposits" | "paid">,
+  paid: number,
+): DepositShare[] {
+  const all = deposits.reduce((sum, { amount }) => sum + amount, 0);
+  let returned = Math.max(0, all - paidBefore);
+  let due = Math.max(0, all - Math.min(paid, paidBefore)) - returned;
+  const back: DepositShare[] = [];
+  for (const { memberId, amount } of deposits) {
+    const had = Math.min(amount, returned);
+    const gets = Math.min(amount - had, due);
+    returned -= had;
+    due -= gets;
+    if (gets > 0) back.push({ memberId, amount: gets });
+  }
+  return back;
+}
+
+/** Lines of one dish are voided together, whatever their extras. */
+export const dishKey = ({ id, menuId }: Pick<SoldDish, "id" | "menuId">) => menuId || id;
+
+export type DishToVoid = { id: string; name: string; price: number; qty: number };
+
+/** The dishes of which there are pieces to void, in the order in which they were sold. */
+export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
+  const dishes = new Map<string, DishToVoid>();
+  for (const line of lines) {
+    const qty = readCount(line.qty);
+    if (qty === 0) continue;
+    const id = dishKey(line);
+    const dish = dishes.get(id) ?? {
+      ...{ id, name: line.menuName ?? "-", price: roundHalfUp(line.price), qty: 0 },
+    };
+    dishes.set(id, { ...dish, qty: dish.qty + qty });
+  }
+  return [...dishes.values()];
+}
+
+function takePieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
+  const wanted = new Map<string, number>();
+  for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + readCount(qty));
+  return lines.map((line) => {
+    const key = dishKey(line);
+    const qty = readCount(line.qty);
+    const taken = Math.min(qty, wanted.get(key) ?? 0);
+    if (taken === 0) return { ...line, taken };
+    wanted.set(key, (wanted.get(key) ?? 0) - taken);
+    const left = (qty - taken) / qty;
+    const discount = roundHalfUp(line.discount * left);
+    const subtotal = roundHalfUp(line.subtotal * left);
+    return { ...line, taken, qty: qty - taken, discount, subtotal };
+  });
+}
+
+const takeAll = (line: SoldDish): VoidedDish => {
+  return { ...line, taken: line.qty, qty: 0, discount: 0, subtotal: 0 };
+};
+
+const isGone = ({ qty }: SoldDish) => qty === 0;
+
+const sumOf = (lines: readonly SoldDish[]) =>
+  lines.reduce((sum, { subtotal }) => sum + subtotal, 0);

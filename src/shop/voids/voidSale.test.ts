@@ -1,0 +1,182 @@
+import { contentOf, openShop } from "../../../tests/unit/shop";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { exec, query, queryFirst } from "../../base/db/database";
+import { emptyBill } from "../orders/bill";
+import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
+import { listSavedBills, storeBill } from "../orders/savedBills";
+import type { SaleInput } from "../sales/saleInput";
+import { saveSale } from "../sales/saleWriter";
+import { loadShiftCash } from "../shifts/shiftCash";
+import { persistPayChangeDb } from "./changePayment";
+import { persistVoid, persistVoidDb } from "./voidSale";
+
+beforeEach(async () => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES ('7', '5', 'terisi');
+    INSERT INTO ms_branchmenu (branchId, menuId, qty) VALUES ('B001', 'm2', NULL)`);
+});
+
+const items = [
+  { id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 },
+  { id: "m2", name: "Roti", basePrice: 30_000, qty: 1 },
+];
+const sell = (rest: Partial<SaleInput>) =>
+  saveSale({ method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 70_000, items, ...rest });
+
+const head = () => queryFirst("SELECT status, subtotal, grandTotal, paidAmount FROM tr_saleshead");
+const stock = () =>
+  query("SELECT qty, flagSoldOut AS out FROM ms_branchmenu WHERE menuId LIKE 'm%' ORDER BY menuId");
+const tenders = () =>
+  query("SELECT paymentMethod AS method, amount FROM tr_salespayment ORDER BY rowid");
+const balances = async () =>
+  (await query<{ n: number }>("SELECT depositBalance AS n FROM ms_member ORDER BY id")).map(
+    ({ n }) => n,
+  );
+const tableState = async () => (await queryFirst("SELECT status FROM ms_table"))?.status;
+
+test("a void gives back all that the sale has taken, once", async () => {
+  const before = [await balances(), await query("SELECT quota, status FROM ms_voucher")];
+  await sell({
+    ...{ memberId: "MC42", tableId: "5", voucherCode: "ONCE", voucherAmount: 5_000 },
+    payments: [
+      { method: "Tunai", amount: 50_000 },
+      { method: "Deposit", amount: 20_000 },
+    ],
+  });
+  expect(await stock()).toEqual([
+    { qty: 0, out: 1 },
+    { qty: null, out: 0 },
+  ]);
+  const both = [persistVoidDb("S1", "Dobel", "9"), persistVoidDb("S1", "Dobel", "9")];
+  expect(await Promise.all(both)).toEqual([{ ok: true }, { ok: true }]);
+  expect(await head()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
+  expect(await stock()).toEqual([
+    { qty: 2, out: 0 },
+    { qty: null, out: 0 },
+  ]);
+  expect([await balances(), await query("SELECT quota, status FROM ms_voucher")]).toEqual(before);
+  expect((await tenders()).slice(2)).toEqual([{ method: "Refund", amount: -70_000 }]);
+  expect(
+    await query("SELECT menuId, qty, reasonId, reasonNote, userId FROM tr_cancelmenu"),
+  ).toEqual([
+    { menuId: "m1", qty: 2, reasonId: "VOID", reasonNote: "Dobel", userId: "9" },
+    { menuId: "m2", qty: 1, reasonId: "VOID", reasonNote: "Dobel", userId: "9" },
+  ]);
+  expect(
+    await query("SELECT trxType, amount, balanceAfter FROM tr_memberdeposit ORDER BY rowid"),
+  ).toEqual([
+    { trxType: "withdraw", amount: 20_000, balanceAfter: 80_000 },
+    { trxType: "refund", amount: 20_000, balanceAfter: 100_000 },
+  ]);
+  expect(await queryFirst("SELECT status FROM tr_kitchenticket")).toEqual({ status: "Batal" });
+  // Others sit there by now.
+  expect(await tableState()).toBe("terisi");
+  const credit = { kind: "deposit-refund", memberId: "MC42", nominal: 20_000 };
+  expect(listOutbox().filter(({ payload }) => payload.kind === credit.kind)).toMatchObject([
+    { payload: credit },
+  ]);
+});
+
+test("a void that can't be stored whole changes nothing", async () => {
+  await sell({ memberId: "M1", method: "Deposit", grandTotal: 40_000 });
+  const [content, queued] = [await contentOf(), listOutbox().length];
+  await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_salespayment
+    BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  try {
+    expect(await persistVoidDb("S1", "Dobel")).toEqual({ ok: false });
+    expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: false });
+  } finally {
+    await exec("DROP TRIGGER refuse");
+  }
+  expect(await contentOf()).toEqual(content);
+  expect(listOutbox()).toHaveLength(queued);
+});
+
+test("dishes are voided one by one, and the last one voids the sale", async () => {
+  const [kopi, roti] = items;
+  if (!kopi || !roti) throw new Error("no dishes");
+  const withExtra = { ...kopi, modifiers: [{ name: "Oat", price: 5_000 }], discount: 2_000 };
+  await sell({ grandTotal: 80_000, items: [withExtra, roti], serviceTotal: 2_000 });
+  expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: true });
+  const left = { status: "paid", subtotal: 54_000, grandTotal: 56_000, paidAmount: 56_000 };
+  expect(await head()).toEqual(left);
+  expect(await tenders()).toMatchObject([
+    { amount: 80_000 },
+    { method: "Refund", amount: -24_000 },
+  ]);
+  expect(await queryFirst("SELECT qty, subtotal FROM tr_salesmenuextra")).toEqual({
+    ...{ qty: 1, subtotal: 5_000 },
+  });
+  expect(await query("SELECT menuId, qty, reasonId, reasonNote FROM tr_cancelmenu")).toEqual([
+    { menuId: "m1", qty: 1, reasonId: "Dingin", reasonNote: null },
+  ]);
+  expect(await queryFirst("SELECT status FROM tr_kitchenticket")).toEqual({ status: "Baru" });
+  const all = [
+    { id: "m1", qty: 1 },
+    { id: "m2", qty: 1 },
+  ];
+  expect(await persistVoid("S1", all, "Dingin")).toEqual({ ok: true });
+  expect(await head()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
+  expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -56_000 });
+  expect(await queryFirst("SELECT grandTotal, reasonId FROM tr_voidtrail")).toEqual({
+    ...{ grandTotal: 56_000, reasonId: "Dingin" },
+  });
+  expect((await loadShiftCash()).cashSales).toBe(0);
+});
+
+test("dishes that are gone can't be voided again", async () => {
+  await sell({});
+  const order = [{ id: "m1", qty: 2 }];
+  expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: true });
+  expect(await persistVoid("S1", order, "Dingin")).toEqual({ ok: false });
+  expect(await tenders()).toHaveLength(2);
+});
+
+test("each member gets back what they have paid", async () => {
+  const payments = [
+    { method: "Deposit", amount: 50_000, memberId: "MC42" },
+    { method: "Deposit", amount: 20_000, memberId: "M222222" },
+  ];
+  await sell({ memberId: "MC42", payments });
+  expect(await balances()).toEqual([50_000, 0, 50_000]);
+  await persistVoid("S1", [{ id: "m1", qty: 2 }], "Dingin");
+  expect(await balances()).toEqual([50_000, 0, 90_000]);
+  await persistVoidDb("S1", "Dingin");
+  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
+});
+
+test("a deposit that was cash after all goes back to the member, and is in the drawer", async () => {
+  await sell({ memberId: "MC42", method: "Deposit" });
+  await persistVoid("S1", [{ id: "m2", qty: 1 }], "Dingin");
+  expect(await balances()).toEqual([50_000, 20_000, 60_000]);
+  expect(await persistPayChangeDb("S1", "Tunai")).toEqual({ ok: true });
+  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
+  expect(await tenders()).toEqual([
+    { method: "Tunai", amount: 70_000 },
+    { method: "Refund", amount: -30_000 },
+  ]);
+  expect((await loadShiftCash()).cashSales).toBe(40_000);
+  await persistVoidDb("S1", "Dobel");
+  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
+  expect((await loadShiftCash()).cashSales).toBe(0);
+});
+
+test("a bill that is paid in part leaves its table, the saved bills and the cashier", async () => {
+  const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };
+  await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });
+  await storeBill(saved);
+  const letGo = holdOpenBill(
+    createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "S1" }),
+  );
+  expect(await persistVoidDb("S1", "Pergi")).toEqual({ ok: true });
+  expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -40_000 });
+  expect(await listSavedBills()).toEqual([]);
+  expect(await tableState()).toBe("kosong");
+  expect(getOpenBill()).toMatchObject({ lines: [], salesNum: "" });
+  letGo();
+});
+
+test("a sale that only the backend knows is no failure", async () => {
+  expect(await persistVoidDb("SRV-1", "Dobel")).toEqual({ ok: true });
+  expect(await persistPayChangeDb("SRV-1", "QRIS")).toEqual({ ok: true });
+});

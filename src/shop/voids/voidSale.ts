@@ -1,0 +1,62 @@
+import { initDb, withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/listeners";
+import { freeTable } from "../orders/freeTable";
+import { noteSavedBillGone } from "../orders/openBill";
+import { queueCredits } from "../sales/depositRefunds";
+import { tellOfVoid } from "./tellBackend";
+import type { VoidLine } from "./voidPlan";
+import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
+
+/**
+ * Voids on the device, whole or not at all. Nobody waits for the backend: it is told behind the caller's
+ * back, also of a sale that only it knows.
+ */
+
+/** Of its transaction: when it failed, nothing has changed. */
+export type VoidOutcome = { ok: boolean };
+
+/** The whole sale. `promptPin` is asked when the merchant wants a manager's PIN. */
+export function persistVoidDb(
+  salesNum: string,
+  reason: string,
+  approver?: string,
+  promptPin?: () => Promise<string | null>,
+): Promise<VoidOutcome> {
+  return persist({ salesNum, reason, approver: approver?.trim() }, promptPin);
+}
+
+/** Some pieces of its dishes. With the last ones, the sale is void. */
+export function persistVoid(
+  salesNum: string,
+  voidLines: readonly VoidLine[],
+  reason: string,
+  approver?: string,
+): Promise<VoidOutcome> {
+  return persist({ salesNum, voidLines, reason, approver: approver?.trim() });
+}
+
+async function persist(
+  order: VoidOrder,
+  promptPin?: () => Promise<string | null>,
+): Promise<VoidOutcome> {
+  try {
+    await initDb();
+    const written = await withTransaction((tx) => writeVoid(order, tx));
+    // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
+    const isFull = written?.plan.isFull ?? false;
+    void tellOfVoid({ ...order, isFull }, promptPin);
+    if (written) await follow(order.salesNum, written);
+    return { ok: true };
+  } catch {
+    return { ok: false };
+  }
+}
+
+/** The void is certain: a failure here must not look as if it weren't, and have it made again. */
+async function follow(salesNum: string, { plan, notes, openTable }: WrittenVoid): Promise<void> {
+  ignoreFailure(notes.queue);
+  ignoreFailure(() => queueCredits(plan.deposits));
+  if (!plan.isFull) return;
+  ignoreFailure(() => noteSavedBillGone(salesNum));
+  if (openTable) await freeTable(openTable).catch(() => {});
+}
