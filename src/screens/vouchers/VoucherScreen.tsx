@@ -76,8 +76,7 @@ export function VoucherScreen() {
   const shown = filterVouchers(list, status, search.filter);
   const count = fill(t("vou_promo_count"), { n: shown.length });
   const lookup = <VoucherLookup search={search} isOnline={isOnline} />;
-  const isFoundNext = result && result.kode !== applied?.kode;
-  const foot = isFoundNext ? (
+  const foot = result ? (
     <FoundFoot
       result={result}
       isLocked={found?.status === "terkunci"}
@@ -154,7 +153,7 @@ export function VoucherScreen() {
           voucher={toBurn}
           onApproved={() => {
             setToBurn(null);
-            search.setNews(null);
+            search.forget();
             vouchers.burn(toBurn);
           }}
           onClose={() => setToBurn(null)}

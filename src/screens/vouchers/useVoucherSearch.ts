@@ -23,12 +23,15 @@ export function useVoucherSearch(
   const [isBusy, run] = useBusy();
   const latest = useRef("");
 
+  const forget = () => {
+    setNews(null);
+    setResult(null);
+  };
   const type = (typed: string) => {
     latest.current = typed;
     setText(typed);
     setFilter(typed);
-    setNews(null);
-    setResult(null);
+    forget();
   };
   /** What is said of a code counts only while it stands there. */
   const unlessRetyped = (show: () => void) => {
@@ -68,5 +71,5 @@ export function useVoucherSearch(
       });
     });
 
-  return { text, type, filter, news, setNews, result, isBusy, check, claim, drop };
+  return { text, type, filter, news, setNews, result, forget, isBusy, check, claim, drop };
 }
