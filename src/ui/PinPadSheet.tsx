@@ -14,6 +14,8 @@ type PinPadSheetProps = {
   title: string;
   hints?: readonly string[];
   error?: string;
+  /** A refused PIN stays, so that one digit can be mended. */
+  keepsRefused?: boolean;
   busy: boolean;
   onSubmit: (pin: string) => void;
   onClose: () => void;
@@ -23,13 +25,13 @@ const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "OK"] as 
 
 /** Asks for a PIN with large keys of its own. */
 export function PinPadSheet(props: PinPadSheetProps) {
-  const { title, hints = [], error, busy, onSubmit, onClose } = props;
+  const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const { pin, change, press, clear, field, read } = usePinEntry();
   useEffect(() => {
-    if (error) clear();
-  }, [error, clear]);
+    if (error && !keepsRefused) clear();
+  }, [error, keepsRefused, clear]);
   const submit = () => {
     // A second tap on the last key, after the PIN was refused and has gone.
     const isRepeated = error && read() === "";

@@ -43,6 +43,7 @@ import { TableTimerScreen } from "../../screens/tables/TableTimerScreen";
 import { TerminalPickerScreen } from "../../screens/terminal/TerminalPickerScreen";
 import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 import { PromotionListScreen } from "../../screens/vouchers/PromotionListScreen";
+import { VoucherScreen } from "../../screens/vouchers/VoucherScreen";
 
 export type AppRoute = {
   name: RouteName;
@@ -92,7 +93,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
   { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member", screen: MemberScreen },
-  { name: "Voucher", titleKey: "title_voucher" },
+  { name: "Voucher", titleKey: "title_voucher", screen: VoucherScreen },
   { name: "QrScan", titleKey: "title_scan", screen: QrScanScreen },
   { name: "Install", titleKey: "title_claim", screen: InstallScreen },
   { name: "Pay", titleKey: "title_pay", screen: PayScreen },

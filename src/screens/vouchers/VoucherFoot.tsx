@@ -1,0 +1,96 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import type { TextKey } from "../../base/i18n/lookup";
+import type { VoucherEntry } from "../../shop/vouchers/voucherList";
+import type { VoucherLookupResult } from "../../shop/vouchers/voucherSearch";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type FoundFootProps = {
+  result: VoucherLookupResult;
+  /** It is locked already, and the next step is to use it. */
+  isLocked: boolean;
+  disabled: boolean;
+  onUse: () => void;
+  onDrop: () => void;
+};
+
+const STEPS: Readonly<Record<VoucherLookupResult["source"], TextKey>> = {
+  local: "vou_lock_use",
+  online: "vou_online_claim",
+  external: "vou_apply_burn",
+};
+
+/** The code that was looked up, and what can be done with it. */
+export function FoundFoot({ result, isLocked, disabled, onUse, onDrop }: FoundFootProps) {
+  const { t } = useLang();
+  return (
+    <Foot label={t("vou_value")} amount={result.amount}>
+      <View style={styles.row}>
+        <AppButton
+          variant="onNavy"
+          fullWidth={false}
+          disabled={disabled}
+          title={t("c_cancel")}
+          onPress={onDrop}
+          style={styles.cancel}
+        />
+        <AppButton
+          size="xl"
+          isOnNavy
+          fullWidth={false}
+          disabled={disabled}
+          title={t(isLocked ? "vou_apply_burn" : STEPS[result.source])}
+          onPress={onUse}
+          style={styles.next}
+        />
+      </View>
+    </Foot>
+  );
+}
+
+type AppliedFootProps = { voucher: VoucherEntry; onGiveUp: () => void; onBack: () => void };
+
+/** The voucher that the open bill gets. */
+export function AppliedFoot({ voucher, onGiveUp, onBack }: AppliedFootProps) {
+  const { t } = useLang();
+  const used = `${t("ok_voucher")} ${voucher.kode} ${t("vou_used").toLowerCase()}`;
+  return (
+    <Foot label={t("vou_value")} amount={voucher.nilai}>
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={`${used} - ${t("vou_cancel_promo")}`}
+        onPress={onGiveUp}
+        style={styles.used}
+      >
+        <AppText size={15} color={colors.white} numberOfLines={1} style={styles.usedWords}>
+          {used}
+        </AppText>
+        <AppText weight="semibold" size={15} color={colors.white} style={styles.giveUp}>
+          {t("vou_cancel_promo")}
+        </AppText>
+      </TouchableOpacity>
+      <AppButton size="xl" title={`${t("vou_back_cashier")} ›`} onPress={onBack} />
+    </Foot>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", gap: 8 },
+  cancel: { height: 64, width: 92 },
+  next: { flex: 1 },
+  used: {
+    flexDirection: "row",
+    alignItems: "center",
+    justifyContent: "space-between",
+    gap: 12,
+    height: 44,
+    marginVertical: -6,
+    paddingLeft: 4,
+    paddingRight: 8,
+  },
+  usedWords: { flexShrink: 1 },
+  giveUp: { textDecorationLine: "underline" },
+});

@@ -1,0 +1,186 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../base/i18n/fill";
+import { rp } from "../../base/money/format";
+import { onSystemBack } from "../../platform/systemBack";
+import { filterVouchers, type VoucherEntry } from "../../shop/vouchers/voucherList";
+import { validHere } from "../../shop/vouchers/voucherSearch";
+import { VOUCHER_STATUSES, type VoucherStatus } from "../../shop/vouchers/voucherStatus";
+import { AppText } from "../../ui/AppText";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { Ticket } from "../../ui/icons";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute } from "../navigation";
+import { BurnApproval } from "./BurnApproval";
+import { GiveUpDialog } from "./GiveUpDialog";
+import { useVoucherSearch } from "./useVoucherSearch";
+import { useVouchers } from "./useVouchers";
+import { VoucherCard } from "./VoucherCard";
+import { AppliedFoot, FoundFoot } from "./VoucherFoot";
+import { VoucherLookup } from "./VoucherLookup";
+import { VOUCHER_LOOKS } from "./voucherLooks";
+
+type StatusFilter = VoucherStatus | "semua";
+const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
+
+/** Finds vouchers, locks and uses them, and hands one to the open bill. */
+export function VoucherScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const isOnline = useConnectivity().online !== false;
+  const vouchers = useVouchers();
+  const { busyId, applied, toHandOver } = vouchers;
+  const list = vouchers.list ?? [];
+  const search = useVoucherSearch(list, isOnline, (voucher) => {
+    // A bill has one voucher.
+    void vouchers.giveUp();
+    openRoute("Cashier", { voucher });
+  });
+  const { result } = search;
+  const [status, setStatus] = useState<StatusFilter>("semua");
+  const [toBurn, setToBurn] = useState<VoucherEntry | null>(null);
+  const [isGivingUp, setIsGivingUp] = useState(false);
+
+  /** What is used up belongs on the bill, whichever way the screen is left. */
+  const handOver = useCallback(() => {
+    const voucher = toHandOver();
+    if (!voucher) return false;
+    const { kode: code, nilai: amount, jenis: kind } = voucher;
+    openRoute("Cashier", { voucher: { code, amount, kind } });
+    return true;
+  }, [toHandOver]);
+  useFocusEffect(useCallback(() => onSystemBack(handOver), [handOver]));
+
+  const found = result ? list.find(({ kode }) => kode === result.kode) : undefined;
+  const askToBurn = (entry: VoucherEntry) => {
+    if (!busyId && !search.isBusy) setToBurn(entry);
+  };
+  const takeResult = () => {
+    if (!result) return;
+    if (result.source !== "local") void search.claim(result);
+    else if (found?.status === "tersedia") {
+      search.setNews(null);
+      vouchers.lock(found);
+    } else if (found?.status === "terkunci") askToBurn(found);
+    else search.setNews(validHere(result.kode, rp(result.amount)));
+  };
+
+  const shown = filterVouchers(list, status, search.filter);
+  const count = fill(t("vou_promo_count"), { n: shown.length });
+  const lookup = <VoucherLookup search={search} isOnline={isOnline} />;
+  const foot = result ? (
+    <FoundFoot
+      result={result}
+      isLocked={found?.status === "terkunci"}
+      disabled={search.isBusy || busyId !== null}
+      onUse={takeResult}
+      onDrop={search.drop}
+    />
+  ) : applied ? (
+    <AppliedFoot voucher={applied} onGiveUp={() => setIsGivingUp(true)} onBack={handOver} />
+  ) : null;
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("vou_title")}
+        sub={applied ? `${applied.kode} - ${applied.nama}` : count}
+        onBack={() => handOver() || goBack()}
+      />
+      <View style={styles.columns}>
+        <FlatList
+          // The number of columns can't change in a list that stands.
+          key={wide ? "wide" : "narrow"}
+          numColumns={wide ? 2 : 1}
+          data={shown}
+          keyExtractor={({ id, kode }) => `${id} ${kode}`}
+          keyboardShouldPersistTaps="handled"
+          columnWrapperStyle={wide ? styles.pair : undefined}
+          style={styles.list}
+          contentContainerStyle={[
+            wide ? styles.wide : styles.narrow,
+            foot && !wide ? null : { paddingBottom: 16 + bottom },
+          ]}
+          ListHeaderComponent={
+            <View style={styles.head}>
+              {wide ? null : lookup}
+              <ChipRow
+                choices={FILTERS}
+                labelOf={(each) => t(each === "semua" ? "c_all" : VOUCHER_LOOKS[each].name)}
+                chosen={status}
+                onChoose={setStatus}
+              />
+              <View style={styles.title}>
+                <AppText accessibilityRole="header" weight="bold" size={15}>
+                  {t("vou_promo_list")}
+                </AppText>
+                <AppText size={13} color={colors.muted}>
+                  {count}
+                </AppText>
+              </View>
+            </View>
+          }
+          ListEmptyComponent={
+            vouchers.list && !result ? (
+              <EmptyState icon={Ticket} title={t("vou_empty")} text={t("vou_empty_sub")} />
+            ) : null
+          }
+          renderItem={({ item }) => (
+            <View style={wide ? styles.half : null}>
+              <VoucherCard
+                voucher={item}
+                isBusy={item.id === busyId}
+                onLock={() => vouchers.lock(item)}
+                onUnlock={() => vouchers.unlock(item)}
+                onBurn={() => askToBurn(item)}
+              />
+            </View>
+          )}
+        />
+        {wide ? <Paper foot={foot}>{lookup}</Paper> : null}
+      </View>
+      {wide ? null : foot}
+      {toBurn ? (
+        <BurnApproval
+          voucher={toBurn}
+          onApproved={() => {
+            setToBurn(null);
+            search.forget();
+            vouchers.burn(toBurn);
+          }}
+          onClose={() => setToBurn(null)}
+        />
+      ) : null}
+      {isGivingUp && applied ? (
+        <GiveUpDialog
+          voucher={applied}
+          onKeep={() => setIsGivingUp(false)}
+          onGiveUp={async () => {
+            await vouchers.giveUp();
+            setIsGivingUp(false);
+          }}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  list: { flex: 1 },
+  wide: { flexGrow: 1, gap: 12, padding: 16, paddingTop: 8 },
+  narrow: { flexGrow: 1, gap: 8, padding: 12, paddingTop: 8 },
+  head: { gap: 8 },
+  title: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 12 },
+  pair: { marginHorizontal: -8 },
+  half: { width: "50%", paddingHorizontal: 8 },
+});

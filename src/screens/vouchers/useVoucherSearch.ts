@@ -1,0 +1,75 @@
+import { useRef, useState } from "react";
+import { tr } from "../../base/i18n/lookup";
+import type { AppliedVoucher } from "../../shop/sales/appliedVoucher";
+import { claimVoucher, releaseVoucher } from "../../shop/vouchers/voucherClaims";
+import type { VoucherEntry } from "../../shop/vouchers/voucherList";
+import {
+  searchVoucher,
+  type VoucherLookupResult,
+  type VoucherNews,
+} from "../../shop/vouchers/voucherSearch";
+import { useBusy } from "../../ui/useBusy";
+
+/** A code that is typed, what it is worth, and what becomes of it. */
+export function useVoucherSearch(
+  list: readonly VoucherEntry[],
+  isOnline: boolean,
+  onClaimed: (voucher: AppliedVoucher) => void,
+) {
+  const [text, setText] = useState("");
+  const [filter, setFilter] = useState("");
+  const [news, setNews] = useState<VoucherNews | null>(null);
+  const [result, setResult] = useState<VoucherLookupResult | null>(null);
+  const [isBusy, run] = useBusy();
+  const latest = useRef("");
+
+  const forget = () => {
+    setNews(null);
+    setResult(null);
+  };
+  const type = (typed: string) => {
+    latest.current = typed;
+    setText(typed);
+    setFilter(typed);
+    forget();
+  };
+  /** What is said of a code counts only while it stands there. */
+  const unlessRetyped = (show: () => void) => {
+    if (latest.current === text) show();
+  };
+
+  const check = () =>
+    run(async () => {
+      setResult(null);
+      setNews({ tone: "amber", text: tr("vou_checking") });
+      const found = await searchVoucher(text, list, isOnline);
+      unlessRetyped(() => {
+        setNews(found.news);
+        setResult(found.result ?? null);
+        if (found.result?.source === "local") setFilter(found.result.kode);
+      });
+    });
+
+  const claim = (claimed: VoucherLookupResult) =>
+    run(async () => {
+      const { voucher, mayBeUsed, news: told } = await claimVoucher(claimed);
+      unlessRetyped(() => {
+        setNews(told);
+        if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
+      });
+      // Also when the screen has been left meanwhile: it is used up.
+      if (voucher) onClaimed(voucher);
+    });
+
+  const drop = () =>
+    run(async () => {
+      const isOwed = result?.source === "external" && result.mayBeUsed;
+      const told = isOwed ? await releaseVoucher(result) : null;
+      unlessRetyped(() => {
+        setResult(null);
+        setNews(told);
+      });
+    });
+
+  return { text, type, filter, news, setNews, result, forget, isBusy, check, claim, drop };
+}

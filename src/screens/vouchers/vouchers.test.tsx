@@ -1,0 +1,97 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { adoptTerminalBinding } from "../../session/terminal";
+import { getOpenBill } from "../../shop/orders/openBill";
+import { acceptAndReset } from "../../staff/access/approval";
+import { savePinHash } from "../../staff/pins/pinRecords";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+/** Judging a PIN takes its time. */
+const patience = { timeout: 5000 };
+const press = async (...names: (string | RegExp)[]) => {
+  for (const name of names) {
+    fireEvent.press(await screen.findByRole("button", { name }, patience));
+    await pause();
+  }
+};
+const operations = () => listOutbox().map(({ payload }) => payload.kind);
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  adoptTerminalBinding({
+    ...{ terminalId: "7", terminalCode: "T01", tag: "kasir", deviceId: "0123456789abcdef" },
+    ...{ branchId: "B001", branchName: "Kemang" },
+  });
+  acceptAndReset();
+  await Promise.all([initDb(), whenRestored()]);
+  keepOnly([]);
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM ms_voucher; DELETE FROM ms_posuser; DELETE FROM ms_posuseraccess;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
+    INSERT INTO ms_posuser (id, role) VALUES ('ratna', 'owner');
+    INSERT INTO ms_posuseraccess (userId, accessKey) VALUES ('Merchant Owner', '*');
+    INSERT INTO ms_voucher (id, voucherCode, voucherName, amount, quota) VALUES
+      ('1', 'TEMAN15', 'Ajak teman', 15000, 20), ('2', 'HEMAT10', 'Hemat', 10000, 1)`);
+  await savePinHash("ratna", "909090");
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  const soto = { id: "m1", name: "Soto", basePrice: 45_000, qty: 1 };
+  act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
+  await pause();
+  act(() => openRoute("Voucher"));
+  await pause();
+});
+
+const type = async (digits: string) => {
+  for (const digit of digits) fireEvent.press(screen.getByRole("button", { name: digit }));
+  await press("OK");
+};
+const burn = async (code: string) => {
+  await press(`Lock and Use, ${code}`, `Apply (Burn), ${code}`);
+  await type("909090");
+  await screen.findByRole("button", { name: `Voucher ${code} used - Cancel promo` }, patience);
+};
+
+test("a used voucher is on the bill, however the screen is left", async () => {
+  await burn("TEMAN15");
+  act(() => void pressSystemBack());
+  await pause();
+  expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15", amount: 15_000 });
+  expect(operations()).toEqual(["voucher-lock", "voucher-burn"]);
+});
+
+test("a refused PIN stays to be mended", async () => {
+  await press("Lock and Use, TEMAN15", "Apply (Burn), TEMAN15");
+  await type("909");
+  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
+  await type("090");
+  await press("Back to Cashier ›");
+  expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15" });
+});
+
+test("a bill has one voucher: another takes its place, and only giving it up leaves none", async () => {
+  await burn("TEMAN15");
+  await burn("HEMAT10");
+  expect(operations().slice(-2)).toEqual(["voucher-burn", "voucher-unlock"]);
+  const giveUp = "Voucher HEMAT10 used - Cancel promo";
+  await press(giveUp, "Keep Voucher", giveUp);
+  fireEvent.press(screen.getAllByRole("button", { name: "Cancel promo" }).at(-1));
+  await press("Lock and Use, HEMAT10", "Back");
+  expect(getOpenBill()?.voucher ?? null).toBeNull();
+});

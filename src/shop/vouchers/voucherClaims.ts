@@ -1,0 +1,66 @@
+import { getDb, initDb, queryFirst } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { tCur, tr } from "../../base/i18n/lookup";
+import { readCount } from "../../base/reading";
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { CLAIMED } from "./voucherList";
+import { claimOnlineVoucher, externalVoucher } from "./voucherRoutes";
+import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";
+
+/** `voucher`: what the bill gets; without it the news tells why. */
+export type VoucherClaim = {
+  news: VoucherNews;
+  voucher?: AppliedVoucher;
+  /** The issuer may have counted it as used, although it didn't say so. */
+  mayBeUsed?: boolean;
+};
+
+/** Uses a voucher that others have issued. From then on it is this guest's alone. Never fails. */
+export async function claimVoucher(result: VoucherLookupResult): Promise<VoucherClaim> {
+  const { source, kode, amount, minSpend, salesNum } = result;
+  const isOnline = source === "online";
+  try {
+    // Before anything is used up.
+    if (await isStored(kode)) return { news: { tone: "amber", text: tr("vou_local_exists") } };
+  } catch {
+    return { news: unknownVoucher(kode) };
+  }
+  const claim = await (isOnline
+    ? claimOnlineVoucher(kode, salesNum)
+    : externalVoucher("burn", kode, salesNum)
+  ).catch(() => null);
+  if (!claim?.ok || claim.fromDummy) {
+    return { news: unknownVoucher(kode), mayBeUsed: !claim || claim.fromDummy };
+  }
+  await persistSingleUseVoucher(kode, amount);
+  return {
+    news: { tone: "green", text: tr(isOnline ? "vou_online_claim_ok" : "vou_ext_burn_ok") },
+    voucher: {
+      ...{ code: kode, amount, kind: tCur("vou_kind_discount") },
+      ...(minSpend !== 0 && { minSpend }),
+    },
+  };
+}
+
+/** Gives back what a partner may have counted as used. Never fails. */
+export async function releaseVoucher(result: VoucherLookupResult): Promise<VoucherNews | null> {
+  const { kode, salesNum } = result;
+  const answer = await externalVoucher("unburn", kode, salesNum).catch(() => null);
+  const isReleased = answer?.ok && !answer.fromDummy;
+  return isReleased ? { tone: "green", text: tr("vou_ext_unburn_ok") } : null;
+}
+
+async function isStored(kode: string): Promise<boolean> {
+  await initDb();
+  const sql = "SELECT id FROM ms_voucher WHERE UPPER(voucherCode) = ?";
+  return (await queryFirst(sql, [kode])) !== null;
+}
+
+/** The sale looks it up there. If that fails, the guest still gets what was used up for him. */
+async function persistSingleUseVoucher(kode: string, amount: number): Promise<void> {
+  const row = {
+    ...{ id: `${CLAIMED}${kode}`, voucherCode: kode, voucherName: kode },
+    ...{ amount: readCount(amount), quota: 1, status: "available", syncDate: null },
+  };
+  await insertRecords(getDb(), "ms_voucher", [row]).catch(() => {});
+}

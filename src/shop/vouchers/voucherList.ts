@@ -1,0 +1,103 @@
+import { unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { askInTime } from "../../backend/api/wire";
+import { initDb, query } from "../../base/db/database";
+import type { Lang } from "../../base/i18n/language";
+import { tCur } from "../../base/i18n/lookup";
+import {
+  firstText,
+  type JsonRecord,
+  readCount,
+  readList,
+  readRecord,
+  readText,
+} from "../../base/reading";
+import { dbNowLocal, fmtDateInTz } from "../../base/time/format";
+import { readVoucherStatus, type VoucherStatus, voucherStatusAt } from "./voucherStatus";
+
+export type VoucherEntry = {
+  id: string;
+  /** In capitals. */
+  kode: string;
+  nama: string;
+  /** What it is called on a bill. */
+  jenis: string;
+  nilai: number;
+  minBelanja: number;
+  /** As it is shown; empty for one without an end. */
+  berlakuHingga: string;
+  status: VoucherStatus;
+};
+
+/** With it begin the ids of vouchers that were claimed for a guest here. */
+export const CLAIMED = "VON-";
+
+/** The vouchers that the device has stored. */
+export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]> {
+  await initDb();
+  const rows = await query<JsonRecord>(
+    `SELECT id, voucherCode AS code, voucherName AS name, amount, quota, validFrom, validTo, status
+     FROM ms_voucher ORDER BY validTo`,
+  );
+  const now = dbNowLocal();
+  return toEntries(rows, lang, (row) => voucherStatusAt(now, row));
+}
+
+/** The merchant's list as the backend has it now; null without a list that counts. Never fails. */
+export async function fetchVouchers(lang: Lang): Promise<VoucherEntry[] | null> {
+  const answer = await askInTime(ApiPath.pullVoucher, { method: "GET" });
+  if (!answer?.ok) return null;
+  const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
+  const entries = toEntries(items, lang, ({ status }) => readVoucherStatus(status));
+  return entries.length > 0 ? entries : null;
+}
+
+/** The merchant's list, and what was claimed here and not used yet: he doesn't know of it. */
+export function withClaimed(
+  pulled: readonly VoucherEntry[],
+  stored: readonly VoucherEntry[],
+): VoucherEntry[] {
+  const isMissing = ({ id, kode, status }: VoucherEntry) =>
+    id.startsWith(CLAIMED) && status === "tersedia" && !pulled.some((each) => each.kode === kode);
+  return [...stored.filter(isMissing), ...pulled];
+}
+
+function toEntries(
+  rows: readonly JsonRecord[],
+  lang: Lang,
+  statusOf: (row: JsonRecord) => VoucherStatus,
+): VoucherEntry[] {
+  const jenis = tCur("vou_kind_discount", lang);
+  return rows.flatMap((row, index) => {
+    const kode = readText(row.code).trim().toUpperCase();
+    if (kode === "") return [];
+    return {
+      id: firstText([row], ["voucherId", "id"]) || `V${index + 1}`,
+      ...{ kode, jenis, nama: readText(row.name).trim() || kode },
+      ...{ nilai: readCount(row.amount), minBelanja: 0 },
+      berlakuHingga: endOf(readText(row.validTo).trim(), lang),
+      status: statusOf(row),
+    };
+  });
+}
+
+function endOf(validTo: string, lang: Lang): string {
+  if (validTo === "") return "";
+  // With a blank between date and time, not every engine can read it.
+  const end = new Date(validTo.replace(" ", "T"));
+  return Number.isNaN(end.getTime()) ? validTo.slice(0, 10) : fmtDateInTz(end, lang);
+}
+
+/** Those of one status, or of all, whose code or name has the text in it. */
+export function filterVouchers(
+  entries: readonly VoucherEntry[],
+  status: VoucherStatus | "semua",
+  text: string,
+): VoucherEntry[] {
+  const wanted = text.trim().toUpperCase();
+  return entries.filter(
+    (entry) =>
+      (status === "semua" || entry.status === status) &&
+      (entry.kode.includes(wanted) || entry.nama.toUpperCase().includes(wanted)),
+  );
+}

@@ -1,0 +1,45 @@
+import { isDone } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { askInTime } from "../../backend/api/wire";
+import { enqueueSync, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { uuidv7 } from "../../base/ids";
+import type { VoucherEntry } from "./voucherList";
+
+export type VoucherOp = "lock" | "unlock" | "burn" | "validate";
+
+const PATHS: Readonly<Record<VoucherOp, string>> = {
+  lock: ApiPath.voucherLock,
+  unlock: ApiPath.voucherUnlock,
+  burn: ApiPath.voucherBurn,
+  validate: ApiPath.voucherValidate,
+};
+
+/**
+ * Tells the backend what happens to a voucher. What it doesn't confirm within 8 seconds waits in the outbox,
+ * under the same key: a use that has arrived all the same is counted once. Never fails.
+ */
+export async function persistVoucherOp(
+  op: VoucherOp,
+  { id, kode }: Pick<VoucherEntry, "id" | "kode">,
+): Promise<void> {
+  const key = uuidv7();
+  await whenRestored();
+  if (!isWaiting(kode)) {
+    const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
+    const body = { code: kode, ...about, client_id: key };
+    const answer = await askInTime(PATHS[op], { body, idempotencyKey: key });
+    if (answer && isDone(answer.ok, answer.data)) return;
+  }
+  const ids = { client_id: key, clientId: key };
+  enqueueSync("other", { kind: `voucher-${op}`, id, kode, ...ids }, key);
+}
+
+/** Whatever comes later must arrive later: a use that overtakes its own return would stay. */
+function isWaiting(kode: string): boolean {
+  return listOutbox().some(
+    (item) =>
+      isUnsent(item) &&
+      item.payload.kode === kode &&
+      /^voucher-(lock|unlock|burn)$/.test(String(item.payload.kind)),
+  );
+}

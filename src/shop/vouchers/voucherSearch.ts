@@ -1,0 +1,97 @@
+import { fill } from "../../base/i18n/fill";
+import { type TextKey, tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
+import type { VoucherEntry } from "./voucherList";
+import { persistVoucherOp } from "./voucherOperations";
+import { externalVoucher, validateOnlineVoucher, validateVoucherCode } from "./voucherRoutes";
+import type { VoucherStatus } from "./voucherStatus";
+
+export type VoucherLookupResult = {
+  /** Who knows the code: the merchant's own vouchers, his online ones, or a partner. */
+  source: "local" | "online" | "external";
+  kode: string;
+  amount: number;
+  minSpend: number;
+  /** Under it the voucher is used, once for all attempts. */
+  salesNum: string;
+  /** A partner may have counted it as used. */
+  mayBeUsed?: boolean;
+};
+
+export type VoucherNews = { text: string; tone: "green" | "amber" | "red" };
+
+export type VoucherSearch = { news: VoucherNews; result?: VoucherLookupResult };
+
+const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
+  kadaluwarsa: "vou_is_expired",
+  terpakai: "vou_is_used",
+  belum_berlaku: "vou_not_yet",
+};
+
+/** Finds out what a typed code is worth: first in the list, then at all who issue vouchers. Never fails. */
+export async function searchVoucher(
+  typed: string,
+  entries: readonly VoucherEntry[],
+  isOnline: boolean,
+): Promise<VoucherSearch> {
+  const kode = typed.trim().toUpperCase();
+  if (kode.length < 3) return { news: { tone: "amber", text: tr("vou_short") } };
+  const entry = entries.find((each) => each.kode === kode);
+  if (entry) return judge(entry);
+  for (const ask of isOnline ? ISSUERS : []) {
+    const found = await ask(kode).catch(() => null);
+    if (found) return found;
+  }
+  return { news: unknownVoucher(kode) };
+}
+
+export function unknownVoucher(kode: string): VoucherNews {
+  return { tone: "red", text: fill(tr("vou_unknown"), { k: kode }) };
+}
+
+export function validHere(kode: string, name: string): VoucherNews {
+  const values = { k: kode, v: name, l: tr("vou_lock_first") };
+  return { tone: "green", text: fill(tr("vou_local_valid"), values) };
+}
+
+function judge(entry: VoucherEntry): VoucherSearch {
+  const { kode, nama, nilai, minBelanja, status } = entry;
+  const reason = USELESS[status];
+  if (reason) return { news: { tone: "red", text: fill(tr(reason), { k: kode }) } };
+  void persistVoucherOp("validate", entry);
+  return {
+    news: validHere(kode, nama),
+    result: resultOf("local", kode, { amount: nilai, minSpend: minBelanja }),
+  };
+}
+
+const ISSUERS: readonly ((kode: string) => Promise<VoucherSearch | null>)[] = [
+  async (kode) => {
+    const check = await validateVoucherCode(kode, 0);
+    return check.ok ? valid("vou_server_valid", resultOf("local", kode, check)) : null;
+  },
+  async (kode) => {
+    const check = await validateOnlineVoucher(kode, 0);
+    const isValid = check.ok && !check.fromDummy;
+    return isValid ? valid("vou_online_valid", resultOf("online", kode, check)) : null;
+  },
+  async (kode) => {
+    const { ok, amount, fromDummy } = await externalVoucher("validate", kode);
+    const result = resultOf("external", kode, { amount, minSpend: 0 });
+    return ok && !fromDummy ? valid("vou_ext_valid", result) : null;
+  },
+];
+
+function valid(key: TextKey, result: VoucherLookupResult): VoucherSearch {
+  const { kode, amount, minSpend } = result;
+  const values = { k: kode, a: rp(amount), m: rp(minSpend), l: tr("vou_lock_first") };
+  return { news: { tone: "green", text: fill(tr(key), values) }, result };
+}
+
+function resultOf(
+  source: VoucherLookupResult["source"],
+  kode: string,
+  { amount, minSpend }: { amount: number; minSpend: number },
+): VoucherLookupResult {
+  return { source, kode, amount, minSpend, salesNum: `TRX-${Date.now()}` };
+}

@@ -1,0 +1,125 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { exec, initDb, query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { readRecord } from "../../base/reading";
+import { pushAll } from "../../sync/push/push";
+import { claimVoucher, releaseVoucher } from "./voucherClaims";
+import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
+import { persistVoucherOp } from "./voucherOperations";
+import { searchVoucher } from "./voucherSearch";
+
+const CLAIM = "POST qel_api/voucher/claim-online-voucher-pos-payment";
+const EXT_BURN = "POST qel_api/external-voucher/burn";
+const BURN = "POST posv1/qel-voucher/burn";
+const teman = { id: "TEMAN15", kode: "TEMAN15" };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("id");
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  await exec("DELETE FROM ms_voucher; DELETE FROM tr_kvoprocessqueue");
+});
+afterEach(() => backend.close());
+
+const quotaOf = (kode: string) =>
+  backend.merchant.floor.vouchers.find(({ code }) => code === kode)?.quota;
+const asked = (path: string) => backend.requests.filter((request) => request.path.includes(path));
+const find = async (kode: string) => {
+  const { result } = await searchVoucher(kode, [], true);
+  if (!result) throw new Error(`${kode} was not found.`);
+  return result;
+};
+
+test("an online voucher whose claim got no answer is used once, and reaches the bill", async () => {
+  const result = await find("von-7k2m ");
+  expect(result).toMatchObject({ source: "online", amount: 15_000, minSpend: 50_000 });
+  backend.answerNext(CLAIM, { drop: "after" });
+  const lost = await claimVoucher(result);
+  expect(lost.voucher).toBeUndefined();
+  expect(lost.news.text).toBe("Kode VON-7K2M tidak valid / tidak dikenal.");
+  const { voucher } = await claimVoucher(result);
+  expect(voucher).toEqual({
+    code: "VON-7K2M",
+    amount: 15_000,
+    kind: "Diskon (Rp)",
+    minSpend: 50_000,
+  });
+  expect(quotaOf("VON-7K2M")).toBe(0);
+  expect(await query("SELECT id, quota, status FROM ms_voucher")).toEqual([
+    { id: "VON-VON-7K2M", quota: 1, status: "available" },
+  ]);
+  // Should the bill come to nothing, the guest still has it.
+  const stored = await loadVouchersFromSqlite("id");
+  const list = withClaimed((await fetchVouchers("id")) ?? [], stored);
+  expect(list.map(({ kode }) => kode)).toEqual(expect.arrayContaining(["VON-7K2M", "TEMAN15"]));
+});
+
+test("a code that the device has already is not used up", async () => {
+  const result = await find("VON-7K2M");
+  await exec("INSERT INTO ms_voucher (id, voucherCode) VALUES ('9', 'von-7k2m')");
+  const { news, voucher } = await claimVoucher(result);
+  expect(voucher).toBeUndefined();
+  expect(news.text).toBe("Kode sudah ada di daftar lokal, pakai jalur lokal.");
+  expect(quotaOf("VON-7K2M")).toBe(1);
+});
+
+test("only a partner's voucher that may have been used is to be given back", async () => {
+  const result = await find("MITRA-3F8Q");
+  backend.answerNext(EXT_BURN, { drop: "after" });
+  expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: true });
+  expect(quotaOf("MITRA-3F8Q")).toBe(0);
+  expect((await releaseVoucher(result))?.tone).toBe("green");
+  expect(quotaOf("MITRA-3F8Q")).toBe(1);
+  // Another till was faster.
+  await claimVoucher({ ...result, salesNum: "other" });
+  await exec("DELETE FROM ms_voucher");
+  expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: false });
+});
+
+test("a use whose answer is lost is told again as the same one, and its return after it", async () => {
+  backend.answerNext(BURN, { drop: "after" });
+  await persistVoucherOp("burn", teman);
+  expect(quotaOf("TEMAN15")).toBe(19);
+  await persistVoucherOp("unlock", teman);
+  expect(asked("unlock")).toHaveLength(0);
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { kind: "voucher-burn", id: "TEMAN15", kode: "TEMAN15" },
+    { kind: "voucher-unlock" },
+  ]);
+  await pushAll();
+  expect(asked("qel-voucher").map(({ path }) => path.split("/").at(-1))).toEqual([
+    "burn",
+    "burn",
+    "unlock",
+  ]);
+  expect(quotaOf("TEMAN15")).toBeGreaterThanOrEqual(19);
+});
+
+test("a question leaves the voucher's row as the backend knows it", async () => {
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, syncDate)
+              VALUES ('TEMAN15', 'TEMAN15', 15000, 20, '2026-01-01')`);
+  const end = backend.answerAlways("*", { status: 503 });
+  const found = await searchVoucher("teman15", await loadVouchersFromSqlite("id"), false);
+  expect(found.news.text).toBe("Kode TEMAN15 valid, TEMAN15 (lokal). Kunci sebelum dipakai.");
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  end();
+  expect(listOutbox()).toMatchObject([{ payload: { kind: "voucher-validate" } }]);
+  expect(await query("SELECT syncDate FROM ms_voucher")).toEqual([{ syncDate: "2026-01-01" }]);
+  expect(readRecord(asked("validate")[0]?.body)).toMatchObject({ code: "TEMAN15", grandTotal: 0 });
+});
+
+test.each([
+  ["ab", "Masukkan minimal 3 karakter kode voucher."],
+  ["MAAF20", "Kode MAAF20 sudah terpakai."],
+  ["buka10", "Kode BUKA10 sudah kadaluarsa."],
+  ["NGOPI25", "Kode NGOPI25 valid - Rp 20.000. Min. belanja Rp 50.000. Kunci sebelum dipakai."],
+  ["NOBODY", "Kode NOBODY tidak valid / tidak dikenal."],
+])("says of %s: %s", async (typed, text) => {
+  const list = (await fetchVouchers("id")) ?? [];
+  expect((await searchVoucher(typed, list, true)).news.text).toBe(text);
+});
