@@ -5,8 +5,7 @@ import { readText } from "../../base/reading";
 import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
-import { ErrorRow } from "../../ui/ErrorRow";
-import { FileX } from "../../ui/icons";
+import { Ban, CircleCheck, FileX } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -42,6 +41,12 @@ export function CancelScreen() {
 
 /** The history writes a dash where there is none. */
 const nameOf = (value: unknown) => readText(value).replace(/^-$/, "");
+
+/** On phones it stands above the foot, where it is seen at once. */
+function VoidDone({ isFlat }: { isFlat?: boolean }) {
+  const { t } = useLang();
+  return <NoticeBand isFlat={isFlat} tone="green" icon={CircleCheck} text={t("cx_done")} />;
+}
 
 type CancelSaleProps = { salesNum: string; table: string; cashier: string };
 
@@ -99,11 +104,17 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
           <CancelDishes dishes={dishes} choose={order.choose} />
           <CancelReasons why={why} />
         </>
+      ) : wide ? (
+        <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
       ) : null}
-      {order.warning ? <NoticeBand text={order.warning} /> : null}
     </>
   );
-  const summary = <CancelSummary order={order} title={title} place={place} />;
+  const summary = (
+    <>
+      {last && wide ? <VoidDone /> : null}
+      <CancelSummary order={order} title={title} place={place} />
+    </>
+  );
   const history = (
     <TextLink
       title={`${t("cx_history")} ›`}
@@ -114,7 +125,9 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   );
   const foot = (
     <>
-      {order.hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
+      {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
+      {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
+      {last && !wide ? <VoidDone isFlat /> : null}
       <CancelFoot
         order={order}
         canVoid={order.pickedCount > 0 && why.reason !== ""}
@@ -170,10 +183,9 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
   loading: { padding: 24, textAlign: "center" },
   columns: { flex: 1, flexDirection: "row" },
-  wide: { gap: 20, padding: 16 },
+  wide: { flexGrow: 1, gap: 20, padding: 16 },
   phone: { gap: 12, padding: 12 },
   head: { gap: 2 },
   title: { lineHeight: 24 },
   history: { alignItems: "flex-start", paddingHorizontal: 16 },
-  error: { margin: 12 },
 });

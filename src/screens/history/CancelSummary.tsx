@@ -1,11 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { CircleCheck } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
-import { NoticeBand } from "../../ui/NoticeBand";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, rp } from "../../ui/theme";
+import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { CancelOrder } from "./useCancelOrder";
@@ -20,13 +18,12 @@ type CancelSummaryProps = {
 /** What the void comes to; after it, what it has come to. */
 export function CancelSummary({ order, title, place }: CancelSummaryProps) {
   const { t } = useLang();
+  const wide = useIsWide();
   const { last, pickedCount, rest } = order;
   const { before, voided, left } = order.figures;
   return (
     <>
-      {last ? (
-        <NoticeBand tone="green" icon={CircleCheck} text={t("cx_done")} />
-      ) : (
+      {last ? null : (
         <View style={styles.words}>
           <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
             {t("cx_confirm_split")}
@@ -38,7 +35,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
           <AppText color={colors.muted}>{t("cx_stock_back")}</AppText>
         </View>
       )}
-      <View style={styles.figures}>
+      <View style={[styles.figures, (wide || !last) && styles.torn]}>
         <View>
           <AppText size={13} color={colors.muted}>
             {title}
@@ -71,8 +68,8 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
 const styles = StyleSheet.create({
   words: { gap: 4 },
   title: { lineHeight: 24 },
-  figures: {
-    gap: 8,
+  figures: { gap: 8 },
+  torn: {
     marginTop: 4,
     paddingTop: 16,
     borderTopWidth: 1,
