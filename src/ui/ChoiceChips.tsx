@@ -5,6 +5,7 @@ import {
   StyleSheet,
   TouchableOpacity,
   View,
+  type ViewStyle,
 } from "react-native";
 import { AppText } from "./AppText";
 import { colors, radius, useIsWide } from "./theme";
@@ -25,10 +26,16 @@ type ChipProps<Choice extends string> = ChoiceProps<Choice> & {
 };
 
 /** A few choices in sight at once, of which one holds. */
-export function ChoiceChips<Choice extends string>(props: ChipProps<Choice>) {
+export function ChoiceChips<Choice extends string>({
+  isOnGround,
+  ...props
+}: ChipProps<Choice> & {
+  /** On the grey ground of a screen. Their labels may be long. */
+  isOnGround?: boolean;
+}) {
   return (
     <View accessibilityRole="radiogroup" style={chips.group}>
-      <Choices {...props} look={chips} />
+      <Choices {...props} look={isOnGround ? groundChips : chips} />
     </View>
   );
 }
@@ -98,7 +105,7 @@ export function Segments<Choice extends string>(
 }
 
 type ChoicesProps<Choice extends string> = ChipProps<Choice> & {
-  look: Pick<typeof chips, "choice" | "chosen"> | Pick<typeof segments, "choice" | "chosen">;
+  look: Record<"choice" | "chosen", ViewStyle>;
   onPlace?: (choice: Choice, event: LayoutChangeEvent) => void;
 };
 
@@ -164,6 +171,21 @@ const chips = StyleSheet.create({
     backgroundColor: colors.navy,
   },
   countChosen: { backgroundColor: colors.navyTint },
+});
+
+const groundChips = StyleSheet.create({
+  choice: {
+    ...chips.choice,
+    height: "auto",
+    minHeight: 44,
+    maxWidth: "100%",
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderColor: colors.stroke,
+    borderRadius: 22,
+    backgroundColor: colors.card,
+  },
+  chosen: { ...chips.chosen, borderColor: colors.navy },
 });
 
 const segments = StyleSheet.create({

@@ -2,6 +2,7 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { CancelScreen } from "../../screens/history/CancelScreen";
 import { HistoryScreen } from "../../screens/history/HistoryScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
 import { CreatePinScreen } from "../../screens/install/CreatePinScreen";
@@ -89,7 +90,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "LoadOrder", titleKey: "title_saved", screen: LoadOrderScreen },
   { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
   { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
-  { name: "Cancel", titleKey: "title_cancel" },
+  { name: "Cancel", titleKey: "title_cancel", screen: CancelScreen },
   { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
   { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
   { name: "Member", titleKey: "title_member", screen: MemberScreen },

@@ -104,6 +104,20 @@ export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
   return [...dishes.values()];
 }
 
+/** What a void takes off, line by line. Charges that go back with the last dish are shared among them. */
+export function listTaken(
+  { lines }: Pick<SaleToVoid, "lines">,
+  plan: VoidPlan,
+): { name: string; qty: number; price: number }[] {
+  const worth = sumOf(lines) - sumOf(plan.lines);
+  const share = worth > 0 ? plan.removed / worth : 0;
+  return plan.lines.flatMap(({ menuName, taken, subtotal }, index) => {
+    const less = (lines[index]?.subtotal ?? 0) - subtotal;
+    const price = (less * share) / taken;
+    return taken > 0 ? [{ name: menuName ?? "-", qty: taken, price }] : [];
+  });
+}
+
 function takePieces(lines: readonly SoldDish[], pieces: readonly VoidLine[]): VoidedDish[] {
   const wanted = new Map<string, number>();
   for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + readCount(qty));

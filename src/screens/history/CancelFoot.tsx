@@ -1,0 +1,50 @@
+import { StyleSheet, View } from "react-native";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Printer } from "../../ui/icons";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import type { CancelOrder } from "./useCancelOrder";
+
+type CancelFootProps = { order: CancelOrder; canVoid: boolean; onPrint: () => void };
+
+/** What goes back to the guest. Once it is voided, the way to its paper. */
+export function CancelFoot({ order, canVoid, onPrint }: CancelFootProps) {
+  const { t } = useLang();
+  const { last, figures, isBusy, ask } = order;
+  const size = last ? styles.low : styles.high;
+  return (
+    <Foot label={t("cx_voided")} amount={figures.voided}>
+      <View style={styles.row}>
+        <AppButton
+          variant="onNavy"
+          fullWidth={false}
+          title={t("c_back")}
+          onPress={goBack}
+          style={[size, last ? styles.half : styles.back]}
+        />
+        <AppButton
+          isOnNavy
+          variant="end"
+          size={last ? "lg" : "xl"}
+          fullWidth={false}
+          disabled={!canVoid || isBusy}
+          title={`${t("cx_yes_void")} ›`}
+          onPress={ask}
+          style={[size, styles.half]}
+        />
+      </View>
+      {last ? (
+        <AppButton isOnNavy size="xl" icon={Printer} title={t("cx_void_print")} onPress={onPrint} />
+      ) : null}
+    </Foot>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", gap: 8 },
+  low: { height: 48, borderRadius: 14 },
+  high: { height: 64, borderRadius: 14 },
+  back: { width: 88 },
+  half: { flex: 1 },
+});

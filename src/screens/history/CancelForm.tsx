@@ -1,0 +1,154 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
+import { AppText } from "../../ui/AppText";
+import { EmptyState } from "../../ui/EmptyState";
+import { Ban, CircleCheck } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { MoneyText } from "../../ui/Money";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { TextLink } from "../../ui/TextLink";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { openRoute } from "../navigation";
+import { CancelDishes } from "./CancelDishes";
+import { CancelFoot } from "./CancelFoot";
+import { CancelReasons } from "./CancelReasons";
+import { CancelSummary } from "./CancelSummary";
+import { CANCEL_ACCESS_KEY, type CancelOrder } from "./useCancelOrder";
+import type { CancelReason } from "./useCancelReason";
+
+type CancelFormProps = {
+  salesNum: string;
+  table: string;
+  cashier: string;
+  /** The sale's number, and where and by whom it was sold, in words. */
+  title: string;
+  place: string;
+  order: CancelOrder;
+  why: CancelReason;
+};
+
+/** Which dishes are taken back, and why; beside it, what that comes to. */
+export function CancelForm(props: CancelFormProps) {
+  const { salesNum, table, cashier, title, place, order, why } = props;
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { last, dishes } = order;
+
+  const printVoid = () => {
+    if (!last) return;
+    const { lines: voidLines, voided: total, reason } = last;
+    const places = { ...(table && { table }), ...(cashier && { cashier }) };
+    openRoute("Receipt", { no: salesNum, ...places, total, voidLines, reason });
+  };
+  const choices = (
+    <>
+      <View style={styles.head}>
+        {wide ? (
+          <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+            {t("cx_title")}
+          </AppText>
+        ) : null}
+        {dishes.length > 0 ? <AppText size={15}>{t("cx_pick_hint")}</AppText> : null}
+        <MoneyText
+          size={13}
+          color={colors.muted}
+          text={`${joinTexts([title, place], " - ")} - ${rp(order.total)}`}
+        />
+      </View>
+      {dishes.length > 0 ? (
+        <>
+          <CancelDishes dishes={dishes} choose={order.choose} />
+          <CancelReasons why={why} />
+        </>
+      ) : wide ? (
+        <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
+      ) : null}
+    </>
+  );
+  const summary = (
+    <>
+      {last && wide ? <VoidDone /> : null}
+      <CancelSummary order={order} title={title} place={place} />
+    </>
+  );
+  const history = (
+    <TextLink
+      title={`${t("cx_history")} ›`}
+      color={colors.blueDark}
+      onPress={() => openRoute("History")}
+      style={styles.history}
+    />
+  );
+  const foot = (
+    <>
+      {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
+      {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
+      {last && !wide ? <VoidDone isFlat /> : null}
+      <CancelFoot
+        order={order}
+        canVoid={order.pickedCount > 0 && why.reason !== ""}
+        onPrint={printVoid}
+      />
+    </>
+  );
+  return (
+    <>
+      {wide ? (
+        <View style={styles.columns}>
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.wide}>
+            {choices}
+          </ScrollView>
+          <Paper
+            foot={
+              <>
+                {history}
+                {foot}
+              </>
+            }
+          >
+            {summary}
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.phone}>
+            {choices}
+            <Panel>{summary}</Panel>
+            {history}
+          </ScrollView>
+          {foot}
+        </>
+      )}
+      <SupervisorApprovalDialog
+        visible={order.isApproving}
+        action="cancel"
+        refId={salesNum}
+        lockRefId
+        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${t("xp_auth_sub")}`}
+        reasonPreset={why.explained.slice(0, SUPERVISOR_V1_LIMITS.reasonMax)}
+        fallbackAccessKey={CANCEL_ACCESS_KEY}
+        onApproved={({ supervisorUserId }) => order.voidNow(supervisorUserId)}
+        onCancel={order.stopAsking}
+      />
+    </>
+  );
+}
+
+/** On phones it stands above the foot, where it is seen at once. */
+function VoidDone({ isFlat }: { isFlat?: boolean }) {
+  const { t } = useLang();
+  return <NoticeBand isFlat={isFlat} tone="green" icon={CircleCheck} text={t("cx_done")} />;
+}
+
+const styles = StyleSheet.create({
+  columns: { flex: 1, flexDirection: "row" },
+  wide: { flexGrow: 1, gap: 20, padding: 16 },
+  phone: { gap: 12, padding: 12 },
+  head: { gap: 2 },
+  title: { lineHeight: 24 },
+  history: { alignItems: "flex-start", paddingHorizontal: 16 },
+});

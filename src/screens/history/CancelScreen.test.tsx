@@ -1,0 +1,116 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { exec, initDb, query, queryFirst } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { saveSale } from "../../shop/sales/saleWriter";
+import { openRoute } from "../navigation";
+
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const button = (name: string | RegExp) => screen.getAllByRole("button", { name }).at(-1) as never;
+const press = async (name: string | RegExp) => {
+  fireEvent.press(button(name));
+  await pause();
+};
+
+const window = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+const soup = { id: "m1", name: "Soto", basePrice: 27_500, qty: 2, discount: 1_500 };
+const tea = { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  Dimensions.set({ window, screen: window });
+  setLang("en");
+  setDeviceRole("kasir");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+    DELETE FROM tr_shiftlog; DELETE FROM ms_setting;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+});
+afterEach(() => backend.close());
+
+const sell = (paid: number) =>
+  saveSale({
+    ...{ salesNum: "S1", clientId: "c1", method: "Tunai", grandTotal: 81_940 },
+    payments: [{ method: "Tunai", amount: paid }],
+    items: [{ ...soup, modifiers: [{ name: "Egg", price: 3_000 }] }, tea],
+  });
+
+async function openCancel(orderId: string) {
+  const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+  render(
+    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, ...window }, insets }}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  act(() => openRoute("Cancel", { orderId, table: "-", cashier: "Bima", total: 81_940 }));
+  await pause(800);
+}
+
+async function approve() {
+  await press(/^Yes, Void/);
+  const ratna = backend.merchant.staff.find(({ username }) => username === "ratna");
+  fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), ratna?.id ?? "");
+  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), ratna?.pin ?? "");
+  await press("Approve");
+  await pause(800);
+}
+
+test("what the screen promises is what is stored, and only what is stored counts as done", async () => {
+  for (const branch of backend.merchant.branches) branch.cancelReasons = [];
+  await sell(81_940);
+  await openCancel("S1");
+  expect(screen.queryByText(/^Continue to payment/)).toBeNull();
+  await press("Soto +");
+  // Without a reason nothing is voided; the merchant has none, so the note is one.
+  expect(button(/^Yes, Void/)).toBeDisabled();
+  fireEvent.changeText(screen.getByLabelText("Note (optional)"), " Gelas pecah ");
+
+  await exec(`CREATE TRIGGER refuse BEFORE INSERT ON tr_cancelmenu
+    BEGIN SELECT RAISE(ABORT, 'full'); END`);
+  await approve();
+  await exec("DROP TRIGGER refuse");
+  expect(screen.queryByText(/^Void recorded/)).toBeNull();
+  expect(await queryFirst("SELECT grandTotal FROM tr_saleshead")).toEqual({ grandTotal: 81_940 });
+
+  await approve();
+  screen.getByText(/^Void recorded/);
+  expect(screen.getAllByText(/52\.190/).length).toBeGreaterThan(0);
+  expect(await queryFirst("SELECT status, grandTotal FROM tr_saleshead")).toEqual({
+    ...{ status: "paid", grandTotal: 52_190 },
+  });
+  expect(await query("SELECT menuId, qty, reasonId FROM tr_cancelmenu")).toEqual([
+    { menuId: "m1", qty: 1, reasonId: "Gelas pecah" },
+  ]);
+  // One piece is left, and none is chosen: a second press voids nothing.
+  screen.getByText("1x Soto");
+  expect(button(/^Yes, Void/)).toBeDisabled();
+  await press("Print Void Detail");
+  expect(screen.getAllByText(/29\.750/).length).toBeGreaterThan(0);
+  screen.getByText("Reason: Gelas pecah");
+});
+
+test("only what guests still owe can be paid from here", async () => {
+  await sell(40_000);
+  await openCancel("S1");
+  await press(/^Remaining bill Rp 41\.940/);
+  screen.getByText(/Rp 40\.000 of Rp 81\.940 collected/);
+  screen.getByRole("button", { name: /41\.940$/ });
+});
+
+test("a sale that the device hasn't is not found", async () => {
+  await openCancel("ORD-1206");
+  screen.getByText("Order ORD-1206 not found in the local database");
+  act(() => openRoute("Cancel"));
+  await pause();
+  screen.getByText("Order not found");
+  expect(screen.queryByText(/local database/)).toBeNull();
+});

@@ -1,0 +1,79 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { readText } from "../../base/reading";
+import { AppText } from "../../ui/AppText";
+import { EmptyState } from "../../ui/EmptyState";
+import { FileX } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+import { CancelForm } from "./CancelForm";
+import { useCancelOrder } from "./useCancelOrder";
+import { useCancelReason } from "./useCancelReason";
+
+/** Some pieces of a stored sale are taken back. */
+export function CancelScreen() {
+  const { orderId, table, cashier } = useRouteParams<"Cancel">() ?? {};
+  const salesNum = readText(orderId).trim();
+  // Nothing that was chosen for one sale holds for another.
+  return (
+    <CancelSale
+      key={salesNum}
+      salesNum={salesNum}
+      table={nameOf(table)}
+      cashier={nameOf(cashier)}
+    />
+  );
+}
+
+/** The history writes a dash where there is none. */
+const nameOf = (value: unknown) => readText(value).replace(/^-$/, "");
+
+type CancelSaleProps = { salesNum: string; table: string; cashier: string };
+
+function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const why = useCancelReason();
+  const order = useCancelOrder(salesNum, why.reason);
+
+  const title = fill(t("cx_order_of"), { o: salesNum });
+  const place = joinTexts([table, cashier], " - ");
+  const page = (sub: string, content: ReactNode) => (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("cx_title")} sub={sub} onBack={goBack} />
+      {content}
+    </View>
+  );
+  const number = salesNum && title;
+  if (!order.isLoaded) {
+    return page(
+      number,
+      order.isUnreadable ? (
+        <EmptyState icon={FileX} title={t("shift_db_error")} />
+      ) : (
+        <AppText size={15} color={colors.muted} style={styles.loading}>
+          {t("cx_loading")}
+        </AppText>
+      ),
+    );
+  }
+  // After the last dish was voided, there is still something to hand out.
+  if (!order.sale || (order.dishes.length === 0 && !order.last)) {
+    const missing = salesNum && fill(t("cx_order_missing"), { o: salesNum });
+    return page(number, <EmptyState icon={FileX} title={t("cx_not_found")} text={missing} />);
+  }
+
+  return page(
+    wide ? joinTexts([title, place], " - ") : place || title,
+    <CancelForm {...{ salesNum, table, cashier, title, place, order, why }} />,
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  loading: { padding: 24, textAlign: "center" },
+});

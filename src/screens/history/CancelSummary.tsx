@@ -1,0 +1,80 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { MoneyText } from "../../ui/Money";
+import { TextLink } from "../../ui/TextLink";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import type { CancelOrder } from "./useCancelOrder";
+
+type CancelSummaryProps = {
+  order: CancelOrder;
+  /** Its number, and where and by whom it was sold. */
+  title: string;
+  place: string;
+};
+
+/** What the void comes to; after it, what it has come to. */
+export function CancelSummary({ order, title, place }: CancelSummaryProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { last, pickedCount, rest } = order;
+  const { before, voided, left } = order.figures;
+  return (
+    <>
+      {last ? null : (
+        <View style={styles.words}>
+          <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+            {t("cx_confirm_split")}
+          </AppText>
+          <AppText size={15}>
+            <MoneyText weight="semibold" size={15} text={`${pickedCount} item (${rp(voided)}) `} />
+            {t("cx_to_cancel")}
+          </AppText>
+          <AppText color={colors.muted}>{t("cx_stock_back")}</AppText>
+        </View>
+      )}
+      <View style={[styles.figures, (wide || !last) && styles.torn]}>
+        <View>
+          <AppText size={13} color={colors.muted}>
+            {title}
+          </AppText>
+          {place ? (
+            <AppText size={13} color={colors.muted}>
+              {place}
+            </AppText>
+          ) : null}
+        </View>
+        <TotalRow size={16} label={t("cx_total_before")} amount={before} />
+        <TotalRow isLess size={16} label={t("cx_voided")} amount={`-${rp(voided)}`} />
+        <TotalRow strong size={16} label={t("cx_remain")} amount={left} />
+      </View>
+      {rest ? (
+        <View>
+          <AppText color={colors.muted}>{t("cx_to_pay")}</AppText>
+          <TextLink
+            title={`${t("cx_remain")} ${rp(rest.total ?? 0)} ›`}
+            color={colors.blueDark}
+            onPress={() => openRoute("Pay", rest)}
+            style={styles.link}
+          />
+        </View>
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  words: { gap: 4 },
+  title: { lineHeight: 24 },
+  figures: { gap: 8 },
+  torn: {
+    marginTop: 4,
+    paddingTop: 16,
+    borderTopWidth: 1,
+    borderStyle: "dashed",
+    borderColor: colors.stroke,
+  },
+  link: { alignItems: "flex-start" },
+});

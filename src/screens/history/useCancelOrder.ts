@@ -1,0 +1,88 @@
+import { useCallback, useState } from "react";
+import { fill } from "../../base/i18n/fill";
+import { getSession } from "../../session/session";
+import { loadSaleToCancel } from "../../shop/voids/saleToCancel";
+import { type DishToVoid, listDishes, listTaken, planVoid } from "../../shop/voids/voidPlan";
+import { persistVoid } from "../../shop/voids/voidSale";
+import { requireAccess } from "../../staff/access/accessRules";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+
+export const CANCEL_ACCESS_KEY = "order.cancel";
+
+type VoidedPieces = {
+  /** What the sale came to before and after it. */
+  before: number;
+  left: number;
+  voided: number;
+  lines: ReturnType<typeof listTaken>;
+  reason: string;
+};
+
+/** A sale, and how many pieces of its dishes are to be voided. */
+export function useCancelOrder(salesNum: string, reason: string) {
+  const { t } = useLang();
+  const load = useCallback(() => loadSaleToCancel(salesNum), [salesNum]);
+  const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
+  const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({});
+  const [done, setDone] = useState<VoidedPieces | null>(null);
+  const [warning, setWarning] = useState("");
+  const [hasFailed, setHasFailed] = useState(false);
+  const [isApproving, setIsApproving] = useState(false);
+  const [isBusy, run] = useBusy();
+
+  const sale = data?.sale ?? null;
+  const dishes = sale ? listDishes(sale.lines) : [];
+  const countOf = ({ id, qty }: DishToVoid) => Math.min(qty, chosen[id] ?? 0);
+  const pieces = dishes.map((dish) => ({ id: dish.id, qty: countOf(dish) }));
+  const picked = pieces.filter(({ qty }) => qty > 0);
+  const plan = sale && planVoid(sale, picked);
+
+  const ask = () =>
+    run(async () => {
+      setWarning("");
+      setHasFailed(false);
+      const session = getSession();
+      const user = session?.userId || session?.username || "";
+      const access = await requireAccess(user, CANCEL_ACCESS_KEY).catch(() => null);
+      if (access && !access.ok) setWarning(fill(t("void_need_pin"), { r: access.reason }));
+      setIsApproving(true);
+    });
+
+  const voidNow = (approver: string) =>
+    run(async () => {
+      setIsApproving(false);
+      setWarning("");
+      if (!sale || !plan) return;
+      const { ok } = await persistVoid(salesNum, picked, reason, approver || undefined);
+      setHasFailed(!ok);
+      if (ok) {
+        setDone({ ...figures, lines: listTaken(sale, plan), reason });
+        setChosen({});
+      }
+      readAgain();
+    });
+
+  const figures = {
+    before: sale?.total ?? 0,
+    voided: plan?.removed ?? 0,
+    left: plan?.newTotal ?? 0,
+  };
+  // What was voided last stands there until something else is chosen.
+  const last = picked.length === 0 ? done : null;
+  return {
+    ...{ isLoaded: data !== null, isUnreadable, sale, rest: data?.rest ?? null },
+    ...{ last, figures: last ?? figures, total: figures.before, pickedCount: picked.length },
+    ...{ warning, hasFailed, isBusy, isApproving, ask, voidNow },
+    dishes: dishes.map((dish) => ({
+      ...{ id: dish.id, name: dish.name, qty: dish.qty, chosen: countOf(dish) },
+      /** What one piece gives back, with its extras and discount. */
+      worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
+    })),
+    choose: (id: string, qty: number) => setChosen((now) => ({ ...now, [id]: qty })),
+    stopAsking: () => setIsApproving(false),
+  };
+}
+
+export type CancelOrder = ReturnType<typeof useCancelOrder>;

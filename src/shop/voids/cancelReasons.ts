@@ -1,0 +1,57 @@
+import { isDone, unwrap } from "../../backend/api/answers";
+import { ApiPath } from "../../backend/api/apiPath";
+import { askInTime } from "../../backend/api/wire";
+import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
+import { parseJson, readList, readRecord, readText } from "../../base/reading";
+
+/** The merchant's own reasons for taking a dish back, and what the device keeps of them. */
+
+export const CANCEL_REASON_CACHE_KEY1 = "Master";
+export const CANCEL_REASON_CACHE_KEY2 = "CancelReasons";
+export const MAX_SERVER_REASON_PRESETS = 50;
+const MAX_NAME_LENGTH = 100;
+
+/** `fromServer`: the merchant has said so, now or earlier. That he has none is an answer too. */
+export type CancelReasonPresets = { names: string[]; fromServer: boolean };
+
+/** Never fails. */
+export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets> {
+  const names = (await fetchServerCancelReasonNames()) ?? (await readCachedCancelReasonNames());
+  return { names: names ?? [], fromServer: names !== null };
+}
+
+/** null without an answer. What it gives is kept for when there is none. */
+export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
+  const answer = await askInTime(ApiPath.merchantCancelReasons, { method: "GET" });
+  if (!answer || !isDone(answer.ok, answer.data)) return null;
+  const names = parseServerCancelReasonNames(unwrap(answer.data).data);
+  const kept = [JSON.stringify(names), new Date().toISOString()] as const;
+  await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
+    () => {},
+  );
+  return names;
+}
+
+/** null when nothing usable is kept. */
+export async function readCachedCancelReasonNames(): Promise<string[] | null> {
+  const kept = await readMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2);
+  const names = parseJson(kept?.value1 ?? "");
+  return Array.isArray(names) ? distinctNames(names) : null;
+}
+
+export function parseServerCancelReasonNames(body: unknown): string[] {
+  const entries = Array.isArray(body) ? body : readList(readRecord(body).data);
+  const active = entries.map(readRecord).filter(({ isActive }) => isActive !== false);
+  return distinctNames(active.map(({ name }) => name)).slice(0, MAX_SERVER_REASON_PRESETS);
+}
+
+/** Of names that differ in their letter case alone, the first one stays. */
+function distinctNames(values: readonly unknown[]): string[] {
+  const names = new Map<string, string>();
+  for (const value of values) {
+    const name = readText(value).trim();
+    const key = name.toLowerCase();
+    if (name !== "" && name.length <= MAX_NAME_LENGTH && !names.has(key)) names.set(key, name);
+  }
+  return [...names.values()];
+}
