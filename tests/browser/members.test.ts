@@ -1,0 +1,50 @@
+import type { Page } from "@playwright/test";
+import { expect, test } from "./device";
+import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
+
+test("a member pays in and pays the rest of a half, without losing the payment", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await choose(page, /^Favorites/);
+  await page.getByRole("button", { name: "Es Kopi Susu", exact: true }).dblclick();
+  await page.getByRole("button", { name: "Nasi Goreng Kampung", exact: true }).click();
+  await press(page, /^Pay \|/);
+  await press(page, /^Bill Preview/);
+  await choose(page, /^Even/);
+  await choose(page, "÷2");
+  await page.getByRole("button", { name: "Pay ›" }).first().click();
+
+  await choose(page, /^Other amount/);
+  await page.getByLabel("Custom amount payment").fill("10000");
+  await press(page, "+ Add");
+  await choose(page, "Deposit");
+  await press(page, /Find/);
+  await page.getByRole("textbox", { name: "Search member" }).fill("dewi");
+  await choose(page, /Dewi Anggraini/);
+  await press(page, "Deposit / Top Up");
+  await press(page, /^Full Top Up Form/);
+  await choose(page, /^50.000/);
+  await press(page, /^Pay and Top Up/);
+  await page.getByRole("dialog").getByRole("button", { name: "Yes, Top Up" }).click();
+  await press(page, "Back to Member");
+  await press(page, "Apply Member");
+  await press(page, /^Deduct|^Pay .*38.850/);
+  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  const newOrder = page.getByRole("button", { name: "New Order" });
+  await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
+  await openFromMenu(page, "Settings");
+  await press(page, "Sync");
+  await press(page, /^Push/);
+  const dewi = () => backend.merchant.customers.find(({ id }) => id === 101);
+  await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_850);
+  await expect
+    .poll(() => backend.merchant.orders.filter(({ source }) => source === "POS"))
+    .toHaveLength(1);
+});
