@@ -61,7 +61,8 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
   await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
-  await expect(page.getByRole("button", { name: "Saved" })).toBeVisible();
+  // The sign-in's data are still being stored.
+  await page.getByRole("button", { name: "Saved" }).waitFor();
 }
 
 /** Opens one of the drawer menu's screens. */
