@@ -63,6 +63,8 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
     await button(page, "+ New Transaction").click();
   }
   await expect.poll(() => papers(backend)).toHaveLength(4);
-  const numbers = papers(backend).map((lines) => lines.join("").match(/TRX-[\w-]+?-000\d/)?.[0]);
+  const numbers = papers(backend).map(
+    (lines) => lines.join("").match(/TRX-[\w-]+?-\d{8}-\d{4}/)?.[0],
+  );
   expect(new Set(numbers).size).toBe(4);
 });

@@ -45,7 +45,9 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
   expect(papers).toHaveLength(1);
   fireEvent.press(printing);
   await waitFor(() => expect(papers).toHaveLength(2));
-  expect(papers[1]).toBe(papers[0]);
+  // A minute may have passed.
+  const withoutTime = (paper = "") => paper.replace(/\b\d\d[.:]\d\d\b/, "");
+  expect(withoutTime(papers[1])).toBe(withoutTime(papers[0]));
 
   fireEvent.press(screen.getByRole("button", { name: "+ New Transaction" }));
   await waitFor(() =>
