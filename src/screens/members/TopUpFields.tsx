@@ -5,8 +5,8 @@ import { getCachedCurrency } from "../../base/money/currency";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
+import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
-import { Check } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { colors, fonts, numGrouping, radius, rp, useIsWide } from "../../ui/theme";
@@ -70,11 +70,7 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
                 <AppText weight="bold" size={wide ? 24 : 17} color={colors.navy}>
                   {numGrouping(chip)}
                 </AppText>
-                {wide && isChosen ? (
-                  <View style={styles.sign}>
-                    <Check size={14} color={colors.white} />
-                  </View>
-                ) : null}
+                {wide && isChosen ? <ChosenMark /> : null}
               </TouchableOpacity>
             );
           })}
@@ -136,17 +132,6 @@ const styles = StyleSheet.create({
   },
   wideCard: { flexBasis: 120, height: 88 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
-  sign: {
-    position: "absolute",
-    top: 8,
-    right: 8,
-    width: 22,
-    height: 22,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: 11,
-    backgroundColor: colors.navy,
-  },
   amountBox: { height: 60, paddingHorizontal: 14 },
   amount: { textAlign: "right", fontFamily: fonts.bold, fontSize: 24, color: colors.navy },
   hint: { minHeight: 17, marginTop: -4, lineHeight: 17 },

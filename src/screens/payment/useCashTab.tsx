@@ -4,8 +4,8 @@ import { fill } from "../../base/i18n/fill";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { cashSuggestions } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
+import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
-import { Check } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -81,11 +81,7 @@ export function useCashTab(pay: Pay): PayTabView {
           adjustsFontSizeToFit
         />
       ) : null}
-      {isChosen ? (
-        <View style={styles.sign}>
-          <Check size={14} color={colors.white} />
-        </View>
-      ) : null}
+      {isChosen ? <ChosenMark /> : null}
     </TouchableOpacity>
   );
   const isExact = !isFree && chosen === remaining && remaining > 0;
@@ -148,17 +144,6 @@ const styles = StyleSheet.create({
   third: { flexGrow: 1, flexBasis: "30%", height: 132 },
   half: { flexGrow: 1, flexBasis: "45%", height: 64 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
-  sign: {
-    position: "absolute",
-    top: 8,
-    right: 8,
-    width: 22,
-    height: 22,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: 11,
-    backgroundColor: colors.navy,
-  },
   field: { height: 60, paddingHorizontal: 14 },
   amount: { fontSize: 24, fontFamily: "HKGrotesk-Bold" },
 });

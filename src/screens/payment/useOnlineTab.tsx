@@ -7,8 +7,8 @@ import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/payment
 import { WALLETS } from "../../shop/payment/tenderChoices";
 import { getPaymentMethods } from "../../shop/posConfig/posSettings";
 import { AppText } from "../../ui/AppText";
+import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
-import { Check } from "../../ui/icons";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -66,11 +66,7 @@ export function useOnlineTab(pay: Pay): PayTabView {
                 <AppText weight="bold" size={20} color={colors.navy}>
                   {each.name}
                 </AppText>
-                {isChosen ? (
-                  <View style={styles.sign}>
-                    <Check size={14} color={colors.white} />
-                  </View>
-                ) : null}
+                {isChosen ? <ChosenMark /> : null}
               </TouchableOpacity>
             );
           })}
@@ -134,15 +130,4 @@ const styles = StyleSheet.create({
   },
   wide: { flexBasis: "30%", height: 100 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
-  sign: {
-    position: "absolute",
-    top: 8,
-    right: 8,
-    width: 22,
-    height: 22,
-    alignItems: "center",
-    justifyContent: "center",
-    borderRadius: 11,
-    backgroundColor: colors.navy,
-  },
 });
