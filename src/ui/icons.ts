@@ -62,6 +62,7 @@ import UserRoundSearchIcon from "lucide-react-native/icons/user-round-search";
 import UsersIcon from "lucide-react-native/icons/users";
 import UtensilsIcon from "lucide-react-native/icons/utensils";
 import WalletIcon from "lucide-react-native/icons/wallet";
+import WifiOffIcon from "lucide-react-native/icons/wifi-off";
 import XIcon from "lucide-react-native/icons/x";
 import type { ComponentType } from "react";
 
@@ -132,4 +133,5 @@ export const UserRoundSearch: Icon = UserRoundSearchIcon;
 export const Users: Icon = UsersIcon;
 export const Utensils: Icon = UtensilsIcon;
 export const Wallet: Icon = WalletIcon;
+export const WifiOff: Icon = WifiOffIcon;
 export const X: Icon = XIcon;

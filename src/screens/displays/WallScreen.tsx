@@ -1,0 +1,21 @@
+import { type ReactNode, useEffect, useId } from "react";
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { stayAwake } from "../../platform/keepAwake";
+import { colors } from "../../ui/theme";
+
+type WallScreenProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
+
+/** The frame of a screen that hangs on a wall, and that nobody touches for weeks: it never goes dark. */
+export function WallScreen({ children, style }: WallScreenProps) {
+  const name = useId();
+  const { top, bottom } = useSafeAreaInsets();
+  useEffect(() => stayAwake(name), [name]);
+  return (
+    <View style={[styles.screen, { paddingTop: top, paddingBottom: bottom }, style]}>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: colors.bg } });

@@ -1,0 +1,56 @@
+import { offline } from "../../backend/api/merchantLane";
+import type { WireResult } from "../../backend/api/wire";
+import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { pushOrderStatus } from "./merchantOrders";
+import { beStatusForLocal, KR_OP_STATUS, type MerchantOpPayload } from "./orderOperations";
+
+export type StatusReport = {
+  /** The backend's id of the order. */
+  serverId: number;
+  /** What it has become here. */
+  status: "Diproses" | "Selesai";
+  /** What the backend called it when it was last asked. */
+  known?: string;
+  /** The sale, or what the order is called here. */
+  salesNum: string;
+};
+
+/**
+ * Tells the backend how far an order has got. What it hasn't taken waits in the outbox; the caller decides
+ * what a refusal means to the screen.
+ */
+export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
+  const { serverId, status, known = "" } = report;
+  const target = beStatusForLocal(status) ?? "ACCEPTED";
+  // An order becomes ready only after somebody has begun with it.
+  const isBegun = target !== "READY" || ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
+  const steps = isBegun ? [target] : ["IN_PROGRESS", target];
+  if (hasReportWaiting(serverId)) return queueSteps(report, steps);
+
+  if (!isBegun) {
+    const begun = await pushOrderStatus(serverId, "IN_PROGRESS");
+    if (!begun.ok && begun.reason === "offline") return queueSteps(report, steps);
+  }
+  const result = await pushOrderStatus(serverId, target, { current: isBegun ? known : "" });
+  if (!result.ok) queueStep(report, target);
+  return result;
+}
+
+/** Later reports go behind it, or the backend would refuse them as too early. */
+function hasReportWaiting(serverId: number): boolean {
+  return listOutbox().some(
+    (item) =>
+      isUnsent(item) && item.payload.op === KR_OP_STATUS && item.payload.serverId === serverId,
+  );
+}
+
+function queueSteps(report: StatusReport, steps: readonly string[]): WireResult<never> {
+  for (const step of steps) queueStep(report, step);
+  return offline();
+}
+
+function queueStep({ serverId, salesNum }: StatusReport, target: string): void {
+  const at = new Date().toISOString();
+  const payload: MerchantOpPayload = { op: KR_OP_STATUS, serverId, target, salesNum, at };
+  enqueueSync("other", payload);
+}

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "./AppText";
+import { type Icon, WifiOff } from "./icons";
+import { colors, useIsWide } from "./theme";
+
+type WallBandProps = {
+  text: string;
+  /** How old the data are, or another short word at the end of the line. */
+  age?: string;
+  icon?: Icon;
+};
+
+/** What keeps a screen on the wall from telling the truth, from edge to edge and to be read from afar. */
+export function WallBand({ text, age, icon: Sign = WifiOff }: WallBandProps) {
+  const wide = useIsWide();
+  const size = wide ? 24 : 15;
+  return (
+    <View accessibilityRole="alert" style={[styles.band, wide && styles.wide]}>
+      <Sign size={wide ? 30 : 20} color={colors.text} />
+      <AppText weight="semibold" size={size} color={colors.text} style={styles.text}>
+        {text}
+      </AppText>
+      {age ? (
+        <AppText weight="semibold" size={size} color={colors.text}>
+          {age}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 10,
+    minHeight: 44,
+    paddingVertical: 6,
+    paddingHorizontal: 16,
+    backgroundColor: colors.paleAmber,
+  },
+  wide: { gap: 12, minHeight: 48, paddingHorizontal: 32 },
+  text: { flex: 1 },
+});
