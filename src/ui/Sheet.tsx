@@ -1,5 +1,5 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { type ReactNode, useCallback } from "react";
+import { createContext, type ReactNode, useCallback, useContext } from "react";
 import { KeyboardAvoidingView, Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { onSystemBack } from "../platform/systemBack";
@@ -9,17 +9,26 @@ import { colors, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 import { useSettled } from "./useSettled";
 
-type SheetProps = { title: string; onClose: () => void; children?: ReactNode };
+type SheetProps = {
+  title: string;
+  onClose: () => void;
+  /** On tablets: the right column, beside which the screen can be used, or the middle of a dimmed screen. */
+  place?: "side" | "middle";
+  children?: ReactNode;
+};
 
 /**
- * What belongs to one thing of the screen: a `SheetPage`, which may give way to another. On tablets it is
- * the right column, and the screen beside it can be used; on phones it rises from below.
+ * What belongs to one thing of the screen: a `SheetPage`, which may give way to another. On phones it
+ * rises from below.
  */
-export function Sheet(props: SheetProps) {
-  return useIsWide() ? <SideSheet {...props} /> : <LowSheet {...props} />;
+export function Sheet({ place = "side", ...props }: SheetProps) {
+  return useIsWide() && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
 }
 
-function SideSheet({ title, onClose, children }: SheetProps) {
+/** Whether a page is as high as the screen, or only as its content. */
+const FillsColumn = createContext(false);
+
+function SideSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   useFocusEffect(
     useCallback(
       () =>
@@ -32,18 +41,22 @@ function SideSheet({ title, onClose, children }: SheetProps) {
   );
   return (
     <View role="region" aria-label={title} style={styles.side}>
-      {children}
+      <FillsColumn value={true}>{children}</FillsColumn>
     </View>
   );
 }
 
-function LowSheet({ title, onClose, children }: SheetProps) {
+function ModalSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   const { top } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const place = wide
+    ? [styles.around, { paddingTop: top }]
+    : [styles.below, { paddingTop: 56 + top }];
   return (
     <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, { paddingTop: 56 + top }]}>
+      <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, place]}>
         <Pressable accessible={false} onPress={onClose} style={StyleSheet.absoluteFill} />
-        <View style={styles.low}>{children}</View>
+        <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>
       </KeyboardAvoidingView>
     </Modal>
   );
@@ -62,14 +75,14 @@ type SheetPageProps = {
 export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetPageProps) {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
-  const wide = useIsWide();
+  const height = useContext(FillsColumn) ? styles.whole : styles.short;
   // A second tap on what has opened it isn't meant for what stands there now.
   const isSettled = useSettled(title, "");
   return (
-    <View pointerEvents={isSettled ? "auto" : "none"} style={wide ? styles.whole : styles.short}>
+    <View pointerEvents={isSettled ? "auto" : "none"} style={height}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        style={wide ? styles.whole : styles.short}
+        style={height}
         contentContainerStyle={[styles.content, foot ? null : { paddingBottom: 12 + bottom }]}
       >
         <View style={styles.head}>
@@ -93,14 +106,12 @@ export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetP
 
 const styles = StyleSheet.create({
   side: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
-  backdrop: { flex: 1, justifyContent: "flex-end", backgroundColor: "rgba(16, 24, 69, 0.55)" },
-  low: {
-    flexShrink: 1,
-    overflow: "hidden",
-    borderTopLeftRadius: 20,
-    borderTopRightRadius: 20,
-    backgroundColor: colors.card,
-  },
+  backdrop: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" },
+  below: { justifyContent: "flex-end" },
+  around: { alignItems: "center", justifyContent: "center", paddingHorizontal: 24 },
+  card: { flexShrink: 1, overflow: "hidden", backgroundColor: colors.card },
+  low: { borderTopLeftRadius: 20, borderTopRightRadius: 20 },
+  middle: { width: "100%", maxWidth: 720, marginVertical: 24, borderRadius: 20 },
   whole: { flex: 1 },
   short: { flexGrow: 0, flexShrink: 1 },
   content: { flexGrow: 1, gap: 8, padding: 12, paddingTop: 10 },
