@@ -131,7 +131,8 @@ async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticke
       }
     }
   };
-  read().catch(() => events.push({ type: "cut", data: { preparing: [], ready: [] } }));
+  const cut = () => events.push({ type: "cut", data: { preparing: [], ready: [] } });
+  read().then(cut, cut);
   await until(() => events.length > 0);
   return events;
 }
