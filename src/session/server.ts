@@ -2,6 +2,7 @@ import { tr } from "../base/i18n/lookup";
 import { createListeners } from "../base/listeners";
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
+import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 
 /** Which backend the device talks to, and as which terminal. */
@@ -58,7 +59,7 @@ export const getCustomBaseUrl = customBaseUrl.get;
 /** An empty text clears it. Throws a message for the user when the text is no web address. */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
-  if (trimmed !== "" && !/^https?:\/\/[^/\s]/i.test(trimmed)) throw new Error(tr("sync_bad_url"));
+  if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
   customBaseUrl.set(trimmed);
 }
 
