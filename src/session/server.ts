@@ -17,9 +17,6 @@ export type BoundTerminal = {
   terminalIdBe?: string;
 };
 
-/** Without a sign of life from the websocket for so long, it counts as dead. */
-export const CONN_DEAD_MS = 90_000;
-
 /** The field of the terminal policy that bounds the life of offline grants. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
 
@@ -105,21 +102,7 @@ export function getBranchId(): string {
   return branchId;
 }
 
-let lastPong = 0;
 let lastReconnect = 0;
-
-export function notePong(): void {
-  lastPong = Date.now();
-}
-
-export function getLastPong(): number {
-  return lastPong;
-}
-
-/** False until the first pong of this run. */
-export function isConnDead(now: number = Date.now()): boolean {
-  return lastPong > 0 && now - lastPong > CONN_DEAD_MS;
-}
 
 export function noteReconnect(): void {
   lastReconnect = Date.now();
