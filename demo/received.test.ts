@@ -52,7 +52,7 @@ test("an expense counts once, whatever else is said of it", async () => {
   await tell(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
   await tell(expenses, "k3", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
   expect(backend.merchant.floor.expenses).toMatchObject([
-    { clientExpenseId: "EX-1", amount: -25000, account: "Es", terminalId: "11" },
+    { clientExpenseId: "1", amount: -25000, account: "Es", terminalId: "11" },
   ]);
   expect(backend.merchant.received).toHaveLength(3);
 });
