@@ -1,6 +1,7 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { initDb, withTransaction } from "../../base/db/database";
+import { initDb, queryFirst, withTransaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
+import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
@@ -19,12 +20,15 @@ export type NewEntry = {
   photo: string;
 };
 
+/** Once the photo has arrived, it lies at the backend and no longer here. */
+export type ToldEntry = { photo: string; isPhotoWaiting: boolean };
+
 export type SavedEntry = {
   id: string;
   /** Where the photo lies now; empty without one. */
   photo: string;
-  /** Resolves when the backend has been told, or couldn't be: whether a photo still waits. */
-  told: Promise<{ isPhotoWaiting: boolean }>;
+  /** Resolves when the backend has been told, or couldn't be. */
+  told: Promise<ToldEntry>;
 };
 
 /**
@@ -43,11 +47,17 @@ export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
     throw error;
   }
   if (entry.kind === "PETTY_CASH") void tellOfCashMove(entry.amount, entry.note);
-  const told = sendNewEntry(id, photo).then(
-    (outcome) => ({ isPhotoWaiting: mustFollow && outcome === "waiting" }),
-    () => ({ isPhotoWaiting: mustFollow }),
+  return { id, photo, told: tell(id, photo) };
+}
+
+async function tell(id: string, photo: string): Promise<ToldEntry> {
+  const outcome = await sendNewEntry(id, photo).catch(() => "waiting");
+  if (outcome !== "arrived")
+    return { photo, isPhotoWaiting: photo !== "" && !isRemotePhoto(photo) };
+  const row = await queryFirst("SELECT photoPath FROM tr_branchexpense WHERE id = ?", [id]).catch(
+    () => null,
   );
-  return { id, photo, told };
+  return { photo: readText(row?.photoPath), isPhotoWaiting: false };
 }
 
 async function store(id: string, { kind, amount, account, note, photo }: NewEntry): Promise<void> {

@@ -82,7 +82,7 @@ test("a photo follows its expense, also when the app has ended meanwhile", async
   const entry = await withPhoto();
   const restore = backend.answerAlways("*", { drop: "before" });
   const { id, photo, told } = await saveEntry(entry);
-  expect(await told).toEqual({ isPhotoWaiting: true });
+  expect(await told).toEqual({ photo, isPhotoWaiting: true });
   // The device may clean up what was picked.
   await rm(join(folder, "slip.jpg"));
   const row = await queryFirst(`SELECT photoPath, docPath FROM tr_branchexpense AS entry

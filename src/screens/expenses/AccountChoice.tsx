@@ -1,0 +1,36 @@
+import { useEffect, useState } from "react";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+
+export type Accounts = {
+  all: readonly string[];
+  chosen: string;
+  choose: (account: string) => void;
+};
+
+/** The accounts that can be chosen: the app's own ones until the others are known. */
+export function useAccounts(builtIn: readonly string[], load: () => Promise<string[]>): Accounts {
+  const [all, setAll] = useState(builtIn);
+  const [choice, choose] = useState("");
+  useEffect(() => {
+    let isOpen = true;
+    void load().then((loaded) => isOpen && setAll(loaded));
+    return () => {
+      isOpen = false;
+    };
+  }, [load]);
+  const chosen = all.includes(choice) ? choice : (all[0] ?? "");
+  return { all, chosen, choose };
+}
+
+export function AccountChoice({ accounts }: { accounts: Accounts }) {
+  const { all, chosen, choose } = accounts;
+  return (
+    <ChoiceChips
+      isOnGround
+      choices={[...new Set(all)]}
+      labelOf={(account) => account}
+      chosen={chosen}
+      onChoose={choose}
+    />
+  );
+}

@@ -1,0 +1,67 @@
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import type { PettyEntry } from "../../shop/expenses/entries";
+import { AppText } from "../../ui/AppText";
+import { MoneyText } from "../../ui/Money";
+import { colors, useIsWide } from "../../ui/theme";
+import { openRoute } from "../navigation";
+import { ApprovalState } from "./ApprovalState";
+import { DirectionTag } from "./DirectionTag";
+import { shortId } from "./shortId";
+import { signedAmount } from "./signedAmount";
+
+type PettyRowProps = { entry: PettyEntry; onApprove: (id: string) => void };
+
+/** One entry of petty cash. All of it leads to its details, only the missing approval asks for the PIN. */
+export function PettyRow({ entry, onApprove }: PettyRowProps) {
+  const wide = useIsWide();
+  const { id, tanggal, keterangan, coa, arus, disetujui } = entry;
+  const amount = signedAmount(entry);
+  const state = disetujui ? (
+    <ApprovalState isApproved />
+  ) : (
+    <TouchableOpacity
+      accessibilityRole="button"
+      hitSlop={{ top: 12, bottom: 12, left: 8, right: 8 }}
+      onPress={() => onApprove(id)}
+    >
+      <ApprovalState isApproved={false} />
+    </TouchableOpacity>
+  );
+  return (
+    <View style={[styles.row, wide && styles.wideRow]}>
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={`${keterangan} ${amount}`}
+        onPress={() => openRoute("PettyCashDetail", entry)}
+        style={StyleSheet.absoluteFill}
+      />
+      <View pointerEvents="none" style={styles.words}>
+        <View style={styles.heading}>
+          <DirectionTag arus={arus} />
+          <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={1} style={styles.name}>
+            {keterangan}
+          </AppText>
+        </View>
+        <AppText size={13} color={colors.muted} numberOfLines={2}>
+          {[shortId(id), tanggal, coa].join(" - ")}
+        </AppText>
+      </View>
+      {wide ? state : null}
+      <View pointerEvents="box-none" style={styles.end}>
+        <View pointerEvents="none">
+          <MoneyText text={amount} weight="semibold" size={17} />
+        </View>
+        {wide ? null : state}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 80, padding: 12 },
+  wideRow: { minHeight: 71, paddingVertical: 8, paddingHorizontal: 16 },
+  words: { flex: 1, gap: 4 },
+  heading: { flexDirection: "row", alignItems: "center", gap: 8 },
+  name: { flexShrink: 1 },
+  end: { minWidth: 104, alignItems: "flex-end", gap: 8 },
+});
