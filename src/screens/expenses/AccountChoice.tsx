@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { onPulled } from "../../sync/pull/pullMaster";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 
 export type Accounts = {
@@ -13,9 +14,13 @@ export function useAccounts(builtIn: readonly string[], load: () => Promise<stri
   const [choice, choose] = useState("");
   useEffect(() => {
     let isOpen = true;
-    void load().then((loaded) => isOpen && setAll(loaded));
+    const read = () => void load().then((loaded) => isOpen && setAll(loaded));
+    read();
+    // A new device may still be fetching the merchant's.
+    const stop = onPulled(read);
     return () => {
       isOpen = false;
+      stop();
     };
   }, [load]);
   const chosen = all.includes(choice) ? choice : (all[0] ?? "");

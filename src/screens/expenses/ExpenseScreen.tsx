@@ -29,9 +29,15 @@ import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
 import { SumLines } from "./SumLines";
 
+// The text table has no words for these.
+const ownTexts = {
+  id: { none: "Belum ada pengeluaran" },
+  en: { none: "No expenses yet" },
+};
+
 /** What the branch has spent, and the form for more. */
 export function ExpenseScreen() {
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const wide = useIsWide();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
   const accounts = useAccounts(EXPENSE_ACCOUNTS, loadExpenseAccounts);
@@ -130,7 +136,7 @@ export function ExpenseScreen() {
             </View>
           )
         }
-        empty={<EmptyState icon={ReceiptText} title={`0 ${t("expense.recorded")}`} />}
+        empty={<EmptyState icon={ReceiptText} title={ownTexts[lang].none} />}
       />
     </View>
   );

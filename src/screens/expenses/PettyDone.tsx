@@ -2,11 +2,11 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import type { PettyEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Foot } from "../../ui/Foot";
+import { Foot, WideFoot } from "../../ui/Foot";
 import { Check, ImageUp } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, rp, wideCenterSm } from "../../ui/theme";
+import { colors, rp, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { EntryPhoto } from "./EntryPhoto";
@@ -18,10 +18,22 @@ type PettyDoneProps = { saved: SavedPettyCash; onAgain: () => void };
 /** The cash is recorded. */
 export function PettyDone({ saved, onAgain }: PettyDoneProps) {
   const { t } = useLang();
+  const wide = useIsWide();
   const { isPhotoWaiting, ...entry } = saved;
   const { arus, coa, jumlah, photo } = entry;
   const flow = t(arus === "Masuk" ? "petty_flow_in" : "petty_flow_out");
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const ways = (
+    <View style={styles.row}>
+      <AppButton
+        {...low}
+        title={t("petty.detailTitle")}
+        onPress={() => openRoute("PettyCashDetail", entry)}
+      />
+      <AppButton {...low} title={t("petty.viewList")} onPress={() => openRoute("PettyCash")} />
+    </View>
+  );
+  const again = <AppButton size="xl" title={t("petty.recordAgain")} onPress={onAgain} />;
   return (
     <>
       <ScrollView contentContainerStyle={styles.content}>
@@ -44,17 +56,14 @@ export function PettyDone({ saved, onAgain }: PettyDoneProps) {
         ) : null}
         {isPhotoWaiting ? <NoticeBand icon={ImageUp} text={t("expense.photoPending")} /> : null}
       </ScrollView>
-      <Foot>
-        <View style={styles.row}>
-          <AppButton
-            {...low}
-            title={t("petty.detailTitle")}
-            onPress={() => openRoute("PettyCashDetail", entry)}
-          />
-          <AppButton {...low} title={t("petty.viewList")} onPress={() => openRoute("PettyCash")} />
-        </View>
-        <AppButton size="xl" title={t("petty.recordAgain")} onPress={onAgain} />
-      </Foot>
+      {wide ? (
+        <WideFoot action={again}>{ways}</WideFoot>
+      ) : (
+        <Foot>
+          {ways}
+          {again}
+        </Foot>
+      )}
     </>
   );
 }

@@ -38,7 +38,12 @@ export function PettyRow({ entry, onApprove }: PettyRowProps) {
       <View pointerEvents="none" style={styles.words}>
         <View style={styles.heading}>
           <DirectionTag arus={arus} />
-          <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={1} style={styles.name}>
+          <AppText
+            weight="semibold"
+            size={wide ? 17 : 16}
+            numberOfLines={wide ? 1 : 2}
+            style={styles.name}
+          >
             {keterangan}
           </AppText>
         </View>

@@ -10,12 +10,15 @@ import { keepOnly, listOutbox, pendingCount } from "../../backend/outbox/outbox"
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import { clearPendingRevoke } from "../../session/pendingRevoke";
+import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { getApprovals, markApproved } from "../../shop/expenses/approvals";
 import { type NewEntry, saveEntry } from "../../shop/expenses/saveEntry";
 import { listPhotoPending } from "../../shop/photos/pendingPhotos";
 import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
+import { pullMaster } from "../pull/pullMaster";
+import { seedIfEmpty } from "../seed/seedIfEmpty";
 import { pushAll } from "./push";
 
 const EXPENSES = "POST api/v1/terminals/{id}/expenses";
@@ -160,6 +163,16 @@ test("without an open shift no cash moves in a drawer", async () => {
   await pushAll();
   expect(booked()).toHaveLength(1);
   expect(listOutbox()).toEqual([]);
+});
+
+test("the accounts are the merchant's once they have been pulled", async () => {
+  await seedIfEmpty();
+  expect(await loadExpenseAccounts()).toContain("Gaji");
+  await pullMaster(["expensecoa"]);
+  expect(await loadExpenseAccounts()).toEqual([
+    ...["Bahan Baku", "Operasional", "Listrik & Air", "Kebersihan", "Perbaikan", "Transport"],
+    "Lainnya",
+  ]);
 });
 
 test("approvals at the same moment all last, and need somebody who is signed in", async () => {
