@@ -2,12 +2,13 @@ import { dropQueuedRows } from "../../backend/outbox/changedRows";
 import { queryFirst, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { readText, readWhole } from "../../base/reading";
+import { pictures } from "../../platform/pictures";
 import { clientExpenseOf } from "../expenses/clientExpense";
 import { clearPhotoPending, type PendingPhoto } from "./pendingPhotos";
 import { postExpenseToTerminal } from "./postExpense";
 import { isRemotePhoto, uploadExpensePhotoFirst } from "./uploadPhoto";
 
-/** `gone`: the entry was deleted. */
+/** `gone`: the entry was deleted, or its photo. */
 export type SendOutcome = "arrived" | "gone" | "waiting";
 
 /** Entries that are on their way. Their photos weigh too much to be sent twice. */
@@ -33,6 +34,10 @@ export async function sendPendingPhoto({ rowId, docPath }: PendingPhoto): Promis
   if (isRemotePhoto(docPath)) {
     await clearPhotoPending(rowId, docPath);
     return "arrived";
+  }
+  if (!(await pictures.isThere(docPath).catch(() => true))) {
+    await forgetPhoto(rowId, docPath);
+    return "gone";
   }
   const uploaded = await uploadExpensePhotoFirst(docPath);
   return uploaded === "" ? "waiting" : post(rowId, docPath, uploaded);
@@ -71,6 +76,22 @@ function noteDelivered(rowId: string): Promise<void> {
     await dropQueuedRows("tr_branchexpense", rowId, "insert", tx);
     await markClean("tr_branchexpense", rowId, undefined, tx);
   });
+}
+
+/** A browser loses its photos with the page. Whoever waited for one would wait for good. */
+async function forgetPhoto(rowId: string, photo: string): Promise<void> {
+  await withTransaction(async (tx) => {
+    const params = [rowId, photo];
+    await tx.run(
+      "UPDATE tr_branchexpense SET photoPath = NULL WHERE id = ? AND photoPath = ?",
+      params,
+    );
+    await tx.run(
+      "DELETE FROM tr_branchexpensedocument WHERE expenseId = ? AND docPath = ?",
+      params,
+    );
+  });
+  await clearPhotoPending(rowId, photo);
 }
 
 function setPhotoAddress(rowId: string, address: string): Promise<void> {

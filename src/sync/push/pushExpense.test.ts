@@ -1,7 +1,7 @@
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { pathToFileURL } from "node:url";
+import { fileURLToPath, pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { expectedCash } from "../../../demo/cashRegister";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
@@ -101,6 +101,18 @@ test("a photo follows its expense, also when the app has ended meanwhile", async
     { clientExpenseId: id.slice(3), photoUrl: expect.stringMatching(/slip\.jpg$/) },
   ]);
   expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
+});
+
+test("a photo that a browser has lost with its page holds up nothing", async () => {
+  const restore = backend.answerAlways("*", { drop: "before" });
+  const { photo, told } = await saveEntry(await withPhoto());
+  await told;
+  restore();
+  await rm(fileURLToPath(photo));
+  await pushAll();
+  expect(await retryPendingExpensePhotos()).toBe(0);
+  expect([await listPhotoPending(), await dirty()]).toEqual([[], 0]);
+  expect(await queryFirst("SELECT photoPath FROM tr_branchexpense")).toEqual({ photoPath: null });
 });
 
 test("what can't be stored is neither sent nor queued", async () => {
