@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { getSession } from "../../session/session";
+import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
@@ -26,8 +26,15 @@ export function PettyCashDetailScreen() {
   const { id, tanggal, keterangan, coa, arus, kasir, photo } = entry;
   const [isApproved, setIsApproved] = useState(entry.disetujui);
   const [isAsking, setIsAsking] = useState(false);
-  const session = getSession();
-  const cashier = kasir ?? (session?.name || session?.username || "");
+  const [cashier, setCashier] = useState("");
+  useEffect(() => {
+    let isOpen = true;
+    // The list knows an id, the form a name.
+    void holderName(kasir).then((name) => isOpen && setCashier(name));
+    return () => {
+      isOpen = false;
+    };
+  }, [kasir]);
 
   const head = (
     <View style={styles.head}>

@@ -27,46 +27,70 @@ export function PettyRow({ entry, onApprove }: PettyRowProps) {
       <ApprovalState isApproved={false} />
     </TouchableOpacity>
   );
+  const name = (
+    <AppText
+      weight="semibold"
+      size={wide ? 17 : 16}
+      numberOfLines={wide ? 1 : 2}
+      style={styles.name}
+    >
+      {keterangan}
+    </AppText>
+  );
+  const details = (
+    <AppText size={13} color={colors.muted}>
+      {[shortId(id), tanggal, coa].join(" - ")}
+    </AppText>
+  );
+  const figure = <MoneyText text={amount} weight="semibold" size={17} />;
   return (
-    <View style={[styles.row, wide && styles.wideRow]}>
+    <View>
       <TouchableOpacity
         accessibilityRole="button"
         accessibilityLabel={`${keterangan} ${amount}`}
         onPress={() => openRoute("PettyCashDetail", entry)}
         style={StyleSheet.absoluteFill}
       />
-      <View pointerEvents="none" style={styles.words}>
-        <View style={styles.heading}>
-          <DirectionTag arus={arus} />
-          <AppText
-            weight="semibold"
-            size={wide ? 17 : 16}
-            numberOfLines={wide ? 1 : 2}
-            style={styles.name}
-          >
-            {keterangan}
-          </AppText>
+      {wide ? (
+        <View pointerEvents="box-none" style={[styles.line, styles.wideRow]}>
+          <View pointerEvents="none" style={styles.words}>
+            <View style={styles.heading}>
+              <DirectionTag arus={arus} />
+              {name}
+            </View>
+            {details}
+          </View>
+          {state}
+          <View pointerEvents="none" style={styles.figure}>
+            {figure}
+          </View>
         </View>
-        <AppText size={13} color={colors.muted} numberOfLines={2}>
-          {[shortId(id), tanggal, coa].join(" - ")}
-        </AppText>
-      </View>
-      {wide ? state : null}
-      <View pointerEvents="box-none" style={styles.end}>
-        <View pointerEvents="none">
-          <MoneyText text={amount} weight="semibold" size={17} />
+      ) : (
+        <View pointerEvents="box-none" style={styles.row}>
+          <View pointerEvents="none" style={[styles.line, styles.between]}>
+            <DirectionTag arus={arus} />
+            {figure}
+          </View>
+          <View pointerEvents="none">{name}</View>
+          <View pointerEvents="box-none" style={styles.line}>
+            <View pointerEvents="none" style={styles.words}>
+              {details}
+            </View>
+            {state}
+          </View>
         </View>
-        {wide ? null : state}
-      </View>
+      )}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 80, padding: 12 },
+  row: { gap: 6, padding: 12 },
+  line: { flexDirection: "row", alignItems: "center", gap: 12 },
+  between: { justifyContent: "space-between" },
   wideRow: { minHeight: 71, paddingVertical: 8, paddingHorizontal: 16 },
   words: { flex: 1, gap: 4 },
   heading: { flexDirection: "row", alignItems: "center", gap: 8 },
   name: { flexShrink: 1 },
-  end: { minWidth: 104, alignItems: "flex-end", gap: 8 },
+  figure: { minWidth: 104, alignItems: "flex-end" },
 });
