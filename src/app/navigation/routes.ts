@@ -2,6 +2,10 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { ExpenseScreen } from "../../screens/expenses/ExpenseScreen";
+import { PettyCashDetailScreen } from "../../screens/expenses/PettyCashDetailScreen";
+import { PettyCashFormScreen } from "../../screens/expenses/PettyCashFormScreen";
+import { PettyCashScreen } from "../../screens/expenses/PettyCashScreen";
 import { CancelScreen } from "../../screens/history/CancelScreen";
 import { HistoryScreen } from "../../screens/history/HistoryScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
@@ -130,9 +134,9 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "MenuManagement", titleKey: "title_menu" },
   { name: "Idle", titleKey: "title_idle" },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
-  { name: "PettyCash", titleKey: "title_petty" },
-  { name: "PettyCashForm", titleKey: "title_petty_form" },
-  { name: "PettyCashDetail", titleKey: "title_petty_detail" },
-  { name: "Expense", titleKey: "title_expense" },
+  { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
+  { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },
+  { name: "PettyCashDetail", titleKey: "title_petty_detail", screen: PettyCashDetailScreen },
+  { name: "Expense", titleKey: "title_expense", screen: ExpenseScreen },
   ...SHARED_WITH_GUESTS.flatMap((name) => GUEST_ROUTES.filter((route) => route.name === name)),
 ];

@@ -18,6 +18,7 @@ const drawer: DemoCashSession = {
   status: "OPEN",
   openedBy: "",
   openingCash: 200_000,
+  openedAt: "2026-12-23T00:00:00.000Z",
   movements: [],
   notes: [],
 };
