@@ -15,7 +15,9 @@ import {
   scriptedReply,
   troubleRoute,
 } from "./faults";
+import { guestOrderRoute } from "./guestOrders";
 import { type ApiRequest, type Reply, readRequest, send } from "./http";
+import { createKitchen } from "./kitchen";
 import { createMerchant, type Merchant } from "./merchant";
 import { readPage } from "./pages";
 import { readPrinterPage } from "./printerPage";
@@ -36,7 +38,7 @@ import { terminalRoutes } from "./routes/terminals";
 import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
-import { findPlace, takeTerminal } from "./terminals";
+import { findPlace, type Place, takeTerminal } from "./terminals";
 
 const routes: Route[] = [
   ...authRoutes,
@@ -53,6 +55,7 @@ const routes: Route[] = [
   ...tillRoutes,
   ...olderRoutes,
   eventRoute,
+  guestOrderRoute,
 ];
 
 export type DemoBackendOptions = {
@@ -85,7 +88,9 @@ export type DemoBackend = {
   signIn(username: string, place?: { terminalId?: string; deviceId?: string }): DemoSession;
   /** Another device takes a terminal over, and whoever is signed in there loses their place. */
   takeOver(terminalCode: string): void;
-  /** Ends all websockets, as a lost network does. */
+  /** The customer display follows another till from now on. */
+  pairTerminalView(viewId: string, kasirId: string): void;
+  /** Ends all websockets and event streams, as a lost network does. */
   cutChannels(): void;
   close(): Promise<void>;
 };
@@ -98,7 +103,8 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   const faults = createFaults();
   const printers = createPrinters();
   const allRoutes = [...routes, demandRoute, troubleRoute(faults), ...printerRoutes(printers)];
-  const openEventStream = createEventStreams(merchant);
+  const kitchen = createKitchen(merchant);
+  const streams = createEventStreams(merchant, kitchen);
 
   async function serve(incoming: IncomingMessage, response: ServerResponse): Promise<void> {
     const request = await readRequest(incoming);
@@ -119,7 +125,7 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     requests.push(recorded);
     const script = faults.take(request);
     const isScripted = Object.keys(script).length > 0;
-    if (!isScripted && openEventStream(request, response)) {
+    if (!isScripted && streams.open(request, response)) {
       recorded.status = response.statusCode;
       return;
     }
@@ -141,7 +147,15 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       return replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi."));
     }
     const params = matchPath(route.path, request.path) ?? {};
-    return replyOf(receive(merchant, route, { ...request, params, session }));
+    const answer = receive(merchant, route, { ...request, params, session });
+    if (request.method !== "GET") kitchen.tellNews();
+    return replyOf(answer);
+  }
+
+  function placeOf(idOrCode: string): Place {
+    const place = findPlace(merchant, idOrCode);
+    if (!place) throw new Error(`No terminal is called ${idOrCode}.`);
+    return place;
   }
 
   const server = createServer((incoming, response) => {
@@ -153,7 +167,12 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
   // A browser silently repeats a request that was cut on a connection it had used before. With a
   // fresh connection for each request, a scripted cut reaches the app.
   server.maxRequestsPerSocket = 1;
-  const channels = openChannels(server, merchant);
+  const channels = openChannels(server, merchant, kitchen, faults);
+  const cutChannels = () => {
+    channels.cut();
+    streams.cut();
+  };
+  faults.onUnreachable(cutChannels);
   server.listen(port, host);
   await once(server, "listening");
 
@@ -170,11 +189,12 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       return openSession(merchant, staff, place);
     },
     takeOver(terminalCode) {
-      const place = findPlace(merchant, terminalCode);
-      if (!place) throw new Error(`No terminal has the code ${terminalCode}.`);
-      takeTerminal(merchant, place.terminal, "another-device");
+      takeTerminal(merchant, placeOf(terminalCode).terminal, "another-device");
     },
-    cutChannels: channels.cut,
+    pairTerminalView(viewId, kasirId) {
+      placeOf(viewId).terminal.pairedKasirId = kasirId;
+    },
+    cutChannels,
     async close() {
       server.close();
       channels.cut();

@@ -2,6 +2,8 @@ import type { Server } from "node:http";
 import { type WebSocket, WebSocketServer } from "ws";
 import { isRecord, type JsonRecord, readRecord, readText } from "../src/base/reading";
 import type { MerchantEvent } from "./events";
+import type { Faults } from "./faults";
+import type { DemoKitchen } from "./kitchen";
 import type { Merchant } from "./merchant";
 import { ok, type Route, refuse } from "./route";
 
@@ -17,18 +19,28 @@ export type LiveChannels = {
  * The websockets of the merchant's devices. None says whose it is, so each hears of everything, and
  * the devices pick out what is theirs.
  */
-export function openChannels(server: Server, { events }: Merchant): LiveChannels {
+export function openChannels(
+  server: Server,
+  { events }: Merchant,
+  kitchen: DemoKitchen,
+  faults: Faults,
+): LiveChannels {
   const channels: Record<string, Set<WebSocket>> = { [DEVICE]: new Set(), [SELF_ORDER]: new Set() };
   const handshakes = new WebSocketServer({ noServer: true });
 
   server.on("upgrade", (request, connection, head) => {
     const channel = channels[new URL(`http://demo${request.url}`).pathname];
-    if (!channel) {
+    if (!channel || faults.isUnreachable()) {
       connection.destroy();
       return;
     }
     handshakes.handleUpgrade(request, connection, head, (socket) => {
       channel.add(socket);
+      if (channel === channels[DEVICE]) {
+        for (const payload of kitchen.unservedTickets()) {
+          socket.send(JSON.stringify({ type: "KITCHEN_TICKET", payload }));
+        }
+      }
       socket.on("close", () => channel.delete(socket));
       socket.on("error", () => socket.terminate());
       socket.on("message", (data) => {

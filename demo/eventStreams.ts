@@ -1,29 +1,44 @@
 import { randomBytes } from "node:crypto";
 import type { ServerResponse } from "node:http";
 import { ApiPath } from "../src/backend/api/apiPath";
+import { readText } from "../src/base/reading";
+import type { Terminal } from "./branches";
 import type { MerchantEvent } from "./events";
 import { type ApiRequest, FOR_OTHER_ORIGINS, send } from "./http";
+import type { DemoKitchen } from "./kitchen";
 import type { Merchant } from "./merchant";
 import { matchPath, refuse, replyOf } from "./route";
 import { findSession } from "./sessions";
+import { findPlace } from "./terminals";
 
 const HEARTBEAT_MS = 15_000;
 const MAX_REMEMBERED = 500;
 
 type NumberedEvent = MerchantEvent & { id: string };
 
-/** Answers a request for an event stream; false for any other, which is left alone. */
-export type OpenEventStream = (request: ApiRequest, response: ServerResponse) => boolean;
+export type EventStreams = {
+  /** Answers a request for an event stream; false for any other, which is left alone. */
+  open(request: ApiRequest, response: ServerResponse): boolean;
+  /** Ends every stream, as a lost network does. */
+  cut(): void;
+};
+
+type Stream = {
+  belongs: (event: MerchantEvent) => boolean;
+  /** The branch whose queue it shows. */
+  queueOf?: string;
+};
 
 /**
  * The streams of what happens on a terminal and in the queue of a branch. Whoever comes back names
- * the last event that they saw, and gets what they missed first.
+ * the last event that they saw, and gets what they missed first. The queue's stream also has the whole
+ * board, for whoever connects and after each change.
  */
-export function createEventStreams(merchant: Merchant): OpenEventStream {
+export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): EventStreams {
   // A restarted backend counts anew, and devices drop an id that they have seen before.
   const run = randomBytes(4).toString("hex");
   const past: NumberedEvent[] = [];
-  const open = new Set<(event: NumberedEvent) => void>();
+  const open = new Map<ServerResponse, (event: NumberedEvent) => void>();
   let count = 0;
 
   merchant.events.subscribe((event) => {
@@ -31,12 +46,15 @@ export function createEventStreams(merchant: Merchant): OpenEventStream {
     const numbered = { ...event, id: `${run}-${count}` };
     past.push(numbered);
     if (past.length > MAX_REMEMBERED) past.shift();
-    for (const write of open) write(numbered);
+    for (const write of open.values()) write(numbered);
+    // Then the board follows, which holds from then on.
+    const place = event.type === "call" && findPlace(merchant, event.terminalId ?? "");
+    if (place) kitchen.call(place.branch.id, readText(event.payload.ticket));
   });
 
-  return (request, response) => {
-    const belongs = readStream(merchant, request);
-    if (!belongs) return false;
+  function answer(request: ApiRequest, response: ServerResponse): boolean {
+    const stream = readStream(merchant, request);
+    if (!stream) return false;
     const { token = "" } = request.query;
     if (!findSession(merchant, { authorization: `Bearer ${token}` })) {
       send(response, replyOf(refuse(401, "TOKEN_EXPIRED", "Sesi berakhir, masuk lagi.")));
@@ -50,37 +68,63 @@ export function createEventStreams(merchant: Merchant): OpenEventStream {
     });
     response.flushHeaders();
     const write = (event: NumberedEvent) => {
-      if (belongs(event)) response.write(format(event));
+      if (stream.belongs(event)) response.write(format(event));
+    };
+    let shown = "";
+    const readBoard = () =>
+      stream.queueOf ? JSON.stringify(kitchen.readBoard(stream.queueOf)) : "";
+    const showBoard = () => {
+      shown = readBoard();
+      if (shown) response.write(`event: queue\ndata: ${shown}\n\n`);
     };
     const lastSeen = request.headers["last-event-id"];
     if (lastSeen) past.slice(past.findIndex(({ id }) => id === lastSeen) + 1).forEach(write);
-    open.add(write);
-    const heartbeat = setInterval(() => response.write(": ping\n\n"), HEARTBEAT_MS);
+    open.set(response, write);
+    showBoard();
+    const stopShowing = kitchen.onBoardNews(showBoard);
+    const heartbeat = setInterval(() => {
+      response.write(": ping\n\n");
+      // Numbers leave the board without anybody's doing.
+      if (readBoard() !== shown) showBoard();
+    }, HEARTBEAT_MS);
     response.on("close", () => {
-      open.delete(write);
+      open.delete(response);
+      stopShowing();
       clearInterval(heartbeat);
     });
     return true;
+  }
+
+  return {
+    open: answer,
+    cut() {
+      for (const response of open.keys()) response.destroy();
+    },
   };
 }
 
-/** Which events the stream at this address has. */
-function readStream(
-  { branches }: Merchant,
-  { method, path }: ApiRequest,
-): ((event: MerchantEvent) => boolean) | undefined {
+function readStream({ branches }: Merchant, { method, path }: ApiRequest): Stream | undefined {
   if (method !== "GET") return undefined;
   const branchId = matchPath(ApiPath.queueEvents, path)?.id;
-  if (branches.some(({ id }) => id === branchId)) {
-    return (event) => event.branchId === branchId && !event.terminalId;
+  const branch = branches.find(({ id }) => id === branchId);
+  if (branch) {
+    return {
+      queueOf: branch.id,
+      belongs: ({ type, terminalId, ...event }) =>
+        terminalId
+          ? type === "call" && branch.terminals.some((each) => isCalled(each, terminalId))
+          : event.branchId === branch.id,
+    };
   }
-  // Devices know a terminal by its id or by its code.
   const address = matchPath(ApiPath.terminalEvents, path)?.id;
   const terminal = branches
     .flatMap(({ terminals }) => terminals)
-    .find(({ id, code }) => id === address || code === address);
-  return terminal && ((event) => [terminal.id, terminal.code].includes(event.terminalId ?? ""));
+    .find((each) => isCalled(each, address));
+  return terminal && { belongs: ({ terminalId }) => isCalled(terminal, terminalId) };
 }
+
+/** Devices know a terminal by its id or by its code. */
+const isCalled = ({ id, code }: Terminal, name?: string) => id === name || code === name;
 
 const format = ({ id, type, payload }: NumberedEvent) =>
   `id: ${id}\nevent: ${type}\ndata: ${JSON.stringify(payload)}\n\n`;

@@ -1,4 +1,5 @@
 import { setTimeout as wait } from "node:timers/promises";
+import { createListeners } from "../src/base/listeners";
 import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
 import { type Method, matchPath, ok, type Route, refuse, replyOf } from "./route";
@@ -25,10 +26,12 @@ export const LOGIN_PAGE: ScriptedAnswer = {
   body: "<!doctype html><title>Wi-Fi</title><h1>Sign in to use this network</h1>",
 };
 
+const UNREACHABLE = "unreachable";
+
 /** The troubles that can be switched on by hand. */
 export const TROUBLES: Readonly<Record<string, { label: string; answer?: ScriptedAnswer }>> = {
   none: { label: "Works" },
-  unreachable: { label: "Can't be reached", answer: { drop: "before" } },
+  [UNREACHABLE]: { label: "Can't be reached", answer: { drop: "before" } },
   lost: { label: "Books, but the answers get lost", answer: { drop: "after" } },
   hanging: { label: "Books, but never answers", answer: { delayMs: Number.POSITIVE_INFINITY } },
   login: { label: "Wi-Fi asks for a login", answer: LOGIN_PAGE },
@@ -43,6 +46,7 @@ export function createFaults() {
   let scripts: Script[] = [];
   let trouble = "none";
   let endTrouble = () => {};
+  const cuts = createListeners();
 
   const answerAlways = (route: ScriptedRoute, answer: ScriptedAnswer) => {
     const script = { route, answer, isLasting: true };
@@ -67,11 +71,15 @@ export function createFaults() {
     },
     /** The one that is switched on by hand. */
     getTrouble: () => trouble,
+    isUnreachable: () => trouble === UNREACHABLE,
+    /** The listener ends what is still connected. */
+    onUnreachable: cuts.subscribe,
     setTrouble(name: string): void {
       endTrouble();
       trouble = name;
       const answer = TROUBLES[name]?.answer;
       endTrouble = answer ? answerAlways("*", answer) : () => {};
+      if (trouble === UNREACHABLE) cuts.notify();
     },
   };
 }

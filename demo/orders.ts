@@ -1,3 +1,5 @@
+import { type JsonRecord, readText } from "../src/base/reading";
+
 export type DemoOrder = {
   id: number;
   branchId: string;
@@ -48,6 +50,15 @@ export type DemoPayment = {
   /** The picture that proves it. */
   proofUrl?: string;
 };
+
+type Changes = { saleChanges: JsonRecord[] };
+
+/** What tills have told of a sale after it had been paid. */
+export const changesOf = ({ orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
+  saleChanges.filter(({ salesNum, no }) => readText(salesNum ?? no) === orderNumber);
+
+export const nextOrderId = (orders: readonly DemoOrder[]) =>
+  Math.max(1200, ...orders.map(({ id }) => id)) + 1;
 
 export function createOrders(): DemoOrder[] {
   return [

@@ -3,6 +3,7 @@ import { expectedCash } from "./cashRegister";
 import { DEMANDS, isDemanded } from "./demands";
 import { type Faults, TROUBLES } from "./faults";
 import { clock, money } from "./figures";
+import { drawGuestOrders } from "./guestOrders";
 import { type Html, html } from "./html";
 import type { ApiRequest, Reply } from "./http";
 import { drawMembers, MEMBERS_STYLE } from "./membersView";
@@ -13,6 +14,7 @@ import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
 import { drawSale } from "./salesView";
 import { drawTables, TABLES_STYLE } from "./tablesView";
+import { drawTerminals } from "./terminalsView";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */
 export function readPage(
@@ -48,12 +50,23 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
       const isOn = isDemanded(each, merchant);
       return html`<button id="${demand}" data-post="/demo/demand" data-body="${JSON.stringify({ name: demand, isOn: !isOn })}" aria-pressed="${String(isOn)}">${each.label}</button>`;
     })}
+  </nav>
+  <nav aria-label="A guest orders online">
+    <span>A guest orders online in</span>
+    ${branches.map(
+      ({ id, name: place }) =>
+        html`<button id="guest-${id}" data-post="/demo/guest-order" data-body="${JSON.stringify({ branchId: id })}">${place}</button>`,
+    )}
   </nav>`;
   const main = html`
   <section aria-label="Totals">
     ${branches.map((branch) => drawTotal(branch, sales))}
     <div class="total"><b>${received.length}</b> messages accepted</div>
   </section>
+  <h2>Terminals</h2>
+  ${drawTerminals(merchant)}
+  <h2>Online orders</h2>
+  ${drawGuestOrders(merchant)}
   <h2>Tables</h2>
   ${drawTables(merchant)}
   <h2>Cash drawers</h2>

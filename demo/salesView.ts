@@ -3,17 +3,15 @@ import type { Branch } from "./branches";
 import { clock, money } from "./figures";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
-import type { DemoOrder, DemoPayment } from "./orders";
+import { changesOf, type DemoOrder, type DemoPayment } from "./orders";
 
-export function drawSale(order: DemoOrder, { branches, staff, saleChanges }: Merchant): Html {
+export function drawSale(order: DemoOrder, merchant: Merchant): Html {
+  const { branches, staff } = merchant;
   const branch = branches.find(({ id }) => id === order.branchId);
   if (!branch) return html``;
   const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
   const place = order.tableNumber ? `table ${order.tableNumber}` : "";
   const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
-  const changes = saleChanges.filter(
-    ({ salesNum, no }) => readText(salesNum ?? no) === order.orderNumber,
-  );
   return html`<article>
   <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${order.paymentStatus}</mark></h3>
   <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
@@ -27,7 +25,7 @@ export function drawSale(order: DemoOrder, { branches, staff, saleChanges }: Mer
     ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
   </table>
   ${order.reason ? html`<p>${order.reason}</p>` : ""}
-  ${changes.map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}
+  ${changesOf(order, merchant).map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}
 </article>`;
 }
 

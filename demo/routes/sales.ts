@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { remember, replay } from "../orderRequest";
-import { type DemoOrder, type DemoOrderItem, newOrder } from "../orders";
+import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
 import { ok, type Route, refuse } from "../route";
 
 const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"];
@@ -35,7 +35,7 @@ export const saleRoute: Route = {
       const refusal = refuse(409, "ORDER_ALREADY_EXISTS", "Order sudah ada.");
       return { ...refusal, existingOrderId: known.id };
     }
-    const id = Math.max(1200, ...orders.map((order) => order.id)) + 1;
+    const id = nextOrderId(orders);
     const orderNumber = readText(body.displayNo) || `POS-${id}`;
     const isTaken = (order: DemoOrder) =>
       order.branchId === branchId && order.orderNumber === orderNumber;

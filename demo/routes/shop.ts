@@ -19,6 +19,7 @@ export const shopRoutes: Route[] = [
       ["QelOrder", "EnableWebSocket", "1", ""],
       ["QelOrder", "EnableSound", "1", ""],
       ["Device", "EnableWakelock", "1", ""],
+      ["Network", "WifiSsid", "lembayung", ""],
     ].map(([key1, key2, value1, value2]) => ({ key1, key2, value1: String(value1), value2 }));
   }),
   pull("main/get-table", ({ branch, merchant }) =>

@@ -1,5 +1,5 @@
 import { renderHook } from "@testing-library/react-native";
-import { connectDevice, signIn } from "../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
 import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
@@ -7,6 +7,7 @@ import { useBackground } from "./useBackground";
 
 test("live channels wait for the address of the server, and open once", async () => {
   const backend = await connectDevice();
+  bindDevice(backend);
   signIn(backend);
   const heard = jest.fn();
   const stop = onWsMessage(heard);

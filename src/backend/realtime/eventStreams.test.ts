@@ -34,7 +34,7 @@ afterEach(async () => {
 const asked = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
 const isOpen = (count = 1) => asked().filter(({ status }) => status === 200).length === count;
 const publish = (code: string, place: { terminalId?: string; branchId?: string }) =>
-  backend.merchant.events.publish({ type: "call", payload: { code }, ...place });
+  backend.merchant.events.publish({ type: "order", payload: { code }, ...place });
 const codes = () => events.map(({ data }) => (data as { code?: string }).code);
 
 test("goes on after the last event when the stream has ended", async () => {
@@ -63,6 +63,9 @@ test("goes on after the last event when the stream has ended", async () => {
 
 test("each stream has its own events, and a sign of life between them", async () => {
   const stops = [subscribeTerminalEvents("11", keep), subscribeQueueEvents("B001", keep)];
+  // The board comes first.
+  await until(() => events.length === 1);
+  expect(events.pop()?.type).toBe("queue");
   await until(() => backend.requests.filter(({ status }) => status === 200).length === 2);
   publish("other terminal", { terminalId: "12" });
   publish("terminal", { terminalId: "11" });

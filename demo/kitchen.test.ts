@@ -1,0 +1,187 @@
+import { WebSocket } from "ws";
+import { type DemoBackend, startDemoBackend } from "./backend";
+import type { KitchenTicket, QueueBoard } from "./kitchen";
+
+let backend: DemoBackend;
+let token: string;
+let heard: { type: string; payload: KitchenTicket }[];
+
+beforeEach(async () => {
+  backend = await startDemoBackend();
+  token = backend.signIn("bima").accessToken;
+  heard = [];
+});
+afterEach(() => backend.close());
+
+const until = async (isSo: () => boolean) => {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+};
+
+async function tell(method: string, path: string, body: object): Promise<number> {
+  const headers = { authorization: `Bearer ${token}`, "x-branch-id": "B001" };
+  const init = { method, headers, body: JSON.stringify(body) };
+  return (await fetch(`${backend.url}/${path}`, init)).status;
+}
+
+const move = (id: number, status: string) =>
+  tell("PUT", `api/merchant/orders/${id}/status`, { status });
+
+const sell = (displayNo: string) =>
+  tell("POST", "api/merchant/orders/pos", {
+    ...{ displayNo, clientId: displayNo, orderType: "DINE_IN", tableNumber: "A1" },
+    items: [
+      { menuId: 1, quantity: 2, notes: "less ice" },
+      { menuId: 3, quantity: 1 },
+    ],
+  });
+
+/** A kitchen; resolves when it has been told what waits. */
+async function connect(path = ""): Promise<WebSocket> {
+  const socket = new WebSocket(`${backend.url}${path}`);
+  socket.on("message", (data) => heard.push(JSON.parse(String(data))));
+  await new Promise((resolve, reject) => {
+    socket.on("open", resolve);
+    socket.on("error", reject);
+  });
+  return socket;
+}
+
+const told = () => heard.map(({ payload }) => [payload.ticketNo, payload.status]);
+
+test("a kitchen hears of each sale and of all that happens to it", async () => {
+  await connect();
+  await until(() => heard.length === 2);
+  expect(told()).toEqual([
+    ["TO-1202", "Baru"],
+    ["TO-1203", "Diproses"],
+  ]);
+  heard = [];
+  await sell("S-7");
+  await until(() => heard.length === 1);
+  expect(heard[0]).toEqual({
+    type: "KITCHEN_TICKET",
+    payload: {
+      ticketId: "T1206",
+      branchId: "B001",
+      orderId: 1206,
+      salesNum: "S-7",
+      ticketNo: "S-7",
+      table: "A1",
+      mode: "DINE_IN",
+      time: expect.stringMatching(/^\d\d:\d\d$/),
+      status: "Baru",
+      items: [
+        { name: "Es Kopi Susu", qty: 2, note: "less ice" },
+        { name: "Roti Bakar", qty: 1 },
+      ],
+    },
+  });
+
+  await move(1206, "ACCEPTED");
+  const dish = { action: "void", no: "S-7", voidLines: [{ id: "1", qty: 1 }] };
+  await tell("POST", "order/finish", dish);
+  await tell("POST", "api/merchant/orders/1206/move-table", { tableNumber: "A2" });
+  await tell("POST", "api/merchant/orders/1206/void", { reason: "Cold" });
+  await until(() => heard.length === 5);
+  const dishes = heard.map(({ payload }) => [
+    payload.status,
+    payload.table,
+    ...payload.items.map(({ qty }) => qty),
+  ]);
+  expect(dishes.slice(1)).toEqual([
+    ["Diproses", "A1", 2, 1],
+    ["Diproses", "A1", 1, 1],
+    ["Diproses", "A2", 1, 1],
+    ["Batal", "A2", 1, 1],
+  ]);
+});
+
+test("an online order reaches the kitchen when a till accepts it, and again whoever missed it", async () => {
+  await tell("POST", "demo/guest-order", { branchId: "B001" });
+  await tell("POST", "api/merchant/orders/1201/cancel", {});
+  await connect();
+  await until(() => heard.length === 2);
+  await move(1206, "ACCEPTED");
+  await until(() => heard.length === 3);
+  expect(heard[2]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
+  expect(heard[2]?.payload).not.toHaveProperty("salesNum");
+
+  for (const status of ["IN_PROGRESS", "READY"]) await move(1206, status);
+  await tell("POST", "api/merchant/orders/1202/cancel", {});
+  await until(() => heard.length === 6);
+  heard = [];
+  await connect();
+  await until(() => heard.length === 2);
+  expect(told()).toEqual([
+    ["TO-1202", "Batal"],
+    ["TO-1203", "Diproses"],
+  ]);
+});
+
+/** What the queue board of the branch is told, as it comes. */
+async function watchQueue(): Promise<{ type?: string; data: QueueBoard & { ticket?: string } }[]> {
+  const events: Awaited<ReturnType<typeof watchQueue>> = [];
+  const url = `${backend.url}/api/v1/branches/B001/queue-events?token=${token}`;
+  const { body } = await fetch(url);
+  const read = async () => {
+    for await (const bytes of body ?? []) {
+      for (const block of new TextDecoder().decode(bytes).split("\n\n")) {
+        const [, type, data = ""] = /event: (.*)\ndata: (.*)/.exec(block) ?? [];
+        if (type) events.push({ type, data: JSON.parse(data) });
+      }
+    }
+  };
+  const cut = () => events.push({ type: "cut", data: { preparing: [], ready: [] } });
+  read().then(cut, cut);
+  await until(() => events.length > 0);
+  return events;
+}
+
+test("the board has what is in preparation, and for ten minutes what is ready", async () => {
+  const yesterday = backend.merchant.orders.find(({ id }) => id === 1203);
+  if (yesterday) yesterday.createdAt = new Date(Date.now() - 86_400_000).toISOString();
+  const now = Date.now();
+  const order = backend.merchant.orders.find(({ id }) => id === 1202);
+  if (order) order.createdAt = new Date(now).toISOString();
+  const events = await watchQueue();
+  await sell("S-0007");
+  await until(() => events.length === 2);
+  await tell("POST", "demo/events", {
+    ...{ type: "call", terminalId: "KMGBAR1", payload: { ticket: "0007" } },
+  });
+  await until(() => events.length === 4);
+  for (const status of ["IN_PROGRESS", "READY"]) await move(1202, status);
+  await until(() => events.length === 6);
+  expect(events).toEqual([
+    { type: "queue", data: { preparing: ["TO-1202"], ready: [] } },
+    { type: "queue", data: { preparing: ["TO-1202", "S-0007"], ready: [] } },
+    { type: "call", data: { ticket: "0007" } },
+    { type: "queue", data: { preparing: ["TO-1202"], ready: ["S-0007"] } },
+    { type: "queue", data: { preparing: ["TO-1202"], ready: ["S-0007"] } },
+    { type: "queue", data: { preparing: [], ready: ["TO-1202", "S-0007"] } },
+  ]);
+
+  jest.spyOn(Date, "now").mockReturnValue(now + 660_000);
+  expect((await watchQueue())[0]?.data).toEqual({ preparing: [], ready: [] });
+  jest.restoreAllMocks();
+});
+
+test("while it can't be reached, nothing stays connected and nothing connects", async () => {
+  const trouble = (name: string) => tell("POST", "demo/trouble", { name });
+  const events = await watchQueue();
+  const socket = await connect();
+  await trouble("unreachable");
+  await until(() => socket.readyState === WebSocket.CLOSED && events.at(-1)?.type === "cut");
+  await expect(connect()).rejects.toThrow("socket hang up");
+  await expect(watchQueue()).rejects.toThrow();
+  await trouble("none");
+  await connect();
+});
+
+test("shows people the terminals, their PINs and who has them", async () => {
+  backend.signIn("sekar", { terminalId: "12" });
+  const page = await (await fetch(`${backend.url}/demo`)).text();
+  expect(page.replace(/<[^>]*>/g, " ").replace(/\s+/g, " ")).toContain(
+    "KMGDPR1 Dapur Kitchen PIN 246811 Sekar Puspita KMGVIEW1 Layar Pelanggan Customer display of KMGKSR1 PIN 246812 Free",
+  );
+});

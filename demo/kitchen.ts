@@ -1,0 +1,162 @@
+import { createListeners, type Unsubscribe } from "../src/base/listeners";
+import { readList, readRecord, readText, readWhole } from "../src/base/reading";
+import { dbNowInTz } from "../src/base/time/format";
+import { queueNoOf } from "../src/shop/sales/ids";
+import type { Merchant } from "./merchant";
+import { changesOf, type DemoOrder, type DemoOrderItem } from "./orders";
+
+/** What kitchens are told of an order. */
+export type KitchenTicket = {
+  ticketId: string;
+  branchId: string;
+  orderId: number;
+  /** The till's number; an online order has none. */
+  salesNum?: string;
+  ticketNo: string;
+  table?: string;
+  mode?: string;
+  /** Hour and minute. */
+  time: string;
+  status: "Baru" | "Diproses" | "Selesai" | "Batal";
+  items: { name: string; qty: number; note?: string }[];
+};
+
+/** The numbers of the orders that guests wait for, and of those that they can pick up. */
+export type QueueBoard = { preparing: string[]; ready: string[] };
+
+/** Follows the merchant's orders from the kitchen to the guest. */
+export type DemoKitchen = {
+  /** Tells the devices of each order that is new to the kitchen, or no longer what they were told. */
+  tellNews(): void;
+  /** For a device that may have missed something: what hasn't been served in the last 12 hours. */
+  unservedTickets(): KitchenTicket[];
+  readBoard(branchId: string): QueueBoard;
+  /** Somebody calls the guest with this number to the counter. */
+  call(branchId: string, number: string): void;
+  onBoardNews(listener: () => void): Unsubscribe;
+};
+
+type Followed = { ticket: KitchenTicket; text: string; readyAt: number };
+
+const HOUR_MS = 3_600_000;
+const PICKUP_MS = 600_000;
+const ENDED = ["SHIPPED", "COMPLETED", "CANCELLED"];
+
+export function createKitchen(merchant: Merchant): DemoKitchen {
+  const followed = new Map<DemoOrder, Followed>();
+  const boardNews = createListeners();
+
+  /** What has changed since the last look: tests and routes alter orders as they like. */
+  function findNews(): KitchenTicket[] {
+    return merchant.orders.flatMap((order) => {
+      const known = followed.get(order);
+      // Nobody has cooked what had ended before the kitchen could hear of it.
+      if (!known && ENDED.includes(order.status)) return [];
+      const ticket = readTicket(order, merchant);
+      const text = JSON.stringify(ticket);
+      if (!ticket || text === known?.text) return [];
+      const isReady = ticket.status === "Selesai" && known?.ticket.status !== "Selesai";
+      followed.set(order, { ticket, text, readyAt: isReady ? Date.now() : (known?.readyAt ?? 0) });
+      return [ticket];
+    });
+  }
+
+  /** The orders of today that are neither cancelled nor in their guests' hands, the oldest first. */
+  function findWaiting(branchId: string): [DemoOrder, Followed][] {
+    const timezone = merchant.branches.find(({ id }) => id === branchId)?.timezone ?? "";
+    const dayOf = (time: Date) => dbNowInTz(time, timezone).slice(0, 10);
+    const today = dayOf(new Date());
+    return [...followed]
+      .filter(([order]) => order.branchId === branchId && !ENDED.includes(order.status))
+      .filter(([, { ticket }]) => ticket.status !== "Batal")
+      .filter(([{ createdAt }]) => dayOf(new Date(createdAt)) === today)
+      .sort(([a], [b]) => a.createdAt.localeCompare(b.createdAt));
+  }
+
+  // Devices are told of these when they connect.
+  findNews();
+
+  return {
+    tellNews() {
+      const news = findNews();
+      for (const payload of news) merchant.events.publish({ type: "KITCHEN_TICKET", payload });
+      if (news.length > 0) boardNews.notify();
+    },
+    unservedTickets() {
+      const since = new Date(Date.now() - 12 * HOUR_MS).toISOString();
+      return [...followed]
+        .filter(([{ createdAt }, { ticket }]) => createdAt > since && ticket.status !== "Selesai")
+        .map(([, { ticket }]) => ticket);
+    },
+    readBoard(branchId) {
+      const waiting = findWaiting(branchId);
+      const numbersOf = (orders: typeof waiting) => orders.map(([{ orderNumber }]) => orderNumber);
+      return {
+        preparing: numbersOf(waiting.filter(([, { readyAt }]) => readyAt === 0)),
+        ready: numbersOf(
+          waiting
+            .filter(([, { readyAt }]) => readyAt > Date.now() - PICKUP_MS)
+            .sort(([, a], [, b]) => b.readyAt - a.readyAt),
+        ),
+      };
+    },
+    call(branchId, number) {
+      const called = findWaiting(branchId).find(([{ orderNumber }]) =>
+        [orderNumber, queueNoOf(orderNumber)].includes(number),
+      );
+      if (!called) return;
+      called[1].readyAt = Date.now();
+      boardNews.notify();
+    },
+    onBoardNews: boardNews.subscribe,
+  };
+}
+
+/** undefined for an online order that no till has accepted yet. */
+function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undefined {
+  const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
+  if (source === "ONLINE" && order.status === "PENDING") return undefined;
+  const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
+  const left = withoutVoided(
+    order.items,
+    voids.flatMap(({ voidLines }) => readList(voidLines)),
+  );
+  const isVoid = left.length === 0 || voids.some(({ voidLines }) => !voidLines);
+  return {
+    ticketId: `T${id}`,
+    branchId,
+    orderId: id,
+    ...(source === "POS" && { salesNum: orderNumber }),
+    ticketNo: orderNumber,
+    ...(tableNumber && { table: tableNumber }),
+    ...(orderType && { mode: orderType }),
+    // By the clock of the devices, which stand beside this backend.
+    time: new Date(createdAt).toTimeString().slice(0, 5),
+    status: isVoid ? "Batal" : readStatus(order),
+    items: (isVoid ? order.items : left).map(({ name, quantity, notes }) => ({
+      name,
+      qty: quantity,
+      ...(notes && { note: notes }),
+    })),
+  };
+}
+
+function readStatus({ source, status, paymentStatus }: DemoOrder): KitchenTicket["status"] {
+  if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";
+  // A till accepts what guests order online; what it has sold is accepted by the cook.
+  if (status === "PENDING" || (status === "ACCEPTED" && source === "ONLINE")) return "Baru";
+  return ["ACCEPTED", "IN_PROGRESS"].includes(status) ? "Diproses" : "Selesai";
+}
+
+function withoutVoided(items: DemoOrderItem[], voidLines: unknown[]): DemoOrderItem[] {
+  const voided = new Map<string, number>();
+  for (const { id, qty } of voidLines.map(readRecord)) {
+    voided.set(readText(id), (voided.get(readText(id)) ?? 0) + readWhole(qty));
+  }
+  return items.flatMap((item) => {
+    const key = String(item.menuId);
+    const gone = Math.min(item.quantity, voided.get(key) ?? 0);
+    voided.set(key, (voided.get(key) ?? 0) - gone);
+    return gone < item.quantity ? [{ ...item, quantity: item.quantity - gone }] : [];
+  });
+}

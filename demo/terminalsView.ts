@@ -1,0 +1,39 @@
+import type { TerminalTag } from "../src/session/device/terminalTag";
+import type { Branch, Terminal } from "./branches";
+import { type Html, html } from "./html";
+import type { Merchant } from "./merchant";
+
+const KINDS: Readonly<Record<TerminalTag, string>> = {
+  full_access: "Till with a kitchen",
+  kasir: "Till",
+  dapur: "Kitchen",
+  view_pelanggan: "Customer display",
+  view_queue: "Queue board",
+};
+
+/** All that a device can become, the PIN that it needs for it, and who has it now. */
+export function drawTerminals(merchant: Merchant): Html[] {
+  return merchant.branches.map(
+    (branch) => html`<article class="wide" aria-label="Terminals of ${branch.name}">
+  <h3>${branch.name}</h3>
+  <table>
+    ${branch.terminals.map(
+      (terminal) =>
+        html`<tr><td>${terminal.code}<small>${terminal.name}</small><td>${describeKind(terminal, branch)}<td>PIN ${terminal.pin || "–"}<td>${describeHolder(terminal, merchant)}</tr>`,
+    )}
+  </table>
+</article>`,
+  );
+}
+
+function describeKind({ tag, pairedKasirId }: Terminal, { terminals }: Branch): Html {
+  const till = terminals.find(({ id }) => id === pairedKasirId);
+  return html`${KINDS[tag]}${till ? html`<small>of ${till.code}</small>` : ""}`;
+}
+
+function describeHolder({ id, deviceId }: Terminal, { sessions, staff }: Merchant): string {
+  const session = sessions.findLast((each) => !each.endedAt && each.terminalId === id);
+  const user = staff.find((each) => each.id === session?.userId);
+  if (user) return user.name;
+  return deviceId ? "A device, nobody signed in" : "Free";
+}
