@@ -1,7 +1,7 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { type KitchenMenu, stationOf, ticketTotal } from "../../shop/kitchen/kitchenMenu";
-import { elapsedOf, type KitchenTicket, shownNo, shownTable } from "../../shop/kitchen/ticket";
+import { elapsedOf, type KitchenTicket, shownNo, tableOf } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
@@ -25,9 +25,12 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const { id, status, items, mode, time } = ticket;
   const { text: elapsed, isLate } = elapsedOf(ticket, now);
   const { ground, ink } = HEAD_LOOKS[status];
-  const sizes = wide ? wideSizes : phoneSizes;
+  const sizes = {
+    ...(wide ? wideSizes : phoneSizes),
+    ...(elapsed.length > HOURLESS && (wide ? wideHours : phoneHours)),
+  };
   const facts = [
-    [shownTable(ticket), shownMode(mode)],
+    [tableOf(ticket) || shownNo(ticket), shownMode(mode)],
     [t(STATION_KEYS[stationOf(ticket, menu)]), time],
   ];
   return (
@@ -84,6 +87,10 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
 });
 
 const wideSizes = { no: 38, status: 20, elapsed: 30, facts: 17, dish: 30 };
+/** As long as "59 min". With hours before them, the head is full. */
+const HOURLESS = 6;
+const wideHours = { status: 14, elapsed: 28 };
+const phoneHours = { elapsed: 12 };
 const phoneSizes = { no: 22, status: 12, elapsed: 15, facts: 13, dish: 16 };
 
 const styles = StyleSheet.create({

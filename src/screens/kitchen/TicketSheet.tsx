@@ -13,7 +13,7 @@ import {
   type KitchenTicket,
   nextStatusOf,
   shownNo,
-  shownTable,
+  tableOf,
 } from "../../shop/kitchen/ticket";
 import { ticketReceipt } from "../../shop/kitchen/ticketReceipt";
 import { AppText } from "../../ui/AppText";
@@ -45,7 +45,8 @@ export function TicketSheet(props: TicketSheetProps) {
   const wide = useIsWide();
   const [, run] = useBusy();
   const { items, status, time } = ticket;
-  const title = `${t("kit_ticket")} ${shownNo(ticket)} - ${shownTable(ticket)}`;
+  const number = `${t("kit_ticket")} ${shownNo(ticket)}`;
+  const title = [number, tableOf(ticket)].filter(Boolean).join(" - ");
   const next = nextStatusOf(ticket);
 
   const print = () =>

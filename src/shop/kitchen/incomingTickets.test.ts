@@ -5,6 +5,7 @@ import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
 import { fromBase64 } from "../printing/bytes";
 import { onTicketEvent, takeInTicket } from "./incomingTickets";
 
@@ -15,7 +16,10 @@ const alerted = jest.fn();
 subscribeAppAlert((alert) => alert && alerted(alert));
 onTicketEvent(({ what, no }) => events.push(`${what} ${no}`));
 
-beforeAll(() => setLang("id"));
+beforeAll(() => {
+  setLang("id");
+  setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
+});
 beforeEach(async () => {
   [printed, events, isPrinterOff] = [[], [], false];
   await initDb();

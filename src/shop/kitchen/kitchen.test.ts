@@ -129,6 +129,12 @@ test("what the backend refuses goes back, in the database too", async () => {
   expect(await states()).toEqual([["S-1", "Baru"]]);
 });
 
+test("a device that has moved to another branch leaves the old one's dishes behind", async () => {
+  await push({ ticketId: "1", orderId: 1, branchId: "B004" });
+  await push({ ticketId: "2", orderId: 2 });
+  expect(await states()).toEqual([["2", "Baru"]]);
+});
+
 test("of 210 tickets, the oldest served ones leave", async () => {
   await run(`
     WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 210)

@@ -8,6 +8,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
+import { getBranchId } from "../../session/server";
 import { type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 
 /** A ticket as the backend sends it. What it doesn't say is the empty text. */
@@ -27,6 +28,7 @@ export type PushedContent = {
   /** Absent where the device has sold the dishes itself and knows them better. */
   items?: readonly KitchenItem[];
   orderId?: number;
+  branchId: string;
 };
 
 /** null for a message without a number or without dishes. */
@@ -48,6 +50,7 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
       mode: textOf("mode"),
       time: textOf("time"),
       items,
+      branchId: textOf("branchId") || getBranchId(),
       ...(orderId && { orderId }),
     },
   };

@@ -1,5 +1,6 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
+import { getBranchId } from "../../session/server";
 import type { PushedContent } from "./pushTicket";
 import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
 
@@ -31,10 +32,12 @@ export async function refreshKitchenTickets(
   const built = new Map(
     news.length > 0 ? (await rowsToTickets(news)).map((ticket) => [ticket.id, ticket]) : [],
   );
+  const here = getBranchId();
   const tickets = rows.flatMap((row): KitchenTicket[] => {
     const ticket = built.get(row.id) ?? known.get(row.id);
     const status = readTicketStatus(row.status);
-    if (!ticket) return [];
+    // The device may have come from another branch.
+    if (!ticket || !["", here].includes(ticket.branchId)) return [];
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));
@@ -46,19 +49,19 @@ export async function refreshKitchenTickets(
   };
 }
 
-/** Each state by itself, so that the index finds its latest without looking at years of others. */
+/** Each state by itself, and from its index alone, so that years of tickets cost nothing. */
 const latestOf = (status: string) =>
-  `SELECT * FROM (SELECT id, status, salesNum, createdAt, updatedAt, rowid AS place
-     FROM tr_kitchenticket WHERE status = '${status}'
-     ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
+  `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
+     WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
 
 const LATEST = `
   SELECT ticket.id, ticket.status,
     COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
   FROM (SELECT * FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
     ORDER BY status = 'Selesai' OR createdAt < ?, createdAt DESC, place DESC LIMIT ${MAX_TICKETS}
-  ) AS ticket LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
-  ORDER BY ticket.createdAt DESC, ticket.place DESC`;
+  ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
+  LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
+  ORDER BY latest.createdAt DESC, place DESC`;
 
 async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
   if (gone.length === 0) return [];
@@ -79,7 +82,7 @@ async function rowsToTickets(
   const versions = new Map(wanted.map(({ id, version }) => [id, version]));
   const rows = await query<Row>(
     `SELECT ticket.id, ticketNo, ticket.salesNum, ticket.status, ticket.createdAt, pushed,
-       tableNo, salesMode, sale.createdAt AS soldAt
+       tableNo, salesMode, branchId, sale.createdAt AS soldAt
      FROM tr_kitchenticket AS ticket LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
      WHERE ticket.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify([...versions.keys()])],
@@ -94,6 +97,7 @@ async function rowsToTickets(
     const no = readText(row.ticketNo).trim() || salesNum;
     const id = readText(row.id);
     const own = !items;
+    const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
     return {
       id,
       no,
@@ -104,6 +108,7 @@ async function rowsToTickets(
       items: items ?? sold.get(salesNum) ?? [],
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
+      branchId,
       version: versions.get(id) ?? "",
     };
   });

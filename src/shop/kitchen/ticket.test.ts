@@ -1,9 +1,13 @@
 import { setLang } from "../../base/i18n/language";
+import { setTerminal } from "../../session/server";
 import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { elapsedOf } from "./ticket";
 
-beforeAll(() => setLang("en"));
+beforeAll(() => {
+  setLang("en");
+  setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
+});
 
 test.each([
   ["09:41", "29 min", false],

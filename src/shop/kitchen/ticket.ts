@@ -17,6 +17,7 @@ export type KitchenTicket = {
   salesNum: string;
   /** The backend's id of the order, as far as its ticket says it. */
   orderId?: number;
+  branchId: string;
   /** Changes with what is stored of it. */
   version: string;
 };
@@ -49,10 +50,10 @@ export function shownNo({ no }: Pick<KitchenTicket, "no">): string {
   return queueNoOf(no) ?? no;
 }
 
-type Place = Pick<KitchenTicket, "table" | "no" | "salesNum">;
-
-export function shownTable({ table, no, salesNum }: Place): string {
-  return table === no || table === salesNum ? (queueNoOf(table) ?? table) : table;
+/** Where its guests sit; the empty text where they don't. */
+export function tableOf(ticket: Pick<KitchenTicket, "table" | "no" | "salesNum">): string {
+  const { table, no, salesNum } = ticket;
+  return table === no || table === salesNum ? "" : table;
 }
 
 /** Hour and minute on the device's clocks; the empty text for what is no time. */
