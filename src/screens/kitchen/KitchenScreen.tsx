@@ -1,6 +1,5 @@
 import { useCallback, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
-import { tr } from "../../base/i18n/lookup";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
 import { EmptyState } from "../../ui/EmptyState";
@@ -17,7 +16,7 @@ import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
 import { useKitchenMenu } from "./useKitchenMenu";
-import { useKitchenNews } from "./useKitchenNews";
+import { type Tell, useKitchenNews } from "./useKitchenNews";
 import { useTickets } from "./useTickets";
 
 /** What the kitchen has to make, the newest first. */
@@ -26,13 +25,14 @@ export function KitchenScreen() {
   const wide = useIsWide();
   const isCutOff = useCutOff();
   const menu = useKitchenMenu();
-  const [banner, setBanner] = useState("");
+  const [news, setNews] = useState<Parameters<Tell>>([""]);
+  const tell = useCallback<Tell>((...latest) => setNews(latest), []);
   const tellVoid = useCallback(
-    (ticket: KitchenTicket) => setBanner(`${tr("hist_st_void")}: ${shownNo(ticket)}`),
-    [],
+    (ticket: KitchenTicket) => tell("hist_st_void", shownNo(ticket)),
+    [tell],
   );
   const { tickets, hasFailed, readAgain, advance } = useTickets(tellVoid);
-  const now = useKitchenNews(setBanner, readAgain);
+  const now = useKitchenNews(tell, readAgain);
   const [filter, setFilter] = useState(ALL_TICKETS);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
@@ -40,12 +40,14 @@ export function KitchenScreen() {
 
   const step = async (ticket: KitchenTicket) => {
     const refusal = await advance(ticket);
-    if (refusal) setBanner(refusal);
+    if (refusal) tell("", refusal);
   };
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
   const countOf = (status: string) => tickets?.filter((each) => each.status === status).length ?? 0;
   const selected = tickets?.find(({ id }) => id === selectedId);
+  const [newsKey, words] = news;
+  const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
   const columns = wide ? 3 : 2;
   // Two rows fill a tablet.
   const minHeight = wide ? Math.floor((height - BELOW) / 2) - GAP : 0;
@@ -91,7 +93,7 @@ export function KitchenScreen() {
           {...{ menu, now }}
           ticket={selected}
           onAdvance={step}
-          tell={setBanner}
+          tell={tell}
           onClose={() => setSelectedId(null)}
         />
       ) : null}

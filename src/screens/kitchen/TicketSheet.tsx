@@ -28,13 +28,14 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { TicketDish } from "./TicketDish";
 import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
+import type { Tell } from "./useKitchenNews";
 
 type TicketSheetProps = {
   ticket: KitchenTicket;
   menu: KitchenMenu;
   now: number;
   onAdvance: (ticket: KitchenTicket) => void;
-  tell: (banner: string) => void;
+  tell: Tell;
   onClose: () => void;
 };
 
@@ -52,7 +53,7 @@ export function TicketSheet(props: TicketSheetProps) {
   const print = () =>
     run(async () => {
       const { ok } = await printTicket(ticket, menu);
-      tell(tr(ok ? "kit_print_ok" : "kit_print_fail"));
+      tell(ok ? "kit_print_ok" : "kit_print_fail");
     });
   const reprint = () =>
     run(async () => {

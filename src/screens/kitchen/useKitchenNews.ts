@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
-import { tr } from "../../base/i18n/lookup";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { isKitchen, onTicketEvent, type TicketEvent } from "../../shop/kitchen/incomingTickets";
@@ -10,22 +10,24 @@ import { autoSync } from "../../sync/push/autoSync";
 
 const TICK_MS = 30_000;
 
+/** What happened last: a text that follows the language, and a ticket's number or the backend's words. */
+export type Tell = (key: TextKey | "", words?: string) => void;
+
 /** Tells of what happens while the kitchen's screen is open, and gives the time that it counts from. */
-export function useKitchenNews(tell: (banner: string) => void, readAgain: () => void): number {
+export function useKitchenNews(tell: Tell, readAgain: () => void): number {
   const [now, setNow] = useState(Date.now);
 
   useEffect(() => {
     const tick = () => setNow(Date.now());
     const announce = (code: string) => {
       const no = code && shownNo({ no: code });
-      const [title, body] = [tr("kit_title"), no || tr("kit_new")];
-      tell(no ? `${title}: ${no}` : body);
-      void notifyLocal(title, body, code ? { code } : {}, "dapur");
+      tell(no ? "kit_title" : "kit_new", no);
+      void notifyLocal(tr("kit_title"), no || tr("kit_new"), code ? { code } : {}, "dapur");
     };
     const hearTicket = ({ what, no }: TicketEvent) => {
       tick();
       if (what === "new") announce(no);
-      if (what === "unprinted") tell(tr("kit_print_fail"));
+      if (what === "unprinted") tell("kit_print_fail");
       readAgain();
     };
     const hearMessage = ({ type, payload }: WsMessage) => {
@@ -40,7 +42,7 @@ export function useKitchenNews(tell: (banner: string) => void, readAgain: () => 
       subscribeLocalSale(({ salesNum }) => {
         if (!isKitchen()) return;
         tick();
-        tell(`${tr("kit_title")}: ${shownNo({ no: salesNum })}`);
+        tell("kit_title", shownNo({ no: salesNum }));
         readAgain();
       }),
     ];

@@ -4,9 +4,11 @@ import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { advanceTicketStatus } from "./advanceTicket";
 import { cachePushTicket } from "./keepTicket";
+import { NO_MENU } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { refreshKitchenTickets } from "./storedTickets";
 import type { KitchenTicket } from "./ticket";
+import { ticketReceipt } from "./ticketReceipt";
 
 let backend: DemoBackend;
 
@@ -127,6 +129,20 @@ test("what the backend refuses goes back, in the database too", async () => {
   if (order) order.status = "COMPLETED";
   expect(await advance("S-1")).toContain("COMPLETED");
   expect(await states()).toEqual([["S-1", "Baru"]]);
+});
+
+test("a receipt comes from the stored sale, and where there is none from the ticket", async () => {
+  await sell("S-1");
+  await run("UPDATE tr_saleshead SET grandTotal = 64000, serviceCharge = 3000");
+  await push({ ticketId: "9", ticketNo: "TO-9", items: [{ name: "Kopi", qty: 2, price: 18_000 }] });
+  const receipts = async () =>
+    Promise.all((await read()).map((ticket) => ticketReceipt(ticket, NO_MENU)));
+  expect(await receipts()).toMatchObject([
+    { no: "TO-9", total: 36_000, items: [{ name: "Kopi", qty: 2, basePrice: 18_000 }] },
+    { no: "S-1", total: 64_000, service: 3000, items: [{ modifiers: [{ name: "Telur" }] }] },
+  ]);
+  await run("UPDATE tr_saleshead SET status = 'void'");
+  expect((await receipts())[1]).toBeNull();
 });
 
 test("a device that has moved to another branch leaves the old one's dishes behind", async () => {
