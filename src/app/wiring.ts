@@ -7,7 +7,7 @@ import { onWsMessage } from "../backend/realtime/messages";
 import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
-import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
+import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
@@ -50,6 +50,8 @@ onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
+// A customer display may have been paired with another till.
+subscribeSession(refreshDisplayTransport);
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));

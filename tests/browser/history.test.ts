@@ -1,14 +1,36 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, staff } from "./people";
+import { bindDevice, openFromMenu, openTill, pressUntil, staff } from "./people";
 
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole("button", { name }).first().click();
 
-async function push(page: Page): Promise<void> {
+/** Sends what is sold, until the merchant has its payment. Ends where the menu can be opened. */
+async function push(page: Page, isPaid: () => boolean): Promise<void> {
   await openFromMenu(page, "Settings");
   await press(page, "Sync");
   await press(page, /^Push/);
+  await expect.poll(isPaid).toBe(true);
+  await page.goBack();
+  // A second way back that comes too soon leaves the app.
+  await expect(page.getByRole("button", { name: "App Log" })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+}
+
+async function approve(page: Page, { id, pin }: { id: string; pin: string }): Promise<void> {
+  const approver = page.getByLabel("Supervisor ID (numeric)");
+  await expect(approver).toBeFocused();
+  await approver.fill(id);
+  await page.getByLabel("Supervisor PIN").fill(pin);
+  await press(page, "Approve");
+}
+
+/** The merchant takes back a paid order only with it. */
+async function enterManagerPin(page: Page, pin: string): Promise<void> {
+  const dialog = page.getByRole("dialog", { name: "Manager PIN" });
+  await dialog.getByLabel("Supervisor PIN").fill(pin);
+  await dialog.getByRole("button", { name: "Approve" }).click();
 }
 
 test("a sale that was voided without a network reaches the merchant with the owner's PIN", async ({
@@ -26,30 +48,66 @@ test("a sale that was voided without a network reaches the merchant with the own
   await press(page, /^Pay Rp/);
   await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
   await page.goBack();
-  await push(page);
   const order = () => backend.merchant.orders.find(({ source }) => source === "POS");
-  await expect.poll(() => order()?.paymentStatus).toBe("PAID");
+  await push(page, () => order()?.paymentStatus === "PAID");
 
   await page.context().setOffline(true);
-  await page.goBack();
-  await page.goBack();
   await openFromMenu(page, "Sales History");
   await page.getByRole("button", { name: "Void", exact: true }).click();
   await page.getByRole("textbox", { name: /Void reason/ }).fill("Entered twice");
   await press(page, "Yes, Void");
-  const sekar = staff(backend, "sekar");
-  const approver = page.getByLabel("Supervisor ID (numeric)");
-  await expect(approver).toBeFocused();
-  await approver.fill(sekar.id);
-  await page.getByLabel("Supervisor PIN").fill(sekar.pin);
-  await press(page, "Approve");
+  await approve(page, staff(backend, "sekar"));
   await expect(page.getByText(/merchant has not heard of this void/)).toBeVisible();
 
   await page.context().setOffline(false);
   await page.getByRole("button", { name: "Void", exact: true }).click();
-  await expect(page.getByRole("dialog")).toBeVisible();
-  await page.keyboard.type(staff(backend, "ratna").pin);
-  await page.keyboard.press("Enter");
+  await enterManagerPin(page, staff(backend, "ratna").pin);
   await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");
   await expect(page.getByText(/merchant has not/)).toBeHidden();
+});
+
+test("a sale that was voided in two steps leaves no cash in the shift", async ({
+  page,
+  backend,
+}) => {
+  const ratna = staff(backend, "ratna");
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await page.getByRole("radio", { name: /^Favorites/ }).click();
+  await press(page, "Es Kopi Susu");
+  await press(page, "Nasi Goreng Kampung");
+  await press(page, "Promo");
+  await press(page, /^Use .*NGOPI25/);
+  const tip = page.getByRole("radio", { name: "10%" });
+  await pressUntil(page.getByRole("button", { name: "Pay | Rp 54.300" }).first(), tip);
+  await tip.click();
+  await page.getByRole("radio", { name: /^Exact amount/ }).click();
+  await press(page, /^Pay Rp/);
+  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await page.goBack();
+  const order = () => backend.merchant.orders.find(({ source }) => source === "POS");
+  await push(page, () => order()?.paymentStatus === "PAID");
+
+  await openFromMenu(page, "Sales History");
+  await press(page, /^Void per Item/);
+  await press(page, "Es Kopi Susu +");
+  await press(page, /^Yes, Void/);
+  await approve(page, ratna);
+  await expect(page.getByText(/^Void recorded/)).toBeVisible();
+  await page.goBack();
+  await press(page, "Reprint");
+  await expect(page.getByText(/^TOTAL/).locator("..")).toHaveText("TOTALRp 37.200");
+  await page.goBack();
+
+  await page.getByRole("button", { name: "Void", exact: true }).click();
+  await page.getByRole("textbox", { name: /Void reason/ }).fill("The rest was cold too");
+  await press(page, "Yes, Void");
+  await approve(page, ratna);
+  await enterManagerPin(page, ratna.pin);
+  await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");
+  await openFromMenu(page, "Recap Detail");
+  await press(page, /^Close Shift/);
+  await expect(page.getByText("Cash Sales", { exact: true }).locator("..")).toHaveText(
+    "Cash SalesRp 0",
+  );
 });

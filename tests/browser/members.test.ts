@@ -48,3 +48,33 @@ test("a member pays in and pays the rest of a half, without losing the payment",
     .poll(() => backend.merchant.orders.filter(({ source }) => source === "POS"))
     .toHaveLength(1);
 });
+
+test("a promotion waits for a larger cart, which a typed voucher lowers as well", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  const toPay = (amount: string) =>
+    expect(page.getByRole("button", { name: `Pay | Rp ${amount}` })).toBeVisible();
+  await choose(page, /^Favorites/);
+  await press(page, "Es Kopi Susu");
+  await press(page, "Promo");
+  await press(page, /^Use .*NGOPI25/);
+  await expect(page.getByText("Spending Rp 24.000 has not reached Rp 50.000")).toBeVisible();
+  await page.goBack();
+  await press(page, "Nasi Goreng Kampung");
+  await toPay("72.500");
+  await press(page, "Promo");
+  await press(page, /^Use .*NGOPI25/);
+  await toPay("54.300");
+
+  await press(page, "Remove NGOPI25");
+  await toPay("72.500");
+  await openFromMenu(page, "Members");
+  await press(page, "Scan QR");
+  await page.getByRole("textbox", { name: "Voucher" }).fill("teman15");
+  await press(page, "Check Code");
+  await page.getByRole("button", { name: "Use", exact: true }).click();
+  await toPay("56.700");
+});

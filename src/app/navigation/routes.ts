@@ -27,7 +27,10 @@ import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
 import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
 import { QrScanScreen } from "../../screens/scan/QrScanScreen";
+import { AboutScreen } from "../../screens/settings/AboutScreen";
+import { HelpScreen } from "../../screens/settings/HelpScreen";
 import { SettingsScreen } from "../../screens/settings/SettingsScreen";
+import { WebViewScreen } from "../../screens/settings/WebViewScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
 import { RecapScreen } from "../../screens/shift/RecapScreen";
@@ -67,7 +70,7 @@ export const GUEST_ROUTES: readonly AppRoute[] = [
   { name: "ForgotPin", titleKey: "title_forgot_pin", screen: ForgotPinScreen },
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "QrHow", titleKey: "g_qrhow_title", screen: QrHowScreen },
-  { name: "WebView", titleKey: "title_web" },
+  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
 ];
 
 /** Guest screens that signed-in screens link to as well: a terminal is bound again, a PIN renewed. */
@@ -113,7 +116,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
-  { name: "WebView", titleKey: "title_web" },
+  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
@@ -123,8 +126,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
-  { name: "About", titleKey: "title_about" },
-  { name: "Help", titleKey: "title_help" },
+  { name: "About", titleKey: "title_about", screen: AboutScreen },
+  { name: "Help", titleKey: "title_help", screen: HelpScreen },
   { name: "MenuManagement", titleKey: "title_menu" },
   { name: "Idle", titleKey: "title_idle" },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },

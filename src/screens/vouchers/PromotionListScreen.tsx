@@ -3,7 +3,7 @@ import { FlatList, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import type { PromotionListParams } from "../../shop/orders/params";
-import { loadPromotions, type PromoItem } from "../../shop/vouchers/promotionList";
+import type { PromoItem } from "../../shop/vouchers/promotionList";
 import { takePromotion, tooLowText } from "../../shop/vouchers/takePromotion";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
@@ -13,12 +13,12 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, radius, useIsWide, wideCenterLg } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { PromotionCard } from "./PromotionCard";
+import { usePromotions } from "./usePromotions";
 
 const ALL = "Semua";
 const NO_PARAMS: PromotionListParams = {};
@@ -33,7 +33,7 @@ export function PromotionListScreen() {
     subtotal,
     ...bill
   } = useRouteParams<"PromotionList">() ?? NO_PARAMS;
-  const [list] = useAnswer(loadPromotions);
+  const list = usePromotions();
   const [search, setSearch] = useState("");
   const [tag, setTag] = useState(ALL);
   const [warning, setWarning] = useState("");

@@ -6,6 +6,7 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
+import { pullMaster } from "../../sync/pull/pullMaster";
 import { navigationRef, openRoute } from "../navigation";
 
 const metrics = {
@@ -41,6 +42,17 @@ test("a promotion is refused for a small bill, and goes back to a larger one", a
   await pause();
   await use("NGOPI25");
   screen.getByText("Spending Rp 40.000 has not reached Rp 50.000 for NGOPI25.");
+  // What comes while the list is open joins it at its end, though vouchers are listed first.
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+    ('1', 'LATE', 5000, 1, 'available')`);
+  await act(async () => void (await pullMaster()));
+  await pause();
+  const buttons = screen.getAllByRole("button", { name: /^Use › / });
+  expect(buttons.map(({ props }) => props.accessibilityLabel)).toEqual([
+    "Use › NGOPI25",
+    "Use › TEN",
+    "Use › LATE",
+  ]);
   await use("TEN");
   const ten = { code: "TEN", amount: 10_000, kind: "Voucher" };
   expect(navigationRef.getCurrentRoute()).toMatchObject({

@@ -1,3 +1,4 @@
+import { getBinding } from "../binding";
 import { getSession } from "../session";
 import { getSessionTag } from "../sessionTerminal";
 import { getDeviceRole } from "./deviceRole";
@@ -8,7 +9,12 @@ export function resolveEffectiveTag(tag?: unknown): TerminalTag {
   return normalizeTag(tag) ?? getSessionTag();
 }
 
-/** What the device works as: by its session, or else by what it was set up for. */
-export function tagAtWork(): TerminalTag {
+/** What the device is there for, whoever is signed in: the binding's tag, else the device's role. */
+export function getPlaceTag(): TerminalTag {
+  return normalizeTag(getBinding()?.tag) ?? getDeviceRole();
+}
+
+/** What somebody works on the device as: the session's tag, else the device's role. */
+export function getWorkTag(): TerminalTag {
   return normalizeTag(getSession()?.terminalTag) ?? getDeviceRole();
 }

@@ -1,7 +1,7 @@
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
 import { createListeners } from "../../base/listeners";
-import { tagAtWork } from "../../session/device/effectiveTag";
+import { getWorkTag } from "../../session/device/effectiveTag";
 import { cachePushTicket } from "./keepTicket";
 import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
@@ -19,7 +19,7 @@ export const onTicketEvent = events.subscribe;
 
 /** Whether live news of the kitchen concern this device. */
 export function isKitchen(): boolean {
-  return ["dapur", "full_access"].includes(tagAtWork());
+  return ["dapur", "full_access"].includes(getWorkTag());
 }
 
 /** Stores a ticket, and prints it in the kitchen when it is new. Never fails. */
@@ -30,7 +30,7 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
   try {
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
-    if (!isNew || tagAtWork() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
     const ticket = {
       ...{ ...pushed, ...content, items: content.items ?? [] },
       table: content.table || salesNum || no,

@@ -16,21 +16,6 @@ export function joinMembers(
   ];
 }
 
-/** Those who were there stay where they are, since a finger may be above them; the others follow. */
-export function keepPlaces(
-  before: readonly MemberEntry[],
-  now: readonly MemberEntry[],
-): readonly MemberEntry[] {
-  if (before.length === 0) return now;
-  const left = new Map(now.map((member) => [member.id, member]));
-  const kept = before.flatMap(({ id }) => {
-    const member = left.get(id);
-    left.delete(id);
-    return member ? [member] : [];
-  });
-  return [...kept, ...left.values()];
-}
-
 /** By any part of name, phone number, e-mail address or id, as typed. */
 export function createMemberFilter(members: readonly MemberEntry[]) {
   const texts = members.map(({ id, nama, noHp, email }) =>

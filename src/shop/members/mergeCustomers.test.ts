@@ -1,5 +1,6 @@
+import { keepPlaces } from "../../base/keepPlaces";
 import type { ServerCustomer } from "../orders/merchantReads";
-import { createMemberFilter, joinMembers, keepPlaces } from "./joinMembers";
+import { createMemberFilter, joinMembers } from "./joinMembers";
 import type { MemberEntry } from "./memberList";
 import { customerIdOf, mergeCustomers, phoneKey } from "./mergeCustomers";
 
@@ -71,10 +72,11 @@ test("a phone number is known by its last nine digits", () => {
 
 test("the list keeps its order while more is learned", () => {
   const [ani, cici] = [member("1", "Ani"), member("3", "Cici")];
+  const idOf = ({ id }: MemberEntry) => id;
   const before = [cici, ani];
   const now = [{ ...ani, saldo: 9 }, member("2", "Budi"), cici];
-  expect(keepPlaces(before, now).map(({ id }) => id)).toEqual(["3", "1", "2"]);
-  expect(keepPlaces([], now)).toBe(now);
+  expect(keepPlaces(before, now, idOf).map(idOf)).toEqual(["3", "1", "2"]);
+  expect(keepPlaces([], now, idOf)).toBe(now);
   const found = new Map([["1", { ...ani, nama: "Anita", saldo: 0 }]]);
   expect(joinMembers([ani], new Map([["1", "Gold"]]), found)).toEqual([
     { ...ani, nama: "Anita", tipe: "Gold" },

@@ -2,7 +2,7 @@ import { appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { getJSON } from "../../base/store";
+import { getAutocut } from "./autocut";
 import {
   buildKitchenTicketBytes,
   buildQueueSlipBytes,
@@ -32,8 +32,6 @@ export type PrintResult =
       queued?: true;
       queuedId?: string;
     };
-
-const AUTOCUT_KEY = "tamboru.settings.autocut";
 
 const KINDS = {
   receipt: { title: "prn_receipt_title", preview: "prn_preview_receipt" },
@@ -100,7 +98,7 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   const { kind, station, paper, isQuiet } = order;
   const bytes = order.build({
     cols: paper.cols ?? station?.cols,
-    cut: paper.cut ?? station?.autocut ?? (await getJSON<unknown>(AUTOCUT_KEY)) !== false,
+    cut: paper.cut ?? station?.autocut ?? (await getAutocut()),
   });
   const title = tr(KINDS[kind].title);
   const alert = (text: string) => {

@@ -4,6 +4,7 @@ import { type JsonRecord, readCount, readText, readWhole } from "../../base/read
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
 import { burnVoucherAtTerminal, markVoucherKnown } from "./burn";
+import { takeEarlyBurn } from "./earlyBurns";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 
@@ -72,7 +73,7 @@ export async function checkBillVoucher(
 ): Promise<VoucherUse | null> {
   const { voucherCode: code, voucherAmount, discountTotal = 0, items = [] } = sale;
   if (!code) return null;
-  const { ok } = await assertVoucherUsable(code, spend, tx);
+  const ok = (await takeEarlyBurn(code, tx)) || (await assertVoucherUsable(code, spend, tx)).ok;
   const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
   return { code, ok, amount: ok ? readCount(voucherAmount ?? discountTotal - onLines) : 0 };
 }

@@ -3,6 +3,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { enqueueSync, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { uuidv7 } from "../../base/ids";
+import { keepEarlyBurn, takeEarlyBurn } from "../sales/earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
 export type VoucherOp = "lock" | "unlock" | "burn" | "validate";
@@ -23,6 +24,8 @@ export async function persistVoucherOp(
   { id, kode }: Pick<VoucherEntry, "id" | "kode">,
 ): Promise<void> {
   const key = uuidv7();
+  if (op === "burn") await keepEarlyBurn(kode);
+  if (op === "unlock") await takeEarlyBurn(kode).catch(() => {});
   await whenRestored();
   if (!isWaiting(kode)) {
     const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };

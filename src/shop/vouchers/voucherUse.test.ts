@@ -1,10 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { readRecord } from "../../base/reading";
+import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
+import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releaseVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
 import { persistVoucherOp } from "./voucherOperations";
@@ -98,6 +100,36 @@ test("a use whose answer is lost is told again as the same one, and its return a
     "unlock",
   ]);
   expect(quotaOf("TEMAN15")).toBeGreaterThanOrEqual(19);
+});
+
+test("the last use of a voucher counts for its bill, also when a pull has come between", async () => {
+  bindDevice(backend);
+  await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesvoucherusage");
+  const code = "ULTAH50";
+  const sell = () =>
+    saveSale({ method: "cash", grandTotal: 10_000, discountTotal: 50_000, voucherCode: code });
+  await persistVoucherOp("burn", { id: code, kode: code });
+  await pullMaster(["voucher"]);
+  expect(await query(`SELECT quota FROM ms_voucher WHERE voucherCode = '${code}'`)).toEqual([
+    { quota: 0 },
+  ]);
+  await sell();
+  // Nobody has used it up for this one.
+  await sell();
+  // Nor for one whose guest has given it back.
+  await persistVoucherOp("burn", { id: code, kode: code });
+  await persistVoucherOp("unlock", { id: code, kode: code });
+  await sell();
+  expect(await query("SELECT voucherAmount FROM tr_saleshead ORDER BY rowid")).toEqual([
+    { voucherAmount: 50_000 },
+    { voucherAmount: 0 },
+    { voucherAmount: 0 },
+  ]);
+  expect(await query("SELECT status FROM tr_salesvoucherusage ORDER BY rowid")).toEqual([
+    { status: "burn" },
+    { status: "rejected" },
+    { status: "rejected" },
+  ]);
 });
 
 test("a question leaves the voucher's row as the backend knows it", async () => {

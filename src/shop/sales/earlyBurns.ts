@@ -1,0 +1,30 @@
+import { getDb, initDb, type Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { newRowId } from "./ids";
+
+/**
+ * Vouchers that were used up for a bill before it is paid. The backend has counted them, so the next pull may
+ * say that nothing is left of them: for that bill they count all the same. Each is a use without a sale yet.
+ */
+
+/** Never fails. */
+export async function keepEarlyBurn(code: string): Promise<void> {
+  try {
+    await initDb();
+    const use = { id: newRowId(), voucherCode: code, status: "early" };
+    await insertRecords(getDb(), "tr_salesvoucherusage", [use]);
+  } catch {
+    // Then the sale judges the code by what is left of it.
+  }
+}
+
+/** Takes one away, for its sale or because it was given back; tells whether there was one. */
+export async function takeEarlyBurn(code: string, on: Statements = getDb()): Promise<boolean> {
+  const { changes } = await on.run(
+    `DELETE FROM tr_salesvoucherusage WHERE id =
+       (SELECT id FROM tr_salesvoucherusage
+        WHERE salesNum IS NULL AND status = 'early' AND voucherCode = ? COLLATE NOCASE LIMIT 1)`,
+    [code.trim()],
+  );
+  return changes > 0;
+}
