@@ -3,10 +3,12 @@ import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
+import { onWsMessage } from "../backend/realtime/messages";
 import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
+import { takeInTicket } from "../shop/kitchen/incomingTickets";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { drainPrintQueue } from "../shop/printing/printQueue";
@@ -38,6 +40,8 @@ onReconnected(async () => {
   // Not waited for: a printer that doesn't answer would hold up everything else.
   void drainPrintQueue({ resolveTarget: resolveDrainTarget });
 });
+// Also while the kitchen's screen is closed: at a bar, somebody may be selling.
+onWsMessage((message) => void takeInTicket(message));
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));

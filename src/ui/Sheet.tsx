@@ -69,10 +69,13 @@ type SheetPageProps = {
   /** The way out, unless the foot has it, and what it is called where it doesn't close the sheet. */
   onLeave?: () => void;
   leaveTitle?: string;
+  /** Stands beside the title. */
+  right?: ReactNode;
   children?: ReactNode;
 };
 
-export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetPageProps) {
+export function SheetPage(props: SheetPageProps) {
+  const { title, foot, onLeave, leaveTitle, right, children } = props;
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const height = useContext(FillsColumn) ? styles.whole : styles.short;
@@ -89,6 +92,7 @@ export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetP
           <AppText accessibilityRole="header" weight="bold" size={26} style={styles.title}>
             {title}
           </AppText>
+          {right}
           {onLeave ? (
             <TextLink
               title={leaveTitle ?? t("cm_close")}

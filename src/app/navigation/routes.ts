@@ -14,6 +14,7 @@ import { InstallProgressScreen } from "../../screens/install/InstallProgressScre
 import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
+import { KitchenScreen } from "../../screens/kitchen/KitchenScreen";
 import { MemberScreen } from "../../screens/members/MemberScreen";
 import { TopupDepositScreen } from "../../screens/members/TopupDepositScreen";
 import type { RouteName } from "../../screens/navigation";
@@ -114,7 +115,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
   { name: "History", titleKey: "title_history", screen: HistoryScreen },
   { name: "QelOrder", titleKey: "title_qel" },
-  { name: "Kitchen", titleKey: "title_kitchen" },
+  { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },

@@ -1,4 +1,5 @@
 import { getBinding } from "../binding";
+import { getSession } from "../session";
 import { getSessionTag } from "../sessionTerminal";
 import { getDeviceRole } from "./deviceRole";
 import { normalizeTag, type TerminalTag } from "./terminalTag";
@@ -11,4 +12,9 @@ export function resolveEffectiveTag(tag?: unknown): TerminalTag {
 /** What the device is there for, whoever is signed in: the binding's tag, else the device's role. */
 export function getPlaceTag(): TerminalTag {
   return normalizeTag(getBinding()?.tag) ?? getDeviceRole();
+}
+
+/** What somebody works on the device as: the session's tag, else the device's role. */
+export function getWorkTag(): TerminalTag {
+  return normalizeTag(getSession()?.terminalTag) ?? getDeviceRole();
 }

@@ -99,3 +99,10 @@ test.each<[string, () => Promise<unknown>]>([
   expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
 });
+
+test("what was cooked before the backend knew of it is reported with the sale", async () => {
+  await sell({});
+  await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");
+  await pushTwice();
+  expect(order()).toMatchObject({ status: "READY", paymentStatus: "PAID" });
+});
