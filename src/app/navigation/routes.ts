@@ -18,6 +18,7 @@ import { KitchenScreen } from "../../screens/kitchen/KitchenScreen";
 import { MemberScreen } from "../../screens/members/MemberScreen";
 import { TopupDepositScreen } from "../../screens/members/TopupDepositScreen";
 import type { RouteName } from "../../screens/navigation";
+import { QelOrderScreen } from "../../screens/onlineOrders/QelOrderScreen";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
@@ -114,7 +115,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
   { name: "History", titleKey: "title_history", screen: HistoryScreen },
-  { name: "QelOrder", titleKey: "title_qel" },
+  { name: "QelOrder", titleKey: "title_qel", screen: QelOrderScreen },
   { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
