@@ -87,7 +87,7 @@ function ReceiptHead({ receipt }: { receipt: Receipt }) {
   );
   return (
     <>
-      {receipt.isVoided ? heading(t("rc_void_title")) : null}
+      {receipt.isVoided || receipt.voided ? heading(t("rc_void_title")) : null}
       {receipt.isUnpaid ? heading(t("rc_unpaid")) : null}
       <AppText weight="bold" size={20} style={[styles.centred, styles.shop]}>
         {receipt.shopName}

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
 import { findMemberEmail } from "../../shop/members/memberEmail";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
@@ -52,6 +53,7 @@ export function ReceiptScreen() {
   const print = () =>
     run(async () => {
       setQueued(null);
+      if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
       if (result?.ok === false && result.queued) setQueued(params);
     });
@@ -137,7 +139,12 @@ export function ReceiptScreen() {
           sale={receipt}
           draft={mail}
           onChange={setMail}
-          onSend={(address) => mailReceipt(address, { ...receipt, clientId: params.clientId })}
+          onSend={(address) =>
+            mailReceipt(address, {
+              ...{ ...receipt, clientId: params.clientId },
+              total: Math.abs(receipt.total),
+            })
+          }
           onClose={() => setIsMailing(false)}
         />
       ) : null}
