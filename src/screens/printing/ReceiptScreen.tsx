@@ -68,7 +68,12 @@ export function ReceiptScreen() {
 
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   const foot = (
-    <Foot {...(wide && { label: t("c_total"), amount: receipt.total })}>
+    <Foot
+      {...(wide && {
+        label: t(receipt.voided ? "rc_void_total" : "c_total"),
+        amount: Math.abs(receipt.total),
+      })}
+    >
       {queued === params ? <NoticeBand icon={Clock} text={t("sync.queued")} /> : null}
       <View style={styles.buttons}>
         <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
