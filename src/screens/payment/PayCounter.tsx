@@ -137,6 +137,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
             {photo}
           </View>,
           <View style={styles.below}>
+            {view.members?.more}
             {hint}
             {extra}
           </View>,
