@@ -2,6 +2,7 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { isSafeAddress } from "../../base/safeAddress";
 import { getBinding } from "../../session/binding";
 import { URL_LENGTH } from "../expenses/terminalExpenses";
 import { uploadTerminalFile } from "./terminalUpload";
@@ -29,16 +30,12 @@ export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
   const terminalId = askingTerminalId();
   if (address === "" || terminalId === "") return "";
   const answer = await uploadTerminalFile(terminalId, address);
-  if (answer.ok && isSafeAddress(answer.data.url)) {
+  // Others will open it, so it must come over a safe line, and whole.
+  if (answer.ok && answer.data.url.length <= URL_LENGTH && isSafeAddress(answer.data.url)) {
     void logTrouble("");
     return answer.data.url;
   }
   const { status, errorCode = "" } = answer.ok ? { status: "url" } : answer;
   void logTrouble(tr("expense.photoPending"), `${status} ${errorCode}`.trim());
   return "";
-}
-
-/** Others will open it, so it must come over a safe line, and whole. */
-function isSafeAddress(url: string): boolean {
-  return url.length <= URL_LENGTH && /^https:\/\/.+$/i.test(url);
 }
