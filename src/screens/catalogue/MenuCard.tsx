@@ -6,7 +6,7 @@ import { AppButton } from "../../ui/Button";
 import { MoneyText } from "../../ui/Money";
 import { StateTag } from "../../ui/StateTag";
 import { SwitchRow } from "../../ui/SwitchRow";
-import { colors, radius, rp } from "../../ui/theme";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DishPicture } from "./DishPicture";
 import type { ImageState } from "./useManagedMenu";
@@ -31,6 +31,18 @@ export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
   const { dish, group, imageState, onMark, onDownload, onMissing } = props;
   const { id, name, price, soldOut, imageUrl } = dish;
   const { t } = useLang();
+  const wide = useIsWide();
+  const download =
+    imageState === "missing" ? (
+      <AppButton
+        size="sm"
+        variant="secondary"
+        fullWidth={!wide}
+        title={t("menu.downloadImages")}
+        accessibilityLabel={`${name}: ${t("menu.downloadImages")}`}
+        onPress={() => onDownload(id)}
+      />
+    ) : null;
   return (
     <View role="group" aria-label={name} style={[styles.card, soldOut && styles.soldOut]}>
       <View style={styles.row}>
@@ -44,6 +56,7 @@ export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
             {t(STATES[imageState])}
           </AppText>
         </View>
+        {wide ? download : null}
         {soldOut ? <StateTag tone="no" text={t("menu.soldOut")} /> : null}
       </View>
       <View style={styles.row}>
@@ -56,15 +69,7 @@ export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
         <AppButton disabled size="sm" fullWidth={false} title={t("common.edit")} />
         <AppButton disabled size="sm" fullWidth={false} title={t("common.delete")} />
       </View>
-      {imageState === "missing" ? (
-        <AppButton
-          size="sm"
-          variant="secondary"
-          title={t("menu.downloadImages")}
-          accessibilityLabel={`${name}: ${t("menu.downloadImages")}`}
-          onPress={() => onDownload(id)}
-        />
-      ) : null}
+      {wide ? null : download}
     </View>
   );
 });

@@ -35,18 +35,19 @@ export function useManagedMenu() {
     states.get(id) ?? (mayHavePicture(imageUrl) ? "ok" : "missing");
 
   const markSold = useCallback(async (id: string, soldOut: boolean) => {
-    setDishes(
-      (before) => before?.map((dish) => (dish.id === id ? { ...dish, soldOut } : dish)) ?? null,
-    );
+    const show = (mark: boolean) =>
+      setDishes(
+        (before) =>
+          before?.map((dish) => (dish.id === id ? { ...dish, soldOut: mark } : dish)) ?? null,
+      );
+    show(soldOut);
+    setMessage(null);
     try {
       await persistMenu(id, soldOut);
     } catch {
-      setMessage("shift_db_error");
       // The switch goes back to what holds.
-      setDishes(
-        (before) =>
-          before?.map((dish) => (dish.id === id ? { ...dish, soldOut: !soldOut } : dish)) ?? null,
-      );
+      show(!soldOut);
+      setMessage("shift_db_error");
     }
   }, []);
 
