@@ -39,6 +39,7 @@ import { tillRoutes } from "./routes/tills";
 import { workforceRoutes } from "./routes/workforce";
 import { type DemoSession, findSession, openSession } from "./sessions";
 import { findPlace, type Place, takeTerminal } from "./terminals";
+import { readUpload } from "./uploads";
 
 const routes: Route[] = [
   ...authRoutes,
@@ -111,7 +112,9 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
     if (request.method === "OPTIONS") return send(response, { status: 204, body: "" });
 
     const page =
-      readPage(request, merchant, faults) ?? readPrinterPage(request, merchant, printers);
+      readPage(request, merchant, faults) ??
+      readPrinterPage(request, merchant, printers) ??
+      (await readUpload(request, merchant));
     if (page) return send(response, page);
 
     const route = allRoutes.find((each) => fits(each, request));

@@ -1,5 +1,6 @@
 import { dbNowInTz } from "../src/base/time/format";
 import { type Branch, say } from "./branches";
+import type { DemoExpense } from "./expenses";
 import type { DemoOrder, DemoPayment } from "./orders";
 
 /** Who is at work, and what should be in the drawers. */
@@ -29,6 +30,9 @@ export type DemoCashSession = {
   status: "OPEN" | "PENDING_REVIEW" | "CLOSED";
   openedBy: string;
   openingCash: number;
+  /** ISO times. */
+  openedAt: string;
+  closedAt?: string;
   movements: DemoCashMovement[];
   notes: string[];
   /** What was counted at the end. */
@@ -49,11 +53,19 @@ export function createCashRegister(): CashRegister {
   return { shifts: [], sessions: [], endedDays: new Set(), answers: new Map() };
 }
 
-/** What a drawer should hold after its movements and the orders that were paid into it. */
+/**
+ * What a drawer should hold after its movements, its terminal's expenses and the orders that were paid into
+ * it. Petty cash is among the movements.
+ */
 export function expectedCash(
   session: DemoCashSession,
-  { orders }: { orders: readonly DemoOrder[] },
+  { orders, floor }: { orders: readonly DemoOrder[]; floor: { expenses: readonly DemoExpense[] } },
 ): number {
+  const { terminalId, openedAt, closedAt = "9999" } = session;
+  const spent = floor.expenses
+    .filter((each) => each.kind === "EXPENSE" && each.terminalId === terminalId)
+    .filter(({ occurredAt }) => occurredAt >= openedAt && occurredAt < closedAt)
+    .map(({ amount }) => amount);
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,
   );
@@ -64,7 +76,7 @@ export function expectedCash(
         .filter(({ cashSessionId }) => cashSessionId === session.id)
         .map((payment) => Math.max(0, inCash(payment) - refunded)),
     );
-  return [...moved, ...sold].reduce((sum, amount) => sum + amount, session.openingCash);
+  return [...moved, ...spent, ...sold].reduce((sum, amount) => sum + amount, session.openingCash);
 }
 
 function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {

@@ -1,3 +1,4 @@
+import type { DemoApproval, DemoExpense } from "./expenses";
 import type { DemoReservation } from "./guests";
 import { createVouchers, type DemoRedemption, type DemoVoucher } from "./vouchers";
 
@@ -9,6 +10,8 @@ export type DemoFloor = {
   vouchers: DemoVoucher[];
   redemptions: DemoRedemption[];
   expenses: DemoExpense[];
+  /** By the expense's `clientExpenseId`. */
+  approvals: Map<string, DemoApproval>;
   /** Photos of receipts and payments, under the addresses that the tills were given. */
   uploads: Map<string, File>;
 };
@@ -54,20 +57,6 @@ export type DemoStockCount = {
   }[];
 };
 
-export type DemoExpense = {
-  id: number;
-  /** What the till calls it. */
-  clientExpenseId: string;
-  terminalId: string;
-  kind: string;
-  /** What it was spent on; only the older route tells. */
-  account?: string;
-  amount: number;
-  note: string;
-  occurredAt: string;
-  photoUrl: string;
-};
-
 export function createFloor(): DemoFloor {
   return {
     tables: [
@@ -82,6 +71,7 @@ export function createFloor(): DemoFloor {
     vouchers: createVouchers(),
     redemptions: [],
     expenses: [],
+    approvals: new Map(),
     uploads: new Map(),
   };
 }

@@ -148,8 +148,9 @@ test("an expense is booked once, and its photo may follow", async () => {
   const form = new FormData();
   form.append("file", new File([new Uint8Array([0xff, 0xd8, 0x00])], "bon.jpg"));
   const { data: photo } = await post(`${TILL}/uploads`, form, token);
-  expect(photo.url).toMatch(/^https:.*bon\.jpg$/);
-  expect(backend.merchant.floor.uploads.get(photo.url)?.size).toBe(3);
+  expect(photo.url).toMatch(/^http:.*bon\.jpg$/);
+  const served = await fetch(photo.url);
+  expect((await served.arrayBuffer()).byteLength).toBe(3);
 
   const expense = { clientExpenseId: "e1", kind: "EXPENSE", amount: 45000, note: "Es batu" };
   const { data: booked } = await post(`${TILL}/expenses`, expense, token);

@@ -1,6 +1,7 @@
 import type { Branch } from "./branches";
 import { expectedCash } from "./cashRegister";
 import { DEMANDS, isDemanded } from "./demands";
+import { drawExpenses, drawStockCounts, EXPENSES_STYLE } from "./expensesView";
 import { type Faults, TROUBLES } from "./faults";
 import { clock, money } from "./figures";
 import { drawGuestOrders } from "./guestOrders";
@@ -71,6 +72,10 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   ${drawTables(merchant)}
   <h2>Cash drawers</h2>
   ${drawDrawers(merchant)}
+  <h2>Expenses and petty cash</h2>
+  ${drawExpenses(merchant)}
+  <h2>Stock counts</h2>
+  ${drawStockCounts(merchant)}
   <h2>Members' deposits</h2>
   ${drawMembers(merchant)}
   <h2>Sales</h2>
@@ -132,7 +137,7 @@ function drawReceived(
 </details>`;
 }
 
-const STYLE = `${TABLES_STYLE}${MEMBERS_STYLE}
+const STYLE = `${TABLES_STYLE}${MEMBERS_STYLE}${EXPENSES_STYLE}
   h3 { margin: 0; font-size: 15px; overflow-wrap: anywhere }
   nav { display: flex; flex-wrap: wrap; gap: 8px; align-items: center; margin: 16px 0; color: var(--soft) }
   button { min-height: 40px; padding: 6px 14px; border: 1px solid var(--line); border-radius: 20px; background: var(--paper) }

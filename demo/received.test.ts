@@ -52,9 +52,20 @@ test("an expense counts once, whatever else is said of it", async () => {
   await tell(expenses, "k2", { rowId: "EX-1", amount: -25000, coaName: "Es" });
   await tell(expenses, "k3", { rowId: "EX-1", table: "tr_branchexpense", op: "insert" });
   expect(backend.merchant.floor.expenses).toMatchObject([
-    { clientExpenseId: "EX-1", amount: -25000, account: "Es", terminalId: "11" },
+    { clientExpenseId: "1", amount: -25000, account: "Es", terminalId: "11" },
   ]);
   expect(backend.merchant.received).toHaveLength(3);
+});
+
+test("an approval may come before its expense", async () => {
+  const expenses = "v1/push/branch-expenses";
+  const approval = { op: "expense-approve", approvedBy: "1", approvedAt: "2026-12-23T05:00:00Z" };
+  await tell(expenses, "k1", { rowId: "EX-1", ...approval });
+  expect(backend.merchant.floor.expenses).toEqual([]);
+  const spent = { amount: -25000, note: "Es batu", date: "2026-12-23T04:00:00Z" };
+  await tell(expenses, "k2", { rowId: "EX-1", ...spent });
+  const page = await (await fetch(`${backend.url}/demo`)).text();
+  expect(page).toMatch(/Es batu.*approved by Ratna/s);
 });
 
 test("shows people what came, and no PIN", async () => {

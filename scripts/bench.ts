@@ -5,6 +5,8 @@ import { type Browser, chromium } from "@playwright/test";
 import { startDemoBackend } from "../demo/backend";
 import { build, buildFolder, isBuilt } from "./appBuild";
 import { measureCashier } from "./benchCashier";
+import { measureHistory } from "./benchHistory";
+import { measureMembers } from "./benchMembers";
 import { measurePayment } from "./benchPayment";
 import { findChromium, provideChromium } from "./chromium";
 import { type RunResult, run } from "./run";
@@ -76,27 +78,50 @@ function report({ what, limit, ratio }: Figure): void {
   console.log(`${ratio.toFixed(2)} (at most ${limit})  ${what}`);
 }
 
-async function bench(): Promise<void> {
-  for (const figure of await measureModules()) report(figure);
+type Measure<Result> = (browser: Browser) => Promise<Result>;
+
+const single =
+  (what: string, limit: number, measure: Measure<number>): Measure<Figure[]> =>
+  async (browser) => [{ what, limit, ratio: await measure(browser) }];
+
+/** What is measured in the browser. `npm run bench history` measures that alone. */
+const IN_BROWSER: Readonly<Record<string, Measure<Figure[]>>> = {
+  cashier: async (browser) => {
+    const { tap, opening } = await measureCashier(browser);
+    const large = "with 2,000 dishes";
+    return [
+      { what: `a tap on a dish ${large} and 60 lines, against 20 and none`, limit: 2, ratio: tap },
+      { what: `opening the cashier ${large}, against 20`, limit: 2, ratio: opening },
+    ];
+  },
+  payment: single(
+    "from a payment to its change, with 5,000 members and sales against none",
+    1.5,
+    measurePayment,
+  ),
+  members: single(
+    "from a letter in the member search to the list, with 5,000 members against 50",
+    2,
+    measureMembers,
+  ),
+  history: single(
+    "from the tap on the history to its list, with 100,000 stored sales against 300",
+    1.5,
+    measureHistory,
+  ),
+  start: single("first usable screen, against an empty app", 2, measureStart),
+};
+
+async function bench(wanted: readonly string[]): Promise<void> {
+  if (wanted.length === 0) for (const figure of await measureModules()) report(figure);
   if (!isBuilt("web")) await must(build("web"));
   await must(provideChromium());
   const browser = await chromium.launch({ executablePath: findChromium() });
-  const { tap, opening } = await measureCashier(browser);
-  const large = "with 2,000 dishes";
-  report({
-    what: `a tap on a dish ${large} and 60 lines, against 20 and none`,
-    limit: 2,
-    ratio: tap,
-  });
-  report({ what: `opening the cashier ${large}, against 20`, limit: 2, ratio: opening });
-  report({
-    what: "from a payment to its change, with 5,000 members and sales against none",
-    limit: 1.5,
-    ratio: await measurePayment(browser),
-  });
-  const ratio = await measureStart(browser);
-  report({ what: "first usable screen, against an empty app", limit: 2, ratio });
+  for (const [word, measure] of Object.entries(IN_BROWSER)) {
+    if (wanted.length > 0 && !wanted.includes(word)) continue;
+    for (const figure of await measure(browser)) report(figure);
+  }
   await browser.close();
 }
 
-bench();
+bench(process.argv.slice(2));

@@ -1,20 +1,17 @@
 import type { Browser, Page } from "@playwright/test";
-import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
 import { newOrder } from "../demo/orders";
-import { closeShop, compareShops, openShop } from "./benchShop";
+import { addMembers, closeShop, compareShops, openShop } from "./benchShop";
 
 /** How much longer guests wait for their change in a shop that has many members and has sold a lot. */
 
 const MEMBERS = 5000;
 const SALES = 5000;
 
-function fill({ customers, orders, branches }: Merchant): void {
+function fill(merchant: Merchant): void {
+  addMembers(merchant, MEMBERS);
+  const { orders, branches } = merchant;
   const branchId = branches[0]?.id ?? "";
-  for (let n = 0; n < MEMBERS; n += 1) {
-    const name = `Member ${n}`;
-    customers.push(newCustomer({ id: 10_000 + n, branchId, name, phone: `08${n}` }));
-  }
   const paid = { method: "CASH_ON_COUNTER", amount: 24_000, tip: 0 };
   for (let n = 0; n < SALES; n += 1) {
     const createdAt = new Date(Date.now() - n * 60_000).toISOString();

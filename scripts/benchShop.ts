@@ -1,5 +1,6 @@
 import type { Browser, Page } from "@playwright/test";
 import { type DemoBackend, startDemoBackend } from "../demo/backend";
+import { newCustomer } from "../demo/customers";
 import type { Merchant } from "../demo/merchant";
 import { bindDevice, openTill, signIn, signOut } from "../tests/browser/people";
 import { buildFolder } from "./appBuild";
@@ -32,6 +33,15 @@ export async function openShop(
   await signOut(page);
   await openTill(page, backend);
   return { page, backend };
+}
+
+/** They are called Budi and Sari in turns. */
+export function addMembers({ customers, branches }: Merchant, count: number): void {
+  const branchId = branches[0]?.id ?? "";
+  for (let n = 0; n < count; n += 1) {
+    const name = `${n % 2 ? "Sari" : "Budi"} ${n}`;
+    customers.push(newCustomer({ id: 10_000 + n, branchId, name, phone: `08${n}` }));
+  }
 }
 
 export async function closeShop({ page, backend }: Shop): Promise<void> {

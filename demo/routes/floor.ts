@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { readNumber, readText, readWhole } from "../../src/base/reading";
+import { bookExpense } from "../expenses";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
 import { forStaff } from "../terminals";
@@ -10,12 +11,13 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/uploads",
-    ...forStaff((_place, _body, { floor }, { body }) => {
+    ...forStaff((_place, _body, { floor }, { body, headers }) => {
       const file = body instanceof FormData ? body.get("file") : null;
       if (!(file instanceof File) || file.size === 0) {
         return refuse(422, "FILE_MISSING", "Berkas wajib dilampirkan.");
       }
-      const url = `https://files.example.com/${randomUUID()}/${encodeURIComponent(file.name)}`;
+      const name = encodeURIComponent(file.name);
+      const url = `http://${headers.host}/demo/uploads/${randomUUID()}/${name}`;
       floor.uploads.set(url, file);
       return ok({ url }, 201);
     }),
@@ -23,35 +25,29 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/expenses",
-    ...forStaff(({ terminal }, body, { floor: { expenses } }) => {
+    ...forStaff(({ terminal }, body, { floor }) => {
       const clientExpenseId = readText(body.clientExpenseId);
       const amount = readNumber(body.amount);
-      const photoUrl = readText(body.photoUrl);
       if (!clientExpenseId || !Number.isInteger(amount)) {
         return refuse(422, "VALIDATION_ERROR", "Pengeluaran butuh ID dan jumlah.");
       }
-      const known = expenses.find((each) => each.clientExpenseId === clientExpenseId);
-      if (known) {
-        // The photo may follow once the till can upload it.
-        known.photoUrl = photoUrl || known.photoUrl;
-        return {
-          ...refuse(409, "EXPENSE_ALREADY_EXISTS", "Pengeluaran sudah tercatat."),
-          existingId: known.id,
-          photoUrl: known.photoUrl,
-        };
-      }
-      const id = expenses.length + 1;
-      expenses.push({
-        id,
+      const { expense, isKnown } = bookExpense(floor, {
         clientExpenseId,
         terminalId: terminal.id,
         kind: readText(body.kind),
         amount,
         note: readText(body.note),
         occurredAt: readText(body.occurredAt),
-        photoUrl,
+        photoUrl: readText(body.photoUrl),
       });
-      return ok({ id, photoUrl }, 201);
+      const { id, photoUrl } = expense;
+      return isKnown
+        ? {
+            ...refuse(409, "EXPENSE_ALREADY_EXISTS", "Pengeluaran sudah tercatat."),
+            existingId: id,
+            photoUrl,
+          }
+        : ok({ id, photoUrl }, 201);
     }),
   },
   {

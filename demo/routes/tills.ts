@@ -1,6 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
+import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
 import type { DemoShift } from "../cashRegister";
-import type { DemoExpense } from "../floor";
+import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
 import type { DemoOrder } from "../orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
@@ -40,25 +41,21 @@ export const tillRoutes: Route[] = [
   })),
   tell("sales/receipt-email", ({ salesNum, email }) => ({ salesNum, email, queued: true })),
   tell("v1/push/branch-expenses", (body, merchant, { headers }) => {
-    const { expenses } = merchant.floor;
-    const clientExpenseId = readText(body.rowId ?? body.clientId);
-    const known = expenses.find((each) => each.clientExpenseId === clientExpenseId);
+    const { floor } = merchant;
+    const client = clientExpenseOf(readText(body.rowId));
+    judgeExpense(floor, client.clientExpenseId, body);
     // A till also sends bare notices of an expense, without what it came to.
-    if (!body.amount) return { expenseId: known ? String(known.id) : null };
+    if (!body.amount) return {};
     const terminalCode = readText(headers["x-terminal-code"] ?? body.terminalCode);
-    const expense: DemoExpense = {
-      id: known?.id ?? expenses.length + 1,
-      clientExpenseId,
+    const { expense } = bookExpense(floor, {
+      ...client,
       terminalId: findPlace(merchant, terminalCode)?.terminal.id ?? "",
-      kind: clientExpenseId.startsWith("PC-") ? "PETTY_CASH" : "EXPENSE",
       account: readText(body.coaName),
       amount: readWhole(body.amount),
       note: readText(body.note),
       occurredAt: readText(body.date),
-      photoUrl: readText(body.photoUrl) || (known?.photoUrl ?? ""),
-    };
-    if (known) Object.assign(known, expense);
-    else expenses.push(expense);
+      photoUrl: readText(body.photoUrl),
+    });
     return { expenseId: String(expense.id) };
   }),
   tell("v1/push/shift", ({ op, userId, terminalId, startCash, endCash }, merchant) => {

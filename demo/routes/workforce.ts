@@ -49,6 +49,7 @@ const routes: Route[] = [
         status: "OPEN",
         openedBy: user.id,
         openingCash,
+        openedAt: new Date().toISOString(),
         movements: [],
         notes: [readText(body.note)],
       };
@@ -84,6 +85,7 @@ const routes: Route[] = [
       const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
       session.status = pendingManagerReview ? "PENDING_REVIEW" : "CLOSED";
       session.actualCash = actualCash;
+      session.closedAt = new Date().toISOString();
       session.notes.push(readText(body.note));
       const { id, status } = session;
       return ok({ id, status, pendingManagerReview, expectedCash: expected, actualCash, variance });

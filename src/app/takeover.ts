@@ -1,5 +1,6 @@
 import { getApiMode } from "../backend/api/apiMode";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
+import { placeOf } from "../backend/realtime/kick";
 import type { SseEvent } from "../backend/realtime/sseParser";
 import { tr } from "../base/i18n/lookup";
 import { ignoreFailure, type Unsubscribe } from "../base/listeners";
@@ -47,14 +48,7 @@ export function isTakeoverForMe(
   if (!session) return { forMe: false, kickedUserId: "" };
   const data = readRecord(eventData);
 
-  const terminal = textOf(data.terminalId ?? data.terminalCode);
-  const ownTerminal = textOf(binding?.terminalId ?? session.terminalId);
-  const isElsewhere =
-    terminal !== "" &&
-    ownTerminal !== "" &&
-    terminal !== ownTerminal &&
-    terminal !== textOf(binding?.terminalCode);
-  if (isElsewhere) return { forMe: false, kickedUserId: "" };
+  if (placeOf(data, session, binding) === "elsewhere") return { forMe: false, kickedUserId: "" };
 
   const names = [textOf(session.userId), textOf(session.username)];
   const isMe = (name: string) => name !== "" && names.includes(name);

@@ -3,10 +3,13 @@ import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
+import { onWsMessage } from "../backend/realtime/messages";
 import { onSessionEnd } from "../session/listeners";
 import { onTerminalChanged } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
-import { closeUnwatchedDisplay } from "../shop/displays/displayBus";
+import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
+import { takeInTicket } from "../shop/kitchen/incomingTickets";
+import { announceOrder } from "../shop/onlineOrders/orderNews";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { drainPrintQueue } from "../shop/printing/printQueue";
@@ -21,6 +24,7 @@ import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
+import { hasOwnNotice } from "./notices";
 
 /**
  * The one place where modules meet that must not know each other: what happens in one is told to the
@@ -38,6 +42,11 @@ onReconnected(async () => {
   // Not waited for: a printer that doesn't answer would hold up everything else.
   void drainPrintQueue({ resolveTarget: resolveDrainTarget });
 });
+// Also while the kitchen's screen is closed: at a bar, somebody may be selling.
+onWsMessage((message) => void takeInTicket(message));
+onWsMessage((message) => {
+  if (!hasOwnNotice(message)) announceOrder(message);
+});
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
@@ -46,6 +55,8 @@ onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
+// A customer display may have been paired with another till.
+subscribeSession(refreshDisplayTransport);
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));

@@ -22,6 +22,7 @@ export const pictures: Pictures = {
     await file.copy(copy, { overwrite: true });
     return copy.uri;
   },
+  isThere: async (uri) => new File(uri).exists,
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) new File(uri).delete();
   },

@@ -23,6 +23,8 @@ export type Pictures = {
    * a copy already stays as it is.
    */
   keepFile: (uri: string, owner: string) => Promise<string>;
+  /** Whether a picture of this device can still be read. */
+  isThere: (uri: string) => Promise<boolean>;
   /** Deletes such a copy, and nothing else. */
   deleteKeptFile: (uri: string) => Promise<void>;
 };

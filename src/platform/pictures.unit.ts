@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { copyFile, rm } from "node:fs/promises";
 import { fileURLToPath } from "node:url";
 import type { Picture, Pictures } from "./pictures.types";
@@ -34,6 +35,7 @@ export const pictures: Pictures = {
     await copyFile(fileURLToPath(uri), fileURLToPath(copy));
     return copy;
   },
+  isThere: async (uri) => existsSync(fileURLToPath(uri)),
   deleteKeptFile: async (uri) => {
     if (isKept(uri)) await rm(fileURLToPath(uri));
   },

@@ -6,5 +6,10 @@ export const pictures: Pictures = {
   ...expoPictures,
   takePhoto: null,
   keepFile: async (uri) => uri,
+  isThere: (uri) =>
+    fetch(uri).then(
+      ({ ok }) => ok,
+      () => false,
+    ),
   deleteKeptFile: async () => {},
 };

@@ -8,6 +8,7 @@ import {
 import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
+import type { PettyEntry } from "../shop/expenses/entries";
 import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
@@ -76,7 +77,7 @@ export type AppRoutes = {
   TopupDeposit: order.TopupDepositParams | undefined;
   PettyCash: undefined;
   PettyCashForm: undefined;
-  PettyCashDetail: undefined;
+  PettyCashDetail: PettyEntry;
   Expense: undefined;
 };
 

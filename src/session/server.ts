@@ -2,6 +2,7 @@ import { tr } from "../base/i18n/lookup";
 import { createListeners } from "../base/listeners";
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
+import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 
 /** Which backend the device talks to, and as which terminal. */
@@ -15,9 +16,6 @@ export type BoundTerminal = {
   /** The backend's id of the terminal. */
   terminalIdBe?: string;
 };
-
-/** Without a sign of life from the websocket for so long, it counts as dead. */
-export const CONN_DEAD_MS = 90_000;
 
 /** The field of the terminal policy that bounds the life of offline grants. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
@@ -58,7 +56,7 @@ export const getCustomBaseUrl = customBaseUrl.get;
 /** An empty text clears it. Throws a message for the user when the text is no web address. */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
-  if (trimmed !== "" && !/^https?:\/\/[^/\s]/i.test(trimmed)) throw new Error(tr("sync_bad_url"));
+  if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
   customBaseUrl.set(trimmed);
 }
 
@@ -104,21 +102,7 @@ export function getBranchId(): string {
   return branchId;
 }
 
-let lastPong = 0;
 let lastReconnect = 0;
-
-export function notePong(): void {
-  lastPong = Date.now();
-}
-
-export function getLastPong(): number {
-  return lastPong;
-}
-
-/** False until the first pong of this run. */
-export function isConnDead(now: number = Date.now()): boolean {
-  return lastPong > 0 && now - lastPong > CONN_DEAD_MS;
-}
 
 export function noteReconnect(): void {
   lastReconnect = Date.now();

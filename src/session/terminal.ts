@@ -28,6 +28,9 @@ export type TerminalToBind = {
   tag: string;
   merchantName?: string;
   merchantType?: string;
+  /** As the backend names them. Where it names none, a terminal that is bound anew keeps what it had. */
+  pairedKasirId?: string;
+  pairedViewId?: string;
 };
 
 /**
@@ -58,8 +61,8 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
     merchantName: input.merchantName?.trim() || previous?.merchantName || branchName,
     merchantType: input.merchantType || previous?.merchantType,
     tag,
-    pairedKasirId: paired?.pairedKasirId,
-    pairedViewId: paired?.pairedViewId,
+    pairedKasirId: input.pairedKasirId || paired?.pairedKasirId,
+    pairedViewId: input.pairedViewId || paired?.pairedViewId,
     deviceId,
     boundAt: new Date().toISOString(),
   });

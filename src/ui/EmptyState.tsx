@@ -10,18 +10,29 @@ type EmptyStateProps = {
   text?: string;
   /** The way on. */
   action?: ReactNode;
+  /** To be read from afar. */
+  isLarge?: boolean;
 };
 
 /** In place of a list without entries: what is missing, and what to do about it. */
-export function EmptyState({ icon: Sign, title, text, action }: EmptyStateProps) {
+export function EmptyState({ icon: Sign, title, text, action, isLarge }: EmptyStateProps) {
   return (
     <View style={styles.state}>
-      <Sign size={44} color={colors.faint} />
-      <AppText weight="semibold" size={17} color={colors.muted} style={styles.words}>
+      <Sign size={isLarge ? 96 : 44} color={colors.faint} />
+      <AppText
+        weight={isLarge ? "bold" : "semibold"}
+        size={isLarge ? 42 : 17}
+        color={isLarge ? colors.text : colors.muted}
+        style={isLarge ? styles.largeWords : styles.words}
+      >
         {title}
       </AppText>
       {text ? (
-        <AppText size={15} color={colors.muted} style={styles.words}>
+        <AppText
+          size={isLarge ? 28 : 15}
+          color={colors.muted}
+          style={isLarge ? styles.largeWords : styles.words}
+        >
           {text}
         </AppText>
       ) : null}
@@ -32,5 +43,6 @@ export function EmptyState({ icon: Sign, title, text, action }: EmptyStateProps)
 
 const styles = StyleSheet.create({
   state: { flexGrow: 1, alignItems: "center", justifyContent: "center", gap: 12, padding: 24 },
+  largeWords: { textAlign: "center" },
   words: { maxWidth: 420, lineHeight: 22, textAlign: "center" },
 });

@@ -2,13 +2,14 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "./AppText";
-import { Money, MoneyText } from "./Money";
-import { colors, useIsWide } from "./theme";
+import { MoneyText } from "./Money";
+import { colors, rp, useIsWide } from "./theme";
 
 type FootProps = {
   /** The sum that counts on this screen. */
   label?: string;
-  amount?: number;
+  /** A text stands as it is. */
+  amount?: number | string;
   /** A line about the sum, whose place is kept free while it is empty. */
   note?: string;
   /** Rows of buttons, the next step last. */
@@ -31,8 +32,8 @@ export function Foot({ label, amount, note, children }: FootProps) {
           >
             {label}
           </AppText>
-          <Money
-            amount={amount}
+          <MoneyText
+            text={typeof amount === "number" ? rp(amount) : amount}
             weight="bold"
             size={34}
             color={colors.white}

@@ -10,16 +10,24 @@ type RowLinkProps = {
   detail?: string;
   value?: string;
   icon?: Icon;
-  onPress: () => void;
+  /** In place of the arrow. */
+  right?: ReactNode;
+  /** Without it the row is only to be read. */
+  onPress?: () => void;
 };
 
 /** A row that leads on, with an arrow of its own. Several of them share a `LinkPanel`. */
-export function RowLink({ title, detail, value, icon: Sign, onPress }: RowLinkProps) {
+export function RowLink({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
   return (
-    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={styles.row}>
+    <TouchableOpacity
+      accessibilityRole={onPress ? "button" : undefined}
+      disabled={!onPress}
+      onPress={onPress}
+      style={styles.row}
+    >
       {Sign ? <Sign size={24} color={colors.navy} /> : null}
       <View style={styles.words}>
-        <AppText weight="semibold" size={16} color={colors.navy}>
+        <AppText weight="semibold" size={16} color={onPress || right ? colors.navy : colors.muted}>
           {title.replace(/ ›$/, "")}
         </AppText>
         {detail ? (
@@ -33,7 +41,7 @@ export function RowLink({ title, detail, value, icon: Sign, onPress }: RowLinkPr
           {value}
         </AppText>
       ) : null}
-      <ChevronRight size={20} color={colors.navy} />
+      {right ?? (onPress ? <ChevronRight size={20} color={colors.navy} /> : null)}
     </TouchableOpacity>
   );
 }
@@ -41,8 +49,11 @@ export function RowLink({ title, detail, value, icon: Sign, onPress }: RowLinkPr
 export function LinkPanel({ children }: { children: ReactNode }) {
   return (
     <Panel style={styles.panel}>
-      {Children.map(children, (row, index) => (
-        <View style={index > 0 && styles.line}>{row}</View>
+      {Children.toArray(children).map((row, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a panel keep their places.
+        <View key={index} style={index > 0 && styles.line}>
+          {row}
+        </View>
       ))}
     </Panel>
   );

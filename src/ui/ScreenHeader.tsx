@@ -13,13 +13,16 @@ export type ScreenHeaderProps = {
   /** A coloured dot before the second line. */
   dot?: string;
   onBack?: () => void;
+  /** What the way back is called where it is none. */
+  backLabel?: string;
   /** The main screens have the drawer menu in place of a way back. */
   onMenu?: () => void;
   right?: ReactNode;
 };
 
 /** The navy bar on top of every screen. */
-export function ScreenHeader({ title, sub, dot, onBack, onMenu, right }: ScreenHeaderProps) {
+export function ScreenHeader(props: ScreenHeaderProps) {
+  const { title, sub, dot, onBack, backLabel, onMenu, right } = props;
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
   const isAside = onMenu && sub;
@@ -40,7 +43,7 @@ export function ScreenHeader({ title, sub, dot, onBack, onMenu, right }: ScreenH
         ) : onBack ? (
           <TouchableOpacity
             accessibilityRole="button"
-            accessibilityLabel={t("c_back")}
+            accessibilityLabel={backLabel ?? t("c_back")}
             hitSlop={12}
             onPress={onBack}
             style={styles.button}

@@ -14,6 +14,8 @@ type SheetProps = {
   onClose: () => void;
   /** On tablets: the right column, beside which the screen can be used, or the middle of a dimmed screen. */
   place?: "side" | "middle";
+  /** It waits for a decision: a touch beside it doesn't close it, only the system's back. */
+  isHeld?: boolean;
   children?: ReactNode;
 };
 
@@ -46,7 +48,7 @@ function SideSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   );
 }
 
-function ModalSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
+function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "place">) {
   const { top } = useSafeAreaInsets();
   const wide = useIsWide();
   const place = wide
@@ -55,7 +57,12 @@ function ModalSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   return (
     <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, place]}>
-        <Pressable accessible={false} onPress={onClose} style={StyleSheet.absoluteFill} />
+        <Pressable
+          accessible={false}
+          disabled={isHeld}
+          onPress={onClose}
+          style={StyleSheet.absoluteFill}
+        />
         <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>
       </KeyboardAvoidingView>
     </Modal>
@@ -69,10 +76,13 @@ type SheetPageProps = {
   /** The way out, unless the foot has it, and what it is called where it doesn't close the sheet. */
   onLeave?: () => void;
   leaveTitle?: string;
+  /** Stands beside the title. */
+  right?: ReactNode;
   children?: ReactNode;
 };
 
-export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetPageProps) {
+export function SheetPage(props: SheetPageProps) {
+  const { title, foot, onLeave, leaveTitle, right, children } = props;
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const height = useContext(FillsColumn) ? styles.whole : styles.short;
@@ -89,6 +99,7 @@ export function SheetPage({ title, foot, onLeave, leaveTitle, children }: SheetP
           <AppText accessibilityRole="header" weight="bold" size={26} style={styles.title}>
             {title}
           </AppText>
+          {right}
           {onLeave ? (
             <TextLink
               title={leaveTitle ?? t("cm_close")}

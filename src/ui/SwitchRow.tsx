@@ -5,6 +5,8 @@ import { colors, radius } from "./theme";
 type SwitchRowProps = {
   label: string;
   detail?: string;
+  /** Among rows that lead on. */
+  isMenuRow?: boolean;
   on: boolean;
   disabled?: boolean;
   onPress: () => void;
@@ -12,7 +14,8 @@ type SwitchRowProps = {
 };
 
 /** Something that is on or off. The whole row can be pressed. */
-export function SwitchRow({ label, detail, on, disabled, onPress, style }: SwitchRowProps) {
+export function SwitchRow(props: SwitchRowProps) {
+  const { label, detail, isMenuRow, on, disabled, onPress, style } = props;
   return (
     <TouchableOpacity
       accessibilityRole="switch"
@@ -21,27 +24,64 @@ export function SwitchRow({ label, detail, on, disabled, onPress, style }: Switc
       activeOpacity={0.7}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.row, style]}
+      style={[styles.row, isMenuRow && styles.menuRow, style]}
     >
       <View style={styles.words}>
-        <AppText size={15} style={styles.line}>
-          {label}
-        </AppText>
+        {isMenuRow ? (
+          <AppText weight="semibold" size={16} color={colors.navy}>
+            {label}
+          </AppText>
+        ) : (
+          <AppText size={15} style={styles.line}>
+            {label}
+          </AppText>
+        )}
         {detail ? (
-          <AppText size={13} color={colors.muted} style={styles.line}>
+          <AppText size={13} color={colors.muted} style={isMenuRow ? undefined : styles.line}>
             {detail}
           </AppText>
         ) : null}
       </View>
-      <View style={[styles.track, on && styles.trackOn]}>
-        <View style={styles.knob} />
-      </View>
+      <Track on={on} />
     </TouchableOpacity>
+  );
+}
+
+/** A switch beside something that has a press of its own. */
+export function Toggle({
+  label,
+  on,
+  onPress,
+}: {
+  label: string;
+  on: boolean;
+  onPress: () => void;
+}) {
+  return (
+    <TouchableOpacity
+      accessibilityRole="switch"
+      accessibilityLabel={label}
+      aria-checked={on}
+      activeOpacity={0.7}
+      hitSlop={10}
+      onPress={onPress}
+    >
+      <Track on={on} />
+    </TouchableOpacity>
+  );
+}
+
+function Track({ on }: { on: boolean }) {
+  return (
+    <View style={[styles.track, on && styles.trackOn]}>
+      <View style={styles.knob} />
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 48 },
+  menuRow: { minHeight: 52, paddingVertical: 6 },
   words: { flex: 1 },
   line: { lineHeight: 20 },
   track: {

@@ -4,6 +4,10 @@ import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
 import { MenuManagementScreen } from "../../screens/catalogue/MenuManagementScreen";
 import { StockScreen } from "../../screens/catalogue/StockScreen";
+import { ExpenseScreen } from "../../screens/expenses/ExpenseScreen";
+import { PettyCashDetailScreen } from "../../screens/expenses/PettyCashDetailScreen";
+import { PettyCashFormScreen } from "../../screens/expenses/PettyCashFormScreen";
+import { PettyCashScreen } from "../../screens/expenses/PettyCashScreen";
 import { CancelScreen } from "../../screens/history/CancelScreen";
 import { HistoryScreen } from "../../screens/history/HistoryScreen";
 import { DashboardScreen } from "../../screens/home/DashboardScreen";
@@ -12,9 +16,11 @@ import { InstallProgressScreen } from "../../screens/install/InstallProgressScre
 import { InstallScreen } from "../../screens/install/InstallScreen";
 import { IntroScreen } from "../../screens/install/IntroScreen";
 import { QrHowScreen } from "../../screens/install/QrHowScreen";
+import { KitchenScreen } from "../../screens/kitchen/KitchenScreen";
 import { MemberScreen } from "../../screens/members/MemberScreen";
 import { TopupDepositScreen } from "../../screens/members/TopupDepositScreen";
 import type { RouteName } from "../../screens/navigation";
+import { QelOrderScreen } from "../../screens/onlineOrders/QelOrderScreen";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
@@ -28,7 +34,10 @@ import { MenuPrintingScreen } from "../../screens/printing/MenuPrintingScreen";
 import { PrintersScreen } from "../../screens/printing/PrintersScreen";
 import { ReceiptScreen } from "../../screens/printing/ReceiptScreen";
 import { QrScanScreen } from "../../screens/scan/QrScanScreen";
+import { AboutScreen } from "../../screens/settings/AboutScreen";
+import { HelpScreen } from "../../screens/settings/HelpScreen";
 import { SettingsScreen } from "../../screens/settings/SettingsScreen";
+import { WebViewScreen } from "../../screens/settings/WebViewScreen";
 import { AttendanceScreen } from "../../screens/shift/AttendanceScreen";
 import { EndShiftScreen } from "../../screens/shift/EndShiftScreen";
 import { RecapScreen } from "../../screens/shift/RecapScreen";
@@ -68,7 +77,7 @@ export const GUEST_ROUTES: readonly AppRoute[] = [
   { name: "ForgotPin", titleKey: "title_forgot_pin", screen: ForgotPinScreen },
   { name: "Login", titleKey: "title_login", screen: LoginScreen },
   { name: "QrHow", titleKey: "g_qrhow_title", screen: QrHowScreen },
-  { name: "WebView", titleKey: "title_web" },
+  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
 ];
 
 /** Guest screens that signed-in screens link to as well: a terminal is bound again, a PIN renewed. */
@@ -108,13 +117,13 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
   { name: "History", titleKey: "title_history", screen: HistoryScreen },
-  { name: "QelOrder", titleKey: "title_qel" },
-  { name: "Kitchen", titleKey: "title_kitchen" },
+  { name: "QelOrder", titleKey: "title_qel", screen: QelOrderScreen },
+  { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
   { name: "CustomerDisplay", titleKey: "title_display" },
   { name: "QueueView", titleKey: "queue_title" },
-  { name: "WebView", titleKey: "title_web" },
+  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
@@ -124,14 +133,14 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
-  { name: "About", titleKey: "title_about" },
-  { name: "Help", titleKey: "title_help" },
+  { name: "About", titleKey: "title_about", screen: AboutScreen },
+  { name: "Help", titleKey: "title_help", screen: HelpScreen },
   { name: "MenuManagement", titleKey: "title_menu", screen: MenuManagementScreen },
   { name: "Idle", titleKey: "title_idle" },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
-  { name: "PettyCash", titleKey: "title_petty" },
-  { name: "PettyCashForm", titleKey: "title_petty_form" },
-  { name: "PettyCashDetail", titleKey: "title_petty_detail" },
-  { name: "Expense", titleKey: "title_expense" },
+  { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
+  { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },
+  { name: "PettyCashDetail", titleKey: "title_petty_detail", screen: PettyCashDetailScreen },
+  { name: "Expense", titleKey: "title_expense", screen: ExpenseScreen },
   ...SHARED_WITH_GUESTS.flatMap((name) => GUEST_ROUTES.filter((route) => route.name === name)),
 ];

@@ -23,8 +23,11 @@ if (buildSettings.apiBaseUrl) {
   });
 }
 
+/** Whether the app can talk to one server only. */
+export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
+
 export function getApiMode(): ApiMode {
-  if (buildSettings.apiBaseUrl) return "real";
+  if (isServerFixed()) return "real";
   if (buildSettings.dummy === "1") return "dummy";
   return getServerEnv() === "custom" && getCustomBaseUrl().trim() ? "real" : "local";
 }

@@ -1,4 +1,10 @@
-import { readNumber, readOptionalNumber, readRecord, readText } from "../../base/reading";
+import {
+  type JsonRecord,
+  readNumber,
+  readOptionalNumber,
+  readRecord,
+  readText,
+} from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { pinVersionOf } from "../../session/grantStore";
 import { ApiPath, fillPath } from "./apiPath";
@@ -11,6 +17,9 @@ export type BoundAnswer = {
   /** The staff member who has lost their place there; empty when nobody has. */
   kickedUserId: string;
   tag: TerminalTag | "";
+  /** On a customer display: the cashier terminal that it follows; empty when there is none. */
+  pairedKasirId: string;
+  pairedViewId: string;
 };
 
 /** Answered with 409 when another device is that terminal: see `claimTerminalPin`. */
@@ -18,7 +27,7 @@ export function bindTerminal(
   terminalId: string,
   pin: string,
   deviceId: string,
-): Promise<TerminalApiResult<BoundAnswer & { pairedKasirId: string; pairedViewId: string }>> {
+): Promise<TerminalApiResult<BoundAnswer>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalBind, { id: terminalId }),
     { body: { pin, deviceId } },
@@ -26,8 +35,7 @@ export function bindTerminal(
       bound: data.bound !== false,
       kickedUserId: readText(data.kickedUserId),
       tag: readTag(data.tag),
-      pairedKasirId: readText(data.pairedKasirId),
-      pairedViewId: readText(data.pairedViewId),
+      ...readPairing(data),
     }),
     refusal,
   );
@@ -46,10 +54,16 @@ export function claimTerminalPin(
       bound: data.bound !== false,
       kickedUserId: readText(data.kickedUserId),
       tag: readTag(readRecord(data.terminal).tag ?? data.tag),
+      ...readPairing({ ...data, ...readRecord(data.terminal) }),
     }),
     refusal,
   );
 }
+
+const readPairing = ({ pairedKasirId, pairedViewId }: JsonRecord) => ({
+  pairedKasirId: readText(pairedKasirId),
+  pairedViewId: readText(pairedViewId),
+});
 
 /** Tells whether the PIN is the terminal's. */
 export function validateTerminalPin(

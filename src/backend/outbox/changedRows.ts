@@ -90,6 +90,30 @@ export async function isRowQueued(table: string, rowKey: string): Promise<boolea
   return waiting > 0;
 }
 
+/** The backend has been told of them by another way. */
+export async function dropQueuedRows(
+  table: string,
+  rowKey: string,
+  op: RowChange,
+  on: Statements = getDb(),
+): Promise<void> {
+  await on.run("DELETE FROM tr_kvoprocessqueue WHERE tableName = ? AND orderID = ? AND op = ?", [
+    table,
+    rowKey,
+    op,
+  ]);
+}
+
+/** Whether changes of that kind, from before then, still wait for their first try. */
+export async function isAnyUntried(table: string, op: RowChange, before: string): Promise<boolean> {
+  const waiting = await count(
+    `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
+     WHERE tableName = ? AND op = ? AND status = 'antre' AND createdAt < ?`,
+    [table, op, before],
+  );
+  return waiting > 0;
+}
+
 async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {
   try {
     return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;

@@ -1,5 +1,6 @@
 import { initDb } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
+import { createListeners } from "../../base/listeners";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
@@ -137,6 +138,11 @@ async function write(): Promise<void> {
   writing = undefined;
 }
 
+const queued = createListeners<[OutboxItem]>();
+
+/** Called with each item that is new in the queue. */
+export const onQueued = queued.subscribe;
+
 /**
  * Queues something at once. A key that is in the list already gives the item that has it, unchanged,
  * so a repeated call does no harm.
@@ -161,6 +167,7 @@ export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): 
     status: "antre",
   });
   items.set(item.id, item);
+  queued.notify(item);
   return item;
 }
 

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "../../base/reading";
 import { retryDelayMs } from "../../base/retryDelay";
-import { CONN_DEAD_MS, isConnDead, notePong } from "../../session/server";
+import { createLifeSigns } from "./lifeSigns";
 import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
 
 const MAX_TRIES = 12;
@@ -55,6 +55,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   /** Tries since the last connection that opened. */
   let tries = 0;
   let isSlow = false;
+  const life = createLifeSigns();
 
   const isResting = () => !probe && !link && timer === undefined;
 
@@ -74,17 +75,16 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   }
 
   function connect(url: string): void {
-    let openedAt = 0;
     try {
       link = openLink(
         url,
         {
           onOpen: () => {
-            openedAt = Date.now();
+            life.noteOpen();
             noteOpen();
           },
           onFrame: (frame) => {
-            if (frame.type === "PONG") notePong();
+            if (frame.type === "PONG") life.notePong();
             else owner.onMessage(frame);
           },
           onEnd: () => {
@@ -92,8 +92,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
             retry();
             owner.onStatus();
           },
-          // The last sign of life may be older than this connection, which then gets its own time.
-          heartbeat: () => (isConnDead() && Date.now() - openedAt > CONN_DEAD_MS ? null : PING),
+          heartbeat: () => (life.isConnDead() ? null : PING),
         },
         device.openSocket,
       );

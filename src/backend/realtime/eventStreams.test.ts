@@ -6,7 +6,7 @@ import { setServerEnv } from "../../session/server";
 import { getSession } from "../../session/session";
 import { subscribeQueueEvents, subscribeTerminalEvents } from "./eventStreams";
 import { SseClient } from "./sseClient";
-import { subscribeSseFeed, terminalFeedId } from "./sseFeeds";
+import { getSseFeedStatus, subscribeSseFeed, terminalFeedId } from "./sseFeeds";
 import type { SseEvent } from "./sseParser";
 
 const STREAM = "GET api/v1/terminals/11/events";
@@ -33,6 +33,8 @@ afterEach(async () => {
 
 const asked = () => backend.requests.filter(({ path }) => STREAM.endsWith(path));
 const isOpen = (count = 1) => asked().filter(({ status }) => status === 200).length === count;
+/** Until its next try. */
+const isWaiting = () => getSseFeedStatus(terminalFeedId("11")) === "offline";
 const publish = (code: string, place: { terminalId?: string; branchId?: string }) =>
   backend.merchant.events.publish({ type: "order", payload: { code }, ...place });
 const codes = () => events.map(({ data }) => (data as { code?: string }).code);
@@ -42,7 +44,7 @@ test("goes on after the last event when the stream has ended", async () => {
   const body = `${seven}data: a\ndata:  b\n\n: ping\n\nretry: 5\n\n${seven}data: tail`;
   backend.answerNext(STREAM, { body });
   const stop = subscribeTerminalEvents("11", keep);
-  await until(() => jest.getTimerCount() === 1);
+  await until(isWaiting);
   expect(events.map(({ id, type, data }) => [id, type, data])).toEqual([
     ["7", "call", { code: "É1" }],
     ["", "message", "a\n b"],
@@ -101,7 +103,7 @@ test("renews an expired token once, then comes back with the new one", async () 
   // Refused for another reason, the token is left alone.
   backend.answerNext(STREAM, { status: 401 });
   jest.advanceTimersByTime(2500);
-  await until(() => jest.getTimerCount() === 1);
+  await until(isWaiting);
   jest.advanceTimersByTime(4500);
   await until(() => isOpen());
   expect(backend.requests.map(({ path, status }) => [path.split("/").at(-1), status])).toEqual([
@@ -117,7 +119,7 @@ test("stays signed in when the token can't be renewed", async () => {
   backend.answerNext(STREAM, { status: 401 });
   backend.answerNext("POST api/v1/auth/terminal-refresh", { status: 401 });
   const stop = subscribeTerminalEvents("11", keep);
-  await until(() => jest.getTimerCount() === 1);
+  await until(isWaiting);
   expect(getSession()).not.toBeNull();
   stop();
 });
@@ -145,7 +147,8 @@ test.each([
   backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\n" });
   backend.answerNext(STREAM, { body: "id: 1\ndata: x\n\nid: 2\ndata: y" });
   const stop = subscribeTerminalEvents("11", keep, { pollMs });
-  await until(() => jest.getTimerCount() === 1);
+  await until(() => events.length === 1);
+  await settle();
   jest.advanceTimersByTime(waitMs - 1);
   await settle();
   expect(asked()).toHaveLength(1);

@@ -1,6 +1,6 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { readRecord, readText } from "../../base/reading";
+import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getBinding } from "../../session/binding";
 import { revokeKickedSession } from "../../session/forcedEnd";
 import { setKickNotice } from "../../session/kickNotice";
@@ -11,25 +11,42 @@ import type { Session, TerminalBinding } from "../../session/types";
 export type Kick = { forMe: boolean; userId: string };
 
 /**
- * Whether a message that ends a session means the one on this device: it names the user, or it ends
- * whatever session is on this terminal.
+ * Where a message about a terminal plays. Every device hears of every terminal, which is named by its id
+ * or by its code. Where none is named, whoever hears it is meant.
+ */
+export function placeOf(
+  { terminalId, terminalCode }: JsonRecord,
+  session: Session,
+  binding: TerminalBinding | null,
+): "here" | "elsewhere" | "unknown" {
+  const own = binding ?? session;
+  const named = namesIn(terminalId, terminalCode);
+  const ownNames = namesIn(own.terminalId, own.terminalCode);
+  if (named.length === 0 || named.some((name) => ownNames.includes(name))) return "here";
+  return ownNames.length === 0 ? "unknown" : "elsewhere";
+}
+
+const namesIn = (...values: unknown[]) =>
+  values.map((value) => readText(value).trim()).filter((name) => name !== "");
+
+/**
+ * Whether a message that ends a session means the one on this device: it names the user, who may be
+ * signed in on other terminals too, or it ends whatever session is on this terminal.
  */
 export function readKick(
   payload: unknown,
   session: Session | null,
   binding: TerminalBinding | null,
 ): Kick {
-  const { kickedUserId, userId: sentId, kicked, wasKicked, terminalId } = readRecord(payload);
+  const data = readRecord(payload);
+  const { kickedUserId, userId: sentId, kicked, wasKicked } = data;
   const userId = readText(kickedUserId ?? sentId).trim();
   if (!session) return { forMe: false, userId };
   const isNamed = userId !== "" && (userId === session.userId || userId === session.username);
-  const terminal = readText(terminalId).trim();
-  const ownTerminal = readText(binding?.terminalId ?? session.terminalId).trim();
   const endsTerminal = kicked === true || wasKicked === true;
-  return {
-    forMe: isNamed || (endsTerminal && (terminal === "" || terminal === ownTerminal)),
-    userId,
-  };
+  const place = placeOf(data, session, binding);
+  const forMe = place === "here" ? isNamed || endsTerminal : place === "unknown" && isNamed;
+  return { forMe, userId };
 }
 
 /** Signs the user out whose place somebody else has taken, and says why. */

@@ -2,6 +2,7 @@ import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { saveBinding } from "../../session/binding";
 import { buildGrant, isGrantValid, saveGrant } from "../../session/grants";
 import { consumeKickNotice } from "../../session/kickNotice";
+import { setTerminal } from "../../session/server";
 import { getSession, saveSession } from "../../session/session";
 import { deliverMessage, onWsMessage } from "./messages";
 
@@ -44,6 +45,7 @@ test.each([
   ["takeover", { userId: "12" }],
   ["TAKEOVER", { kicked: true }],
   ["kick", { kickedUserId: "99", wasKicked: true, terminalId: "7" }],
+  ["kick", { userId: "12", terminalId: "K01", branchId: "B4" }],
 ])("%s %j signs out before anybody hears of it, and says why", (type, payload) => {
   expect(deliver({ type, payload })).toEqual([[type, undefined]]);
   expect([consumeKickNotice(), shownAlert()]).toEqual([KICKED, KICKED]);
@@ -57,6 +59,9 @@ test.each([
   ["KICK", { kicked: true, terminalId: "8" }],
   ["KICK", { kicked: "true" }],
   ["SESSION", { userId: "12" }],
+  // The same user is signed in on several terminals, and has lost another one.
+  ["TERMINAL_TAKEOVER", { kicked: true, kickedUserId: "12", terminalId: "8" }],
+  ["TERMINAL_TAKEOVER", { kickedUserId: "budi", terminalCode: "K02" }],
 ])("%s %j leaves the user alone", (type, payload) => {
   expect(deliver({ type, payload })).toEqual([[type, "budi"]]);
   expect(shownAlert()).toBeUndefined();
@@ -75,4 +80,15 @@ test("drops what has no type, and what is meant for other terminals", () => {
   expect(deliver({ type: "" })).toEqual([]);
   expect(deliver({ type: "KITCHEN_TICKET" })).toEqual([]);
   expect(deliver({ type: "ORDER_STATUS" })).toEqual([["ORDER_STATUS", "budi"]]);
+});
+
+test("what another branch is told is not for this one", () => {
+  setTerminal({ terminalCode: "K01", branchId: "B1", branchName: "Menteng" });
+  const hears = (payload: unknown) => deliver({ type: "MENU_SOLDOUT", payload }).length === 1;
+  expect([{ branchId: "B4" }, { branchId: "B1" }, { branchId: null }, "text"].map(hears)).toEqual([
+    false,
+    true,
+    true,
+    true,
+  ]);
 });

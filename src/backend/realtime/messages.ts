@@ -1,9 +1,10 @@
 import { createListeners } from "../../base/listeners";
-import type { JsonRecord } from "../../base/reading";
+import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
 import type { TerminalTag } from "../../session/device/terminalTag";
+import { getTerminal } from "../../session/server";
 import { handleKick } from "./kick";
-import { shouldDeliverToTag } from "./topics";
+import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 
 /** What the backend says on a live channel. */
 export type WsMessage = { type: string; payload?: unknown };
@@ -22,5 +23,13 @@ export function deliverMessage(frame: JsonRecord): void {
   if (typeof type !== "string" || type === "") return;
   // First, so that whoever hears the message finds the user signed out.
   if (/kick|takeover/i.test(type)) handleKick(frame.payload);
+  if (isOfOtherBranch(frame.payload) && classifyWsTopic(type) !== "session") return;
   if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type });
+}
+
+/** Every device hears of every branch of its merchant. */
+function isOfOtherBranch(payload: unknown): boolean {
+  const branchId = readText(readRecord(payload).branchId).trim();
+  const own = getTerminal().branchId.trim();
+  return branchId !== "" && own !== "" && branchId !== own;
 }

@@ -5,13 +5,16 @@ import { getBaseUrl, getServerEnv, getTerminal } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "../api/apiMode";
 import { refreshTokens } from "../api/tokenRefresh";
+import { CONN_DEAD_MS } from "./lifeSigns";
 import { joinFeed, leaveFeed, noteSseChange, type SseStatus } from "./sseFeeds";
-import { createSseReader, parseSseText, type SseEvent } from "./sseParser";
+import { createSseReader, isSignOfLife, parseSseText, type SseEvent } from "./sseParser";
 
 const DEFAULT_POLL_MS = 8000;
 const MIN_POLL_MS = 2000;
 const JITTER_MS = 500;
 const MAX_SEEN = 1000;
+/** Some networks take a request and never answer it. */
+const ANSWER_MS = 60_000;
 /** A token that is refused right after its renewal has not expired: yet another one won't help. */
 const RENEWAL_PAUSE_MS = 600_000;
 
@@ -42,6 +45,8 @@ export class SseClient {
   private request: AbortController | undefined;
   private lastEventId = "";
   private renewedAt = 0;
+  /** The backend fills the pauses between events, so that a longer silence means a lost connection. */
+  private hasLifeSigns = false;
   private readonly seen = new Set<string>();
   private readonly pollMs: number;
 
@@ -80,6 +85,7 @@ export class SseClient {
     clearTimeout(this.timer);
     this.timer = undefined;
     this.request?.abort();
+    this.request = undefined;
     leaveFeed(this);
   }
 
@@ -98,8 +104,11 @@ export class SseClient {
     }
     const request = new AbortController();
     this.request = request;
-    const next = await this.read(request.signal).catch(() => "retry" as const);
-    if (request.signal.aborted) return;
+    const connection = watch(request);
+    const next = await this.read(connection).catch(() => "retry" as const);
+    connection.allowSilence(null);
+    // Stopped meanwhile, and perhaps started anew.
+    if (this.request !== request) return;
     // Lets go of an answer that nobody has read to its end.
     request.abort();
     if (next === "retry") this.scheduleRetry();
@@ -107,7 +116,9 @@ export class SseClient {
   }
 
   /** Asks for the stream and delivers what comes, until there is no more. */
-  private async read(signal: AbortSignal): Promise<"retry" | "poll"> {
+  private async read(connection: Connection): Promise<"retry" | "poll"> {
+    const { signal, allowSilence } = connection;
+    allowSilence(ANSWER_MS);
     const token = getSessionToken();
     const answer = await openHttpStream(withToken(this.url, token), {
       headers: this.headers(),
@@ -122,21 +133,27 @@ export class SseClient {
     this.renewedAt = 0;
     this.setStatus("online");
     if (answer.body) {
-      await this.readStream(answer.body, signal);
+      await this.readStream(answer.body, connection);
       return "retry";
     }
     this.deliver(parseSseText(await answer.text()), signal);
     return "poll";
   }
 
-  private async readStream(body: ReadableStream<Uint8Array>, signal: AbortSignal): Promise<void> {
+  private async readStream(
+    body: ReadableStream<Uint8Array>,
+    { signal, allowSilence }: Connection,
+  ): Promise<void> {
     const reader = body.getReader();
     const readEvents = createSseReader();
     try {
       while (!signal.aborted) {
+        allowSilence(this.hasLifeSigns ? CONN_DEAD_MS : null);
         const { done, value } = await reader.read();
         if (done) return;
-        this.deliver(readEvents(value), signal);
+        const events = readEvents(value);
+        this.hasLifeSigns ||= events.some(isSignOfLife);
+        this.deliver(events, signal);
       }
     } finally {
       reader.releaseLock();
@@ -195,6 +212,23 @@ export class SseClient {
       void connect();
     }, delayMs);
   }
+}
+
+type Connection = {
+  signal: AbortSignal;
+  /** Ends the connection when nothing comes for so long from now on; null: it may take its time. */
+  allowSilence: (ms: number | null) => void;
+};
+
+function watch(request: AbortController): Connection {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return {
+    signal: request.signal,
+    allowSilence: (ms) => {
+      clearTimeout(timer);
+      timer = ms === null ? undefined : setTimeout(() => request.abort(), ms);
+    },
+  };
 }
 
 function withToken(url: string, token: string): string {

@@ -52,6 +52,10 @@ export function parseSseBlock(block: string): SseEvent | null {
   };
 }
 
+export function isSignOfLife({ id, type, raw }: SseEvent): boolean {
+  return id === "" && type === "message" && raw === "";
+}
+
 function parseData(raw: string): unknown {
   try {
     return JSON.parse(raw);

@@ -504,4 +504,7 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   `CREATE INDEX IF NOT EXISTS idx_saleshead_unpaid ON tr_saleshead(salesDate)
    WHERE COALESCE(status, '') NOT IN ('paid', 'void')`,
   "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
+  // What the backend's ticket says, as JSON; NULL until the first one has come.
+  "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
+  "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
 ];

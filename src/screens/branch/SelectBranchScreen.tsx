@@ -1,8 +1,10 @@
 import { useState, useSyncExternalStore } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { getApiMode, isServerFixed } from "../../backend/api/apiMode";
 import { fetchMyBranches } from "../../backend/api/terminalApi";
 import { getBinding } from "../../session/binding";
 import { sessionListeners } from "../../session/listeners";
+import { setServerEnv } from "../../session/server";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
@@ -12,6 +14,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { LoadFailed } from "../terminal/LoadFailed";
+import { ServerAddress } from "../terminal/ServerAddress";
 import { SetupStep } from "../terminal/SetupStep";
 import { BoundTerminal } from "./BoundTerminal";
 import { BranchCard } from "./BranchCard";
@@ -36,6 +39,10 @@ export function SelectBranchScreen() {
   const found = findBranches(listed, search);
   // Until somebody chooses, it is the branch that the device stands in, else the backend's first.
   const selected = listed.find(({ id }) => id === (chosenId ?? binding?.branchId)) ?? branches[0];
+  const askOwnServer = () => {
+    setServerEnv("custom");
+    void reload();
+  };
   const choose = () => {
     if (selected) {
       openRoute("TerminalPicker", { branchId: selected.id, branchName: selected.name });
@@ -59,6 +66,9 @@ export function SelectBranchScreen() {
       {answer ? (
         <>
           {answer.ok ? null : <LoadFailed onRetry={reload} />}
+          {answer.ok || binding || isServerFixed() || getApiMode() === "dummy" ? null : (
+            <ServerAddress onSaved={askOwnServer} />
+          )}
           {branches.length === 0 ? (
             <AppText size={13} color={colors.muted} style={styles.builtIn}>
               {t("mode_local") + builtIn[lang]}

@@ -2,14 +2,15 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { tCur } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
-import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { readTypedAmount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
+import { MoneyInput } from "../../ui/MoneyInput";
 import { Panel } from "../../ui/Panel";
-import { colors, fonts, numGrouping, radius, rp, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const AMOUNTS = {
@@ -35,8 +36,6 @@ const METHODS = Object.keys(TOP_UP_METHODS) as TopUpMethod[];
 export type TopUpDraft = { typed: string; method: TopUpMethod; note: string };
 
 export const EMPTY_TOP_UP: TopUpDraft = { typed: "", method: "Tunai", note: "" };
-
-const FIRST_12_DIGITS = /^\D*(?:\d\D*){0,12}/;
 
 type TopUpFieldsProps = {
   draft: TopUpDraft;
@@ -75,17 +74,10 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
             );
           })}
         </View>
-        <AppInput
+        <MoneyInput
           label={tCur("top_custom_label")}
-          placeholder="0"
-          inputMode="decimal"
-          autoComplete="off"
-          value={amount === 0 ? "" : showTypedAmount(typed)}
-          onChangeText={(text) =>
-            onChange({ ...draft, typed: FIRST_12_DIGITS.exec(text)?.[0] ?? "" })
-          }
-          boxStyle={styles.amountBox}
-          style={styles.amount}
+          typed={typed}
+          onType={(next) => onChange({ ...draft, typed: next })}
         />
         {/* Its place is kept, so that nothing moves under the finger. */}
         <MoneyText
@@ -132,8 +124,6 @@ const styles = StyleSheet.create({
   },
   wideCard: { flexBasis: 120, height: 88 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
-  amountBox: { height: 60, paddingHorizontal: 14 },
-  amount: { textAlign: "right", fontFamily: fonts.bold, fontSize: 24, color: colors.navy },
   hint: { minHeight: 17, marginTop: -4, lineHeight: 17 },
   note: { height: 48, paddingHorizontal: 14 },
 });

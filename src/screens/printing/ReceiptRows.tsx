@@ -55,7 +55,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       </View>
       <PaperRule />
       <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
-      <PaperRow label={method} amount={rp(total)} />
+      {fact(method, method && rp(total))}
       {share ? <PaperRow {...share} /> : null}
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}

@@ -1,48 +1,149 @@
-import { ScrollView, StyleSheet, View } from "react-native";
-import { Clock, Printer, Utensils } from "../../ui/icons";
-import { LinkPanel, RowLink } from "../../ui/RowLink";
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useReducer, useRef, useState } from "react";
+import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { subscribeDeviceRole } from "../../session/device/deviceRole";
+import { getPlaceTag } from "../../session/device/effectiveTag";
+import { isViewOnlyTag } from "../../session/device/terminalTag";
+import { getTerminal } from "../../session/server";
+import { subscribeSession } from "../../session/session";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { ConnectionBadge } from "../../ui/ConnectionBadge";
+import { LogOut } from "../../ui/icons";
+import { RowLink } from "../../ui/RowLink";
 import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, wideCenterSm } from "../../ui/theme";
+import { colors, useIsWide } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { goBack, openRoute } from "../navigation";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { signOutHere } from "../home/signOutHere";
+import { openRoute } from "../navigation";
+import { Group } from "./Group";
+import { DisplayGroup, HelpGroup, OperationGroup, PrintGroup } from "./groups";
+import { guardSettingsEdit } from "./guardSettingsEdit";
+import { ServerSection } from "./ServerSection";
+import { SyncSection } from "./SyncSection";
+import { TerminalSection } from "./TerminalSection";
 
-/** Holds the place of the settings: it leads to those that have a screen of their own by now. */
+/** From here on the groups stand beside each other. */
+const THREE_COLUMNS = 1100;
+/** So many on the version bring the servers to light. */
+const TAPS = 5;
+
 export function SettingsScreen() {
   const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const hasColumns = useIsWide(THREE_COLUMNS);
+  const connectivity = useConnectivity();
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const [isRevealed, tapVersion] = useHiddenServers();
+  useRedrawOnChange();
+  const tag = getPlaceTag();
+
+  const terminal = (
+    <Group title={t("settings.terminalServer")}>
+      {isViewOnlyTag(tag) ? null : <TerminalRow />}
+      {isViewOnlyTag(tag) ? null : <TerminalSection tag={tag} />}
+      <ServerSection isRevealed={isRevealed} />
+      <SyncSection />
+    </Group>
+  );
+  const wayOut = (
+    <View>
+      <AppButton
+        size="md"
+        variant="danger"
+        icon={LogOut}
+        title={t("settings.logout")}
+        onPress={signOutHere}
+      />
+      <TouchableOpacity accessible={false} onPress={tapVersion} style={styles.version}>
+        <AppText size={14} color={colors.muted}>
+          v1.0.0 - tamboru-order
+        </AppText>
+      </TouchableOpacity>
+    </View>
+  );
+
   return (
     <View style={styles.screen}>
-      <ScreenHeader title={t("title_settings")} onBack={goBack} />
-      <ScrollView contentContainerStyle={[styles.content, wideCenterSm]}>
-        <LinkPanel>
-          <RowLink
-            icon={Printer}
-            title={t("settings.printConn")}
-            detail={t("settings.printConnSub")}
-            onPress={() => openRoute("Printers")}
-          />
-          <RowLink
-            icon={Utensils}
-            title={t("settings.menuPrint")}
-            detail={t("settings.menuPrintSub")}
-            onPress={() => openRoute("MenuPrinting")}
-          />
-          <RowLink
-            icon={Clock}
-            title={t("settings.tableTimer")}
-            detail={t("settings.tableTimerSub")}
-            onPress={() => openRoute("TableTimer")}
-          />
-        </LinkPanel>
-        <LinkPanel>
-          <RowLink title={t("settings.sync")} onPress={() => openRoute("Sync")} />
-          <RowLink title={t("settings.log")} onPress={() => openRoute("Log")} />
-        </LinkPanel>
+      <ScreenHeader
+        title={t("settings.title")}
+        sub={t("settings.sub")}
+        onMenu={() => setIsMenuOpen(true)}
+        right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
+      />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.content, { paddingBottom: 16 + bottom }]}
+      >
+        <View style={hasColumns ? styles.columns : styles.oneColumn}>
+          <View style={[styles.groups, hasColumns && styles.column]}>
+            {terminal}
+            {hasColumns ? wayOut : null}
+          </View>
+          <View style={[styles.groups, hasColumns && styles.column]}>
+            <PrintGroup />
+            <OperationGroup />
+          </View>
+          <View style={[styles.groups, hasColumns && styles.column]}>
+            <DisplayGroup />
+            <HelpGroup />
+          </View>
+          {hasColumns ? null : wayOut}
+        </View>
       </ScrollView>
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
     </View>
   );
 }
 
+function TerminalRow() {
+  const { t } = useLang();
+  const { terminalCode, branchName, branchId } = getTerminal();
+  return (
+    <RowLink
+      title={t("settings.terminal")}
+      detail={
+        terminalCode
+          ? `${terminalCode} - ${branchName || branchId || "-"}`
+          : t("settings.notClaimed")
+      }
+      onPress={() => openRoute("SelectBranch")}
+    />
+  );
+}
+
+/** Once they are to be seen, they stay as long as the screen. */
+function useHiddenServers(): [isRevealed: boolean, tap: () => void] {
+  const [isRevealed, setIsRevealed] = useState(false);
+  const taps = useRef(0);
+  const tap = async () => {
+    taps.current = (taps.current + 1) % TAPS;
+    if (taps.current === 0 && !isRevealed && (await guardSettingsEdit())) setIsRevealed(true);
+  };
+  return [isRevealed, tap];
+}
+
+/** The terminal may be another one when the screen comes to the front again. */
+function useRedrawOnChange(): void {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  useFocusEffect(useCallback(redraw, []));
+  useEffect(() => {
+    const stops = [subscribeSession(redraw), subscribeDeviceRole(redraw)];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+}
+
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
-  content: { gap: 12, padding: 16 },
+  content: { padding: 12, paddingTop: 10 },
+  columns: { flexDirection: "row", gap: 16, paddingHorizontal: 4 },
+  oneColumn: { gap: 14, width: "100%", maxWidth: 640, alignSelf: "center" },
+  groups: { gap: 14 },
+  column: { flex: 1 },
+  version: { minHeight: 44, alignItems: "center", justifyContent: "center" },
 });

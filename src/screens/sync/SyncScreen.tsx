@@ -7,6 +7,7 @@ import { colors, useIsWide, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { ExchangePanel } from "./ExchangePanel";
+import { fullWords } from "./exchangeWords";
 import { OptionsPanel } from "./OptionsPanel";
 import { OutboxCard } from "./OutboxCard";
 import { viewOutboxItem } from "./outboxView";
@@ -25,7 +26,7 @@ export function SyncScreen() {
   const { bottom } = useSafeAreaInsets();
   const hasTwoColumns = useIsWide(TWO_COLUMNS);
   const [queue, refresh] = useQueue();
-  const exchange = useExchange(refresh);
+  const exchange = useExchange(fullWords(), refresh);
   const statusTexts = {
     terkirim: t("sync.sent"),
     gagal: t("sync.failed"),

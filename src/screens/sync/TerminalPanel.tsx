@@ -1,29 +1,16 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Panel } from "../../ui/Panel";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
-import { useAnswer } from "../../ui/useAnswer";
-import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { useTerminalCheck } from "./useTerminalCheck";
 
 /** Whether the backend knows this terminal, and which versions of the app it wants. */
 export function TerminalPanel() {
   const { t } = useLang();
-  const [version] = useAnswer(fetchPosVersion);
-  const [busy, run] = useBusy();
-  const [verified, setVerified] = useState(false);
-
-  const verify = () =>
-    run(async () => {
-      setVerified(false);
-      const answer = await notifyTerminalVerification("verified").catch(() => null);
-      setVerified(answer?.ok === true && !answer.fromDummy);
-    });
-
+  const { versions, busy, isVerified, verify } = useTerminalCheck();
   return (
     <Panel
       title={t("about.terminal")}
@@ -39,12 +26,12 @@ export function TerminalPanel() {
         />
       }
     >
-      {version && !version.fromDummy && version.latestVersion !== 0 ? (
+      {versions ? (
         <View style={styles.version}>
-          <TotalRow label="POS" amount={`v${version.latestVersion} / min v${version.minVersion}`} />
+          <TotalRow label="POS" amount={versions} />
         </View>
       ) : null}
-      {verified ? (
+      {isVerified ? (
         <AppText
           accessibilityLiveRegion="polite"
           weight="medium"

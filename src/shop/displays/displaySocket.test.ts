@@ -65,3 +65,17 @@ test("sends what is published while it is open, and nothing later", () => {
   expect(events).toEqual([true, call, false]);
   expect(jest.getTimerCount()).toBe(0);
 });
+
+test("a connection that no longer answers is made anew", () => {
+  const { socket, events, sockets, last } = createTestSocket();
+  socket.open();
+  last().open();
+  jest.advanceTimersByTime(600_000);
+  expect(sockets).toHaveLength(1);
+  last().receive({ type: "PONG" });
+  jest.advanceTimersByTime(120_000);
+  expect(events).toEqual([true, false]);
+  jest.advanceTimersByTime(2000);
+  expect(sockets).toHaveLength(2);
+  socket.close();
+});

@@ -1,4 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
+import { createLifeSigns } from "../../backend/realtime/lifeSigns";
 import { openLink, openWebSocket, type SocketLink } from "../../backend/realtime/socketLink";
 import { retryDelayMs } from "../../base/retryDelay";
 import { getTerminal, getWsUrl } from "../../session/server";
@@ -28,6 +29,7 @@ export function createDisplaySocket(
   let timer: ReturnType<typeof setTimeout> | undefined;
   let tries = 0;
   let isLive = false;
+  const life = createLifeSigns();
 
   function open(): void {
     if (link || getApiMode() !== "real") return;
@@ -39,9 +41,11 @@ export function createDisplaySocket(
         {
           onOpen: () => {
             tries = 0;
+            life.noteOpen();
             setLive(true);
           },
           onFrame: (frame) => {
+            if (frame.type === "PONG") life.notePong();
             const event = readDisplayFrame(frame);
             if (event) owner.onEvent(event);
           },
@@ -50,7 +54,7 @@ export function createDisplaySocket(
             setLive(false);
             retry();
           },
-          heartbeat: () => stamp({ type: "PING" }),
+          heartbeat: () => (life.isConnDead() ? null : stamp({ type: "PING" })),
         },
         openSocket,
       );

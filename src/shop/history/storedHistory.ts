@@ -8,18 +8,26 @@ import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from
 
 type Row = Record<string, SqlValue>;
 
-/**
- * The branch's latest sales on this device, the newest first. Three reads, however many there are. Rejects
- * when the database can't tell.
- */
-export async function loadHistory(limit = 300): Promise<HistoryTxn[]> {
+/** The branch's latest sales on this device, the newest first. Rejects when the database can't tell. */
+export function loadHistory(limit = 300): Promise<HistoryTxn[]> {
+  return loadSales("COALESCE(branchId, '') IN ('', ?)", [getBranchId(), Math.max(1, limit)]);
+}
+
+/** null for a sale that isn't on this device. */
+export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | null> {
+  const [sale = null] = await loadSales("salesNum = ?", [salesNum, 1]);
+  return sale;
+}
+
+/** Three reads, however many there are. */
+async function loadSales(condition: string, params: SqlValue[]): Promise<HistoryTxn[]> {
   await initDb();
   const heads = await query<Row>(
     `SELECT salesNum, salesDate, salesMode, tableNo, subtotal, discount, tax, grandTotal, paidAmount,
        paymentMethod, cashierName, status, onlineOrderId
-     FROM tr_saleshead WHERE COALESCE(branchId, '') IN ('', ?)
+     FROM tr_saleshead WHERE ${condition}
      ORDER BY salesDate DESC, rowid DESC LIMIT ?`,
-    [getBranchId(), Math.max(1, limit)],
+    params,
   );
   const numbers = JSON.stringify(heads.map(({ salesNum }) => salesNum));
   const [lines, payments] = await Promise.all([

@@ -1,4 +1,5 @@
 import { type JsonRecord, readText } from "../../base/reading";
+import { isSafeAddress } from "../../base/safeAddress";
 import type { PaidWith } from "../payment/backendMethod";
 
 /** What may be done to an order that the merchant's backend knows, now or later from the outbox. */
@@ -15,7 +16,7 @@ export const KR_OP_MOVE_TABLE = "move-table-kr";
 /** The address of the picture that proves a payment; undefined for one that others could listen in on. */
 export function readProofUrl(url: unknown): string | undefined {
   const address = readText(url).trim();
-  return /^https:\/\/.{1,2040}$/i.test(address) ? address : undefined;
+  return address.length <= 2048 && isSafeAddress(address) ? address : undefined;
 }
 
 /** An operation as it waits in the outbox. It never holds a PIN. */

@@ -20,20 +20,24 @@ export type StatusReport = {
  * what a refusal means to the screen.
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
-  const { serverId, status, known = "" } = report;
-  const target = beStatusForLocal(status) ?? "ACCEPTED";
-  // An order becomes ready only after somebody has begun with it.
-  const isBegun = target !== "READY" || ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
-  const steps = isBegun ? [target] : ["IN_PROGRESS", target];
-  if (hasReportWaiting(serverId)) return queueSteps(report, steps);
+  const { serverId, known = "" } = report;
+  const { target, isBegun } = wayOf(report);
+  if (hasReportWaiting(serverId)) return queueOrderStatus(report);
 
   if (!isBegun) {
     const begun = await pushOrderStatus(serverId, "IN_PROGRESS");
-    if (!begun.ok && begun.reason === "offline") return queueSteps(report, steps);
+    if (!begun.ok && begun.reason === "offline") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: isBegun ? known : "" });
   if (!result.ok) queueStep(report, target);
   return result;
+}
+
+/** An order becomes ready only after somebody has begun with it. */
+function wayOf({ status, known = "" }: StatusReport) {
+  const target = beStatusForLocal(status) ?? "ACCEPTED";
+  const isBegun = target !== "READY" || ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
+  return { target, isBegun };
 }
 
 /** Later reports go behind it, or the backend would refuse them as too early. */
@@ -44,8 +48,11 @@ function hasReportWaiting(serverId: number): boolean {
   );
 }
 
-function queueSteps(report: StatusReport, steps: readonly string[]): WireResult<never> {
-  for (const step of steps) queueStep(report, step);
+/** As `reportOrderStatus`, with the next push. */
+export function queueOrderStatus(report: StatusReport): WireResult<never> {
+  const { target, isBegun } = wayOf(report);
+  if (!isBegun) queueStep(report, "IN_PROGRESS");
+  queueStep(report, target);
   return offline();
 }
 

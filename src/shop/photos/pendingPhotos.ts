@@ -21,10 +21,14 @@ export type PendingPhoto = { rowId: string; docPath: string };
 const ORDER = "tamboru.expense.photoPending.index";
 const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseId}`;
 
-/** Takes the place of an earlier photo of the same expense. The device may clean up the given file. */
-export async function markPhotoPending(expenseId: string, docPath: string): Promise<void> {
+/**
+ * Takes the place of an earlier photo of the same expense. The device may clean up the given file; gives the
+ * address of the copy that it leaves alone.
+ */
+export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
+  let kept = docPath;
   await change(async () => {
-    const kept = await pictures.keepFile(docPath, expenseId).catch(() => docPath);
+    kept = await pictures.keepFile(docPath, expenseId).catch(() => docPath);
     const before = await readPath(expenseId);
     const photo: PendingExpensePhoto = {
       expenseId,
@@ -35,6 +39,7 @@ export async function markPhotoPending(expenseId: string, docPath: string): Prom
     await changeOrder((ids) => (ids.includes(expenseId) ? ids : [...ids, expenseId]));
     if (before !== kept) await pictures.deleteKeptFile(before);
   });
+  return kept;
 }
 
 /** Given a path, it forgets that photo alone: by now another may have taken its place. */

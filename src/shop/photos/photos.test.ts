@@ -154,7 +154,7 @@ test("a waiting photo outlives the clean-up of the device, and a newer one takes
   await Promise.all([markPhotoPending("EX-1", first), markPhotoPending("EX-2", second)]);
   await rm(fileURLToPath(first));
   const [kept] = await listPhotoPending();
-  expect(await uploadExpensePhotoFirst(kept?.docPath ?? "")).toMatch(/^https:/);
+  expect(await uploadExpensePhotoFirst(kept?.docPath ?? "")).toMatch(/^http:/);
 
   await markPhotoPending("EX-1", second);
   expect(existsSync(fileURLToPath(kept?.docPath ?? ""))).toBe(false);

@@ -2,7 +2,7 @@ import { appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { getJSON } from "../../base/store";
+import { getAutocut } from "./autocut";
 import {
   buildKitchenTicketBytes,
   buildQueueSlipBytes,
@@ -33,8 +33,6 @@ export type PrintResult =
       queuedId?: string;
     };
 
-const AUTOCUT_KEY = "tamboru.settings.autocut";
-
 const KINDS = {
   receipt: { title: "prn_receipt_title", preview: "prn_preview_receipt" },
   kitchen: { title: "prn_kitchen_title", preview: "prn_preview_kitchen" },
@@ -50,6 +48,7 @@ type PrintOrder = {
   /** What the document itself wants of the paper. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
+  isQuiet?: boolean;
 };
 
 export async function printReceiptData(
@@ -67,11 +66,14 @@ export async function printReceiptData(
   });
 }
 
+/** A quiet one opens no alert when it fails: nobody has asked for it, and it may cover a screen. */
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
+  { isQuiet }: { isQuiet?: boolean } = {},
 ): Promise<PrintResult> {
   return print({
+    isQuiet,
     kind: "kitchen",
     label: ticket.no,
     station: await kitchenStation(stationKey),
@@ -93,15 +95,18 @@ export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> 
 }
 
 async function print(order: PrintOrder): Promise<PrintResult> {
-  const { kind, station, paper } = order;
+  const { kind, station, paper, isQuiet } = order;
   const bytes = order.build({
     cols: paper.cols ?? station?.cols,
-    cut: paper.cut ?? station?.autocut ?? (await getJSON<unknown>(AUTOCUT_KEY)) !== false,
+    cut: paper.cut ?? station?.autocut ?? (await getAutocut()),
   });
   const title = tr(KINDS[kind].title);
+  const alert = (text: string) => {
+    if (!isQuiet) appAlert(title, text);
+  };
   if (!station) {
     const kept = await keep(bytes, null, order);
-    appAlert(title, order.noStation);
+    alert(order.noStation);
     void logApp("WARN", "print", title, "no-printer");
     return { ok: false, reason: "no-printer", ...kept };
   }
@@ -114,11 +119,11 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   const { reason, detail = reason } = result;
   const kept = await keep(bytes, station.target, order);
   if (reason === "need-dev-client") {
-    appAlert(title, fill(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
+    alert(fill(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
   } else if (kept.queued) {
-    appAlert(title, fill(tr("prn_send_fail"), { p: station.name, e: detail }));
+    alert(fill(tr("prn_send_fail"), { p: station.name, e: detail }));
   } else {
-    appAlert(title, fill(tr("printers.testFail"), { x: station.name, e: detail }));
+    alert(fill(tr("printers.testFail"), { x: station.name, e: detail }));
   }
   void logApp("WARN", "print", title, `${station.name}: ${detail}`);
   return { ...result, ...kept };

@@ -27,7 +27,7 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(charges, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
-    { label: method, amount: total },
+    method !== "" && { label: method, amount: total },
     shareRow(receipt) ?? false,
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },

@@ -1,3 +1,4 @@
+import { isAnyUntried } from "../../backend/outbox/changedRows";
 import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
@@ -9,7 +10,7 @@ import {
   type PendingCashClose,
 } from "./pendingCashCloses";
 import { drawerOf } from "./shiftDrawer";
-import { W1_OP_CASH_OPEN } from "./workforceOperations";
+import { W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "./workforceOperations";
 
 export type CashCloseFlush = {
   attempted: number;
@@ -32,7 +33,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       const sessionId = await sessionOf(close);
       if (!sessionId) {
         if (isOpeningQueued(close)) continue;
-      } else if (isAheadOfSales(close, sessionId)) continue;
+      } else if (await isAheadOfCash(close, sessionId)) continue;
       sum.attempted += 1;
       const result = await cashCloseBe(sessionId, close.actualCash, close.note);
       if (result.ok) {
@@ -66,12 +67,14 @@ function isOpeningQueued({ shiftId }: PendingCashClose): boolean {
  * A count that arrives before the cash that it counted looks wrong, and asks for a manager. What has
  * been tried and failed holds up nothing: it may wait for good.
  */
-function isAheadOfSales({ at }: PendingCashClose, sessionId: string): boolean {
-  return listOutbox().some(
+async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promise<boolean> {
+  const isAhead = listOutbox().some(
     (item) =>
       item.status === "antre" &&
-      ((isSale(item) && item.createdAt < at) || readText(item.payload.cashSessionId) === sessionId),
+      ((movesCash(item) && item.createdAt < at) ||
+        readText(item.payload.cashSessionId) === sessionId),
   );
+  return isAhead || isAnyUntried("tr_branchexpense", "insert", at);
 }
 
 /** There is one place for a review, and one that waits there keeps it. */
@@ -79,5 +82,5 @@ export async function offerReview(sessionId: string): Promise<void> {
   if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
 }
 
-const isSale = ({ kind, payload }: OutboxItem) =>
-  kind === "order" && !payload.op && !payload.action;
+const movesCash = ({ kind, payload }: OutboxItem) =>
+  payload.op === W1_OP_CASH_MOVE || (kind === "order" && !payload.op && !payload.action);

@@ -1,15 +1,23 @@
-import { enqueueSync, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { keepFromPush } from "../../backend/outbox/askedLive";
+import {
+  dropItem,
+  enqueueSync,
+  isUnsent,
+  listOutbox,
+  whenRestored,
+} from "../../backend/outbox/outbox";
 import { noteServerContact } from "../../backend/outbox/syncState";
-import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
-import { cashOpenBe } from "./cashRegister";
-import { clearCashSessionId } from "./cashSession";
+import { cashMoveBe, cashOpenBe } from "./cashRegister";
+import { clearCashSessionId, getCashSessionId } from "./cashSession";
 import { flushPendingCashCloses } from "./flushCashCloses";
 import { recordPendingCashClose } from "./pendingCashCloses";
 import { drawerOf, keepDrawer } from "./shiftDrawer";
+import { findShiftToClose } from "./shiftLog";
 import { clockInBe, clockOutBe } from "./workforce";
 import {
   cashClosePayload,
+  cashMovePayload,
   cashOpenPayload,
   clockInPayload,
   clockOutPayload,
@@ -69,25 +77,46 @@ async function keepCount({ shiftId, countedCash, note }: CountedDrawer): Promise
   if (sessionId) await clearCashSessionId(sessionId);
 }
 
-type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe>;
+/** Cash that was put into the drawer, or taken out of it (below 0). Without an open shift there is none. */
+export async function tellOfCashMove(amount: number, reason: string): Promise<void> {
+  try {
+    const shift = await findShiftToClose();
+    const type = amount < 0 ? "PAID_OUT" : "PAID_IN";
+    const cash = Math.abs(amount);
+    if (!shift || cash === 0 || toNote(reason) === "") return;
+    const { sessionId } = await drawerOf(shift.id);
+    // Shifts from before an update of the app don't know their drawer.
+    const drawer = sessionId || (await getCashSessionId()) || "";
+    const payload = { ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id };
+    // The backend still has to open it.
+    if (drawer === "") enqueueSync("other", payload);
+    else await attempt(payload, (key) => cashMoveBe(drawer, type, cash, reason, key));
+  } catch {}
+}
+
+type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
 
 /**
  * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift.
- * What got no answer is queued under the same key, so that it is booked once.
+ * It is queued before, since the app may end meanwhile, and under one key, so that it is booked once.
  */
 async function attempt(payload: WorkforceOpPayload, call: Call): Promise<void> {
-  const key = uuidv7();
+  await whenRestored();
+  const mustQueue = isAnyQueued();
+  const { id } = enqueueSync("other", payload);
+  if (mustQueue) {
+    void push().catch(() => {});
+    return;
+  }
+  const leaveToPush = keepFromPush(id);
   try {
-    await whenRestored();
-    if (isAnyQueued()) {
-      enqueueSync("other", payload, key);
-      void push().catch(() => {});
-      return;
-    }
-    const result = await call(key);
+    const result = await call(id);
     if (result.ok) noteServerContact();
-    else if (shouldQueueW1(result)) enqueueSync("other", payload, key);
-  } catch {}
+    if (!shouldQueueW1(result)) dropItem(id);
+  } catch {
+  } finally {
+    leaveToPush();
+  }
 }
 
 function isAnyQueued(): boolean {

@@ -1,3 +1,4 @@
+import { readTerminal } from "../../backend/api/terminalApi";
 import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { readMerchantTypeFromLoginBody } from "../../session/merchantType";
@@ -68,6 +69,7 @@ function becomeTerminal(
   const branches = [...normBranches(body.branches), ...stage.branches];
   const branchName = branches.find(({ id, name }) => id === branchId && name !== "")?.name ?? "";
   const terminal = terminalOf(body);
+  const { pairedKasirId, pairedViewId } = readTerminal(body.terminal);
   try {
     const binding = adoptTerminalBinding({
       terminalId: terminal.id || chosen.id,
@@ -78,6 +80,8 @@ function becomeTerminal(
       merchantType: readMerchantTypeFromLoginBody(body) || undefined,
       tag: terminal.tag || chosen.tag,
       deviceId: stage.deviceId,
+      pairedKasirId,
+      pairedViewId,
     });
     setDeviceRoleForTag(binding.tag);
   } catch (error) {

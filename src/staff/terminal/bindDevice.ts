@@ -99,7 +99,7 @@ function errorOf({ reason }: { reason: "need_be" | "offline" }): BindingError {
 function adopt(
   pick: PickedTerminal,
   deviceId: string,
-  { bound, tag, kickedUserId }: BoundAnswer,
+  { bound, tag, kickedUserId, pairedKasirId, pairedViewId }: BoundAnswer,
 ): BindingStep | undefined {
   if (!bound) return undefined;
   try {
@@ -108,6 +108,8 @@ function adopt(
       merchantName: pick.branchName,
       tag: tag || pick.tag,
       deviceId,
+      pairedKasirId,
+      pairedViewId,
     });
     setDeviceRoleForTag(binding.tag);
     return { at: "done", kickedUserId };

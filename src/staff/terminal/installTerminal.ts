@@ -58,7 +58,7 @@ export async function listTerminals(branch: BranchInfo): Promise<InstallStep> {
 
 export async function bindChoice(choice: InstallChoice, typedPin: string): Promise<InstallStep> {
   const { branch, terminal } = choice;
-  const { terminalId, terminalCode } = terminal;
+  const { terminalId, terminalCode, pairedKasirId } = terminal;
   const pin = typedPin.trim();
   if (pin.length < MIN_PIN_DIGITS) return { at: "pin", ...choice, error: "inst_term_pin_short" };
 
@@ -74,7 +74,13 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   if (!answer.ok || !answer.data?.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
   const place = { branchId: branch.id, branchName: branch.name, terminalId, terminalCode };
-  const { boundAt } = adoptTerminalBinding({ ...place, merchantName: branch.name, tag, deviceId });
+  const { boundAt } = adoptTerminalBinding({
+    ...place,
+    merchantName: branch.name,
+    tag,
+    deviceId,
+    pairedKasirId,
+  });
   setDeviceRoleForTag(tag);
   // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
   forgetPrinters();

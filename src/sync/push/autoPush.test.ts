@@ -39,7 +39,7 @@ test("pushes every five minutes while something waits, with one timer", async ()
   await restoreAutoSyncPrefs();
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);
-  const item = enqueueSync("order", {});
+  const item = enqueueSync("attendance", {});
   item.status = "gagal";
   expect(await pushesAfter(4.9)).toBe(0);
   expect(await pushesAfter(5)).toBe(1);
@@ -63,6 +63,34 @@ test("leaves the queue to the browser tab that has the database", async () => {
   expect(await pushesAfter(5)).toBe(0);
   opening.mockRestore();
   expect(await pushesAfter(5)).toBe(1);
+});
+
+test("pushes a second after a sale, and again only while something is sent and more waits", async () => {
+  await restoreAutoSyncPrefs();
+  enqueueSync("attendance", {});
+  expect(await pushesAfter(1)).toBe(0);
+  // The server is gone.
+  enqueueSync("order", {});
+  expect(await pushesAfter(1)).toBe(1);
+  enqueueSync("order", {});
+  enqueueSync("other", { op: "pos-status" });
+  jest.mocked(pushAll).mockResolvedValueOnce({ sent: 1, failed: 0 });
+  expect(await pushesAfter(1)).toBe(2);
+  jest.mocked(pushAll).mockImplementationOnce(async () => {
+    keepOnly([]);
+    return { sent: 1, failed: 0 };
+  });
+  enqueueSync("other", { op: "pos-status" });
+  expect(await pushesAfter(1)).toBe(1);
+});
+
+test("a sale waits for the push by hand where the device may not push by itself", async () => {
+  applyAutoSyncPrefs({ auto: true, wifiOnly: true });
+  enqueueSync("order", {});
+  expect(await pushesAfter(1)).toBe(0);
+  applyAutoSyncPrefs({ auto: false, wifiOnly: false });
+  enqueueSync("order", {});
+  expect(await pushesAfter(1)).toBe(0);
 });
 
 test("respects what the user has chosen", async () => {

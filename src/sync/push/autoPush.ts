@@ -5,9 +5,10 @@ import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { autoSync } from "./autoSync";
+import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
 
-/** Pushes every five minutes while something waits. */
+/** Pushes every five minutes while something waits, and soon after each sale. */
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 
@@ -21,7 +22,11 @@ let stop = () => {};
 
 export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
   stop();
-  stop = auto ? autoSync(INTERVAL_MS, () => pushWaiting(wifiOnly)) : () => {};
+  const push = () => pushWaiting(wifiOnly);
+  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push)] : [];
+  stop = () => {
+    for (const end of stops) end();
+  };
 }
 
 export async function loadSyncOptions(): Promise<SyncOptions> {
@@ -45,9 +50,11 @@ export async function pushOverWifi(): Promise<void> {
   if (await mayPush(syncOnWifi)) await pushThrough();
 }
 
-async function pushWaiting(wifiOnly: boolean): Promise<void> {
-  if (!(await mayPush(wifiOnly))) return;
-  if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
+/** Gives how much was sent. */
+async function pushWaiting(wifiOnly: boolean): Promise<number> {
+  if (!(await mayPush(wifiOnly))) return 0;
+  const isWaiting = pendingCount() > 0 || (await hasWaitingRow());
+  return isWaiting ? (await pushThrough()).sent : 0;
 }
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {

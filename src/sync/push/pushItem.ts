@@ -31,7 +31,9 @@ export async function pushLightItem(
   if (kind === "attendance" || (kind === "other" && isShift)) {
     return noteLocal(item, tr("sync.localOnly"));
   }
-  if (table === "tr_memberdeposit") return followRow(item, table, readText(payload.rowId));
+  const isOfExpense = table === "tr_branchexpense" && (op === "insert" || op === "update");
+  if (table === "tr_memberdeposit" || isOfExpense)
+    return followRow(item, table, readText(payload.rowId));
 
   const sale = toKrPosRequest(kind, payload, item.id);
   if (sale) {

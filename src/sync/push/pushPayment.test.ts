@@ -18,6 +18,7 @@ const drawer: DemoCashSession = {
   status: "OPEN",
   openedBy: "",
   openingCash: 200_000,
+  openedAt: "2026-12-23T00:00:00.000Z",
   movements: [],
   notes: [],
 };
@@ -97,4 +98,11 @@ test.each<[string, () => Promise<unknown>]>([
   });
   expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
+});
+
+test("what was cooked before the backend knew of it is reported with the sale", async () => {
+  await sell({});
+  await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");
+  await pushTwice();
+  expect(order()).toMatchObject({ status: "READY", paymentStatus: "PAID" });
 });

@@ -3,6 +3,8 @@ import { setWatermark } from "../../backend/outbox/syncState";
 import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { isSafeAddress } from "../../base/safeAddress";
+import { clientExpenseOf } from "../../shop/expenses/clientExpense";
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
@@ -10,6 +12,7 @@ import { isTrouble, type PushRun, startRun } from "./pushRequest";
 import { identityOf } from "./pushSale";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
+const EXPENSE = "tr_branchexpense";
 
 /** Tells the backend that a row has changed; of money that moved, also how much. */
 export async function pushPhysicalRow(
@@ -31,10 +34,9 @@ export async function pushPhysicalRow(
   const madeAt = _terminalCode
     ? { terminalCode: readText(_terminalCode), branchId: readText(_branchId) }
     : terminal;
-  // A deposit may have been posted before, by the screen where it was paid in.
-  const clientId = (tableName === MEMBER_DEPOSIT && readText(orderID).trim()) || id;
+  const clientId = clientIdOf(row);
   try {
-    const money = await readMoney(tableName, orderID);
+    const money = await readMoney(row);
     const body = {
       ...Object.fromEntries(toSend),
       ...money,
@@ -56,20 +58,28 @@ export async function pushPhysicalRow(
   }
 }
 
+/** Money may have been posted before, by the screen where it moved, and is booked once under its own id. */
+function clientIdOf({ id, tableName, orderID, op }: OutboxRow): string {
+  const key = readText(orderID).trim();
+  if (tableName === MEMBER_DEPOSIT) return key || id;
+  return tableName === EXPENSE && op === "insert" ? clientExpenseOf(key).clientExpenseId || id : id;
+}
+
 /**
  * What the backend books. Every other change it reads from the sale itself. Rejects when the row can't
  * be read: without its amount it would be sent, and count as told.
  */
-async function readMoney(table: string, key: string): Promise<JsonRecord> {
-  if (table === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT, [key]));
-  if (table !== "tr_branchexpense") return {};
-  const { photoPath, ...expense } = filled(await queryFirst(EXPENSE, [key]));
+async function readMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRecord> {
+  if (tableName === MEMBER_DEPOSIT) return filled(await queryFirst(DEPOSIT_ROW, [orderID]));
+  // What comes later, such as an approval, moves no money.
+  if (tableName !== EXPENSE || op !== "insert") return {};
+  const { photoPath, ...expense } = filled(await queryFirst(EXPENSE_ROW, [orderID]));
   // A picture that is still on the device has no address for others.
-  return /^https:/i.test(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
+  return isSafeAddress(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
 
-const DEPOSIT = "SELECT memberId, amount, trxType AS type FROM tr_memberdeposit WHERE id = ?";
-const EXPENSE = `SELECT expenseDate AS date, coaId, coaName, amount, note, userId, photoPath
+const DEPOSIT_ROW = "SELECT memberId, amount, trxType AS type FROM tr_memberdeposit WHERE id = ?";
+const EXPENSE_ROW = `SELECT expenseDate AS date, coaId, coaName, amount, note, userId, photoPath
   FROM tr_branchexpense WHERE id = ?`;
 
 function filled(row: Record<string, SqlValue> | null): JsonRecord {

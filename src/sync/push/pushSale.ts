@@ -11,7 +11,13 @@ import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import { clearSale, keepOrder, operationAfter, queueOperation } from "./soldOrders";
+import {
+  clearSale,
+  keepOrder,
+  operationAfter,
+  queueOperation,
+  queueTicketStatus,
+} from "./soldOrders";
 
 const MAX_RENUMBERINGS = 2;
 
@@ -88,6 +94,7 @@ async function deliver(
   }
   // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
   if (next) queueOperation(next);
+  if (order) queueTicketStatus(order, salesNum);
   const to = readText(payload.tableId);
   if (order && item.toldTable !== to && next?.op !== KR_OP_CANCEL) {
     const at = new Date().toISOString();

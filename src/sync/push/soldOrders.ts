@@ -16,6 +16,7 @@ import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
 } from "../../shop/orders/orderOperations";
+import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import type { PaidWith } from "../../shop/payment/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
@@ -36,6 +37,8 @@ type StoredSale = {
   cashSessionId: string | null;
   /** Of the last payment that has one. */
   proofUrl: string | null;
+  /** How far the kitchen is. */
+  ticketStatus: string | null;
 };
 
 export type SoldOrder = { id: number; sale: StoredSale | null };
@@ -66,7 +69,8 @@ function readOrderId(answer: unknown): number | null {
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
-      `SELECT sale.status, grandTotal, tip, paymentMethod, customerId, cashSessionId
+      `SELECT sale.status, grandTotal, tip, paymentMethod, customerId, cashSessionId,
+         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || salesNum) AS ticketStatus
        FROM tr_saleshead AS sale
        LEFT JOIN tr_shiftlog AS shift ON shift.id = sale.shiftId WHERE salesNum = ?`,
       [salesNum],
@@ -114,6 +118,17 @@ export function operationAfter(
     proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
     clientId,
   });
+}
+
+/** Guests may have been served before the backend heard of their order, which would wait for ever. */
+export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: string): void {
+  if (!sale || sale.status === "void") return;
+  const { ticketStatus } = sale;
+  const isServed = ticketStatus === "Selesai";
+  if (isServed || ticketStatus === "Diproses") {
+    queueOrderStatus({ serverId, status: "Diproses", salesNum });
+  }
+  if (isServed) queueOrderStatus({ serverId, status: "Selesai", salesNum });
 }
 
 function isPartPaid({ payments }: JsonRecord, total: number): boolean {

@@ -1,0 +1,12 @@
+import type { ApiRequest, Reply } from "./http";
+import type { Merchant } from "./merchant";
+
+/** A photo that a till has uploaded. */
+export async function readUpload(
+  { method, path, headers }: ApiRequest,
+  { floor }: Merchant,
+): Promise<Reply | undefined> {
+  const file = method === "GET" && floor.uploads.get(`http://${headers.host}/${path}`);
+  if (!file) return undefined;
+  return { status: 200, type: file.type, body: Buffer.from(await file.arrayBuffer()) };
+}

@@ -1,0 +1,43 @@
+import type { Browser, Page } from "@playwright/test";
+import { openFromMenu, settle } from "../tests/browser/people";
+import { addMembers, closeShop, compareShops, openShop, type Shop } from "./benchShop";
+
+/** How much longer a cashier looks for a guest in a shop that has many members. */
+
+const LARGE = 5000;
+const SMALL = 50;
+
+async function openMembers(browser: Browser, count: number): Promise<Shop> {
+  const shop = await openShop(browser, (merchant) => {
+    merchant.customers.length = 0;
+    addMembers(merchant, count);
+  });
+  await openFromMenu(shop.page, "Members");
+  await shop.page.getByText(`${count} registered members`).first().waitFor();
+  await settle(shop.backend);
+  return shop;
+}
+
+/** From a letter that every second member has until only they are listed. */
+async function timeLetter(page: Page): Promise<number> {
+  await page.getByRole("textbox", { name: "Search member" }).focus();
+  const elapsed = await page.evaluate(async () => {
+    const rows = document.querySelector('[role="radiogroup"]');
+    const begun = performance.now();
+    document.execCommand("insertText", false, "s");
+    while (rows?.textContent?.includes("Budi")) await new Promise(requestAnimationFrame);
+    document.body.getBoundingClientRect();
+    return performance.now() - begun;
+  });
+  await page.keyboard.press("Backspace");
+  await page.getByRole("radio", { name: /Budi/ }).first().waitFor();
+  return elapsed;
+}
+
+export async function measureMembers(browser: Browser): Promise<number> {
+  const large = await openMembers(browser, LARGE);
+  const small = await openMembers(browser, SMALL);
+  const ratio = await compareShops(large, small, timeLetter);
+  await Promise.all([large, small].map(closeShop));
+  return ratio;
+}

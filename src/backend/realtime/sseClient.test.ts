@@ -1,0 +1,80 @@
+import { stopTime } from "../../../tests/unit/standingTime";
+import { openHttpStream } from "../../platform/httpStream";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
+import { SseClient } from "./sseClient";
+
+jest.mock("../../platform/httpStream", () => ({ openHttpStream: jest.fn() }));
+
+/** Every request so far. None ends by itself, as behind a router that has forgotten the connection. */
+const requests: { write: (text: string) => void; answer: () => void }[] = [];
+
+beforeEach(() => {
+  setCustomBaseUrl("http://backend.test");
+  setServerEnv("custom");
+  stopTime();
+  requests.length = 0;
+  jest.mocked(openHttpStream).mockImplementation((_url, { signal }) => {
+    let writer: ReadableStreamDefaultController<Uint8Array> | undefined;
+    const body = new ReadableStream<Uint8Array>({
+      start: (controller) => {
+        writer = controller;
+      },
+    });
+    return new Promise((resolve, reject) => {
+      requests.push({
+        write: (text) => writer?.enqueue(new TextEncoder().encode(text)),
+        answer: () => resolve({ ok: true, status: 200, body, text: async () => "" }),
+      });
+      signal.addEventListener("abort", () => {
+        reject(new Error("aborted"));
+        writer?.error(new Error("aborted"));
+      });
+    });
+  });
+});
+afterEach(() => jest.useRealTimers());
+
+const pass = (seconds: number) => jest.advanceTimersByTimeAsync(seconds * 1000);
+
+test("a silent stream is opened anew once it has given signs of life", async () => {
+  const client = new SseClient("http://backend.test/events");
+  client.start();
+  requests[0]?.answer();
+  await pass(0);
+  requests[0]?.write("id: 1\ndata: A1\n\n");
+  // Events alone promise nothing: the next one may take hours.
+  await pass(3600);
+  expect(client.getStatus()).toBe("online");
+
+  requests[0]?.write(": ping\n\n");
+  await pass(80);
+  requests[0]?.write("id: 2\ndata: A2\n\n");
+  await pass(89);
+  expect(requests).toHaveLength(1);
+  await pass(1);
+  expect(client.getStatus()).toBe("offline");
+  await pass(2.5);
+  expect(requests).toHaveLength(2);
+
+  // Forgotten again before its first sign of life.
+  requests[1]?.answer();
+  await pass(92.5);
+  expect(requests).toHaveLength(3);
+  client.stop();
+  await pass(0);
+  expect(jest.getTimerCount()).toBe(0);
+});
+
+test("a request that is never answered is sent again after a minute", async () => {
+  const client = new SseClient("http://backend.test/events");
+  client.start();
+  await pass(59);
+  expect(requests).toHaveLength(1);
+  await pass(3.5);
+  expect(requests).toHaveLength(2);
+  client.stop();
+  client.start();
+  await pass(0);
+  expect([requests.length, jest.getTimerCount()]).toEqual([3, 1]);
+  client.stop();
+});

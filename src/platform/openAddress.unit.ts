@@ -1,0 +1,7 @@
+import type { OpenAddress } from "./openAddress.types";
+
+export const unitOpened: string[] = [];
+
+export const openAddress: OpenAddress = (url) => {
+  unitOpened.push(url);
+};

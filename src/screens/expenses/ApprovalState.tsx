@@ -1,0 +1,13 @@
+import { Check, Clock } from "../../ui/icons";
+import { StateTag } from "../../ui/StateTag";
+import { useLang } from "../../ui/useLang";
+
+/** Whether an owner has approved an entry. */
+export function ApprovalState({ isApproved }: { isApproved: boolean }) {
+  const { t } = useLang();
+  return isApproved ? (
+    <StateTag tone="ok" icon={Check} text={t("petty.approved")} />
+  ) : (
+    <StateTag tone="part" icon={Clock} text={t("petty.pending")} />
+  );
+}

@@ -1,0 +1,14 @@
+import type { Direction } from "../../shop/expenses/entries";
+import { Minus, Plus } from "../../ui/icons";
+import { StateTag } from "../../ui/StateTag";
+import { useLang } from "../../ui/useLang";
+
+/** Whether petty cash was taken out or put in. */
+export function DirectionTag({ arus }: { arus: Direction }) {
+  const { t } = useLang();
+  return arus === "Masuk" ? (
+    <StateTag tone="ok" icon={Plus} text={t("petty.in")} />
+  ) : (
+    <StateTag tone="no" icon={Minus} text={t("petty.out")} />
+  );
+}

@@ -1,0 +1,63 @@
+import type { ReactElement } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { Placeholder } from "../../ui/Placeholder";
+import { colors, radius, useIsWide } from "../../ui/theme";
+
+type EntryListProps<Entry> = {
+  /** null while they are read. */
+  entries: readonly Entry[] | null;
+  renderEntry: (entry: Entry) => ReactElement;
+  /** Scrolls away with the list. */
+  header?: ReactElement;
+  empty: ReactElement;
+};
+
+/** Entries below each other on one card. */
+export function EntryList<Entry extends { id: string }>(props: EntryListProps<Entry>) {
+  const { entries, renderEntry, header, empty } = props;
+  const wide = useIsWide();
+  const last = (entries?.length ?? 0) - 1;
+  return (
+    <FlatList
+      data={entries ?? []}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={12}
+      keyboardShouldPersistTaps="handled"
+      ListHeaderComponent={header}
+      ListEmptyComponent={entries ? <View style={styles.empty}>{empty}</View> : <Waiting />}
+      renderItem={({ item, index }) => (
+        <View style={[styles.row, index === 0 && styles.first, index === last && styles.last]}>
+          {renderEntry(item)}
+        </View>
+      )}
+      contentContainerStyle={[styles.content, wide && styles.wideContent]}
+    />
+  );
+}
+
+function Waiting() {
+  return ["a", "b", "c", "d"].map((key, index) => (
+    <View
+      key={key}
+      style={[styles.row, styles.waiting, index === 0 && styles.first, index === 3 && styles.last]}
+    >
+      <Placeholder width="45%" height={12} />
+      <Placeholder width="70%" height={12} />
+    </View>
+  ));
+}
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, padding: 12 },
+  wideContent: { padding: 16 },
+  empty: { flexGrow: 1, minHeight: 280 },
+  row: {
+    borderWidth: 1,
+    borderTopWidth: 0,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+  first: { borderTopWidth: 1, borderTopLeftRadius: radius.xl, borderTopRightRadius: radius.xl },
+  last: { borderBottomLeftRadius: radius.xl, borderBottomRightRadius: radius.xl },
+  waiting: { justifyContent: "center", gap: 8, height: 72, paddingHorizontal: 16 },
+});

@@ -1,0 +1,205 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { getBranchId } from "../../session/server";
+import { EXPENSE_ACCOUNTS, loadExpenseAccounts } from "../../shop/expenses/accounts";
+import { subscribeApprovals } from "../../shop/expenses/approvals";
+import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";
+import { saveEntry } from "../../shop/expenses/saveEntry";
+import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { ImageUp, ReceiptText } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { useAccounts } from "./AccountChoice";
+import { ApprovalSheet } from "./ApprovalSheet";
+import { EntryList } from "./EntryList";
+import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
+import { ExpenseRow } from "./ExpenseRow";
+import { SumLines } from "./SumLines";
+
+// The text table has no words for these.
+const ownTexts = {
+  id: { none: "Belum ada pengeluaran" },
+  en: { none: "No expenses yet" },
+};
+
+/** What the branch has spent, and the form for more. */
+export function ExpenseScreen() {
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
+  const accounts = useAccounts(EXPENSE_ACCOUNTS, loadExpenseAccounts);
+  const [draft, setDraft] = useState(EMPTY_EXPENSE);
+  const [isAdding, setIsAdding] = useState(false);
+  const [error, setError] = useState("");
+  const [isPhotoWaiting, setIsPhotoWaiting] = useState(false);
+  const [approvedId, setApprovedId] = useState("");
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const [busy, run] = useBusy();
+
+  useEffect(() => subscribeApprovals(readAgain), [readAgain]);
+  useFocusEffect(
+    useCallback(() => {
+      let isInFront = true;
+      void retryPendingExpensePhotos().then((arrived) => {
+        if (arrived === 0 || !isInFront) return;
+        setIsPhotoWaiting(false);
+        readAgain();
+      });
+      return () => {
+        isInFront = false;
+      };
+    }, [readAgain]),
+  );
+
+  const name = draft.name.trim();
+  const amount = readTypedAmount(draft.typed);
+  const canSave = name.length >= 3 && amount > 0 && !busy;
+  const change = (part: Partial<ExpenseDraft>) => setDraft((before) => ({ ...before, ...part }));
+  const close = useCallback(() => setIsAdding(false), []);
+
+  const save = async () => {
+    setError("");
+    if (getBranchId().trim() === "") return setError(t("terminal_unbound_hint"));
+    const entry = { kind: "EXPENSE" as const, amount: -amount, note: name, photo: draft.photo };
+    const saved = await saveEntry({ ...entry, account: accounts.chosen }).catch(() => null);
+    if (!saved) return setError(t("shift_db_error"));
+    Keyboard.dismiss();
+    setDraft(EMPTY_EXPENSE);
+    setIsAdding(false);
+    setIsPhotoWaiting(false);
+    readAgain();
+    void saved.told.then((told) => {
+      setIsPhotoWaiting(told.isPhotoWaiting);
+      readAgain();
+    });
+  };
+
+  const sum = useMemo(() => sumOfMonth(entries ?? []), [entries]);
+  const summary = (
+    <SumLines
+      label={t("expense.totalMonth")}
+      amount={sum}
+      note={`${entries?.length ?? 0} ${t("expense.recorded")}`}
+    />
+  );
+  const form = isAdding ? (
+    <ExpenseForm draft={draft} onChange={change} accounts={accounts} onClose={close} />
+  ) : null;
+  const foot = (
+    <>
+      {isAdding && error ? <NoticeBand isFlat tone="red" text={error} /> : null}
+      <Foot>
+        {isAdding ? (
+          <AppButton
+            size="xl"
+            isOnNavy
+            disabled={!canSave}
+            title={t("expense.saveBtn")}
+            onPress={() => void run(save)}
+          />
+        ) : (
+          <AppButton size="xl" title={t("common.add")} onPress={() => setIsAdding(true)} />
+        )}
+      </Foot>
+    </>
+  );
+  const notices = (
+    <>
+      {isPhotoWaiting ? <NoticeBand icon={ImageUp} text={t("expense.photoUploadFail")} /> : null}
+      {hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
+    </>
+  );
+  const hasNotice = isPhotoWaiting || hasFailed;
+  const entryList = (
+    <View style={styles.list}>
+      <EntryList<ExpenseEntry>
+        entries={entries}
+        renderEntry={(entry) => <ExpenseRow entry={entry} onApprove={setApprovedId} />}
+        header={
+          wide && !hasNotice ? undefined : (
+            <View style={styles.header}>
+              {notices}
+              {wide ? null : <Panel>{summary}</Panel>}
+            </View>
+          )
+        }
+        empty={<EmptyState icon={ReceiptText} title={ownTexts[lang].none} />}
+      />
+    </View>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("expense.title")}
+        onMenu={() => setIsMenuOpen(true)}
+        right={
+          isAdding ? (
+            <TextLink title={t("common.add")} color={colors.white} onPress={close} />
+          ) : null
+        }
+      />
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+        {wide ? (
+          <>
+            {entryList}
+            <Paper foot={foot}>
+              {summary}
+              {form ? <View style={styles.line} /> : null}
+              {form}
+            </Paper>
+          </>
+        ) : (
+          <>
+            {form ? (
+              <ScrollView
+                keyboardShouldPersistTaps="handled"
+                style={styles.white}
+                contentContainerStyle={styles.form}
+              >
+                {form}
+              </ScrollView>
+            ) : (
+              entryList
+            )}
+            {foot}
+          </>
+        )}
+      </KeyboardAvoidingView>
+      {approvedId ? (
+        <ApprovalSheet
+          entryId={approvedId}
+          accessKey="settings.edit"
+          onClose={() => setApprovedId("")}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const sumOfMonth = (entries: readonly ExpenseEntry[]) =>
+  entries.reduce((sum, { jumlah, isOfThisMonth }) => sum + (isOfThisMonth ? jumlah : 0), 0);
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  list: { flex: 1 },
+  header: { gap: 12, marginBottom: 12 },
+  white: { flex: 1, backgroundColor: colors.card },
+  form: { padding: 12 },
+  line: { marginHorizontal: -20, borderTopWidth: 1, borderColor: colors.line },
+});

@@ -1,0 +1,130 @@
+import { useEffect, useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { holderName } from "../../shop/shifts/staffNames";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { MoneyText } from "../../ui/Money";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TotalRow } from "../../ui/TotalRow";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, openRoute, useRouteParams } from "../navigation";
+import { ApprovalSheet } from "./ApprovalSheet";
+import { ApprovalState } from "./ApprovalState";
+import { DirectionTag } from "./DirectionTag";
+import { EntryPhoto } from "./EntryPhoto";
+import { signedAmount } from "./signedAmount";
+
+/** One entry of petty cash, with its slip. */
+export function PettyCashDetailScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const entry = useRouteParams<"PettyCashDetail">();
+  const { id, tanggal, keterangan, coa, arus, kasir, photo } = entry;
+  const [isApproved, setIsApproved] = useState(entry.disetujui);
+  const [isAsking, setIsAsking] = useState(false);
+  const [cashier, setCashier] = useState("");
+  useEffect(() => {
+    let isOpen = true;
+    // The list knows an id, the form a name.
+    void holderName(kasir).then((name) => isOpen && setCashier(name));
+    return () => {
+      isOpen = false;
+    };
+  }, [kasir]);
+
+  const head = (
+    <View style={styles.head}>
+      <DirectionTag arus={arus} />
+      <MoneyText text={signedAmount(entry)} weight="bold" size={34} color={colors.navy} />
+      <AppText size={13} color={colors.muted}>
+        {[id, tanggal].join(" - ")}
+      </AppText>
+    </View>
+  );
+  const facts = (
+    <>
+      <TotalRow label={t("petty.desc").replace(/ \*$/, "")} amount={keterangan} />
+      <TotalRow label={t("petty.account")} amount={coa} />
+      <TotalRow label={t("petty.cashier")} amount={cashier} />
+      <View style={styles.state}>
+        <AppText size={15} color={colors.muted}>
+          {t("petty.status")}
+        </AppText>
+        <ApprovalState isApproved={isApproved} />
+      </View>
+    </>
+  );
+  const slip = (
+    <Panel title={t("petty.photo")}>
+      {photo ? (
+        <EntryPhoto isWhole uri={photo} label={t("petty.photo")} size={wide ? 480 : 320} />
+      ) : (
+        <AppText size={15} color={colors.muted}>
+          {t("petty.noPhoto")}
+        </AppText>
+      )}
+    </Panel>
+  );
+  const foot = (
+    <Foot>
+      <AppButton
+        size={isApproved ? "xl" : "md"}
+        variant={isApproved ? "primary" : "onNavy"}
+        title={t("petty.backToList")}
+        onPress={() => openRoute("PettyCash")}
+      />
+      {isApproved ? null : (
+        <AppButton size="xl" title={t("petty.approveTxn")} onPress={() => setIsAsking(true)} />
+      )}
+    </Foot>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("petty.detailTitle")} onBack={goBack} />
+      <View style={[styles.body, wide && styles.columns]}>
+        <ScrollView
+          style={styles.body}
+          contentContainerStyle={[styles.content, wide && styles.wideContent]}
+        >
+          {wide ? null : (
+            <Panel>
+              {head}
+              {facts}
+            </Panel>
+          )}
+          {slip}
+        </ScrollView>
+        {wide ? (
+          <Paper foot={foot}>
+            {head}
+            {facts}
+          </Paper>
+        ) : (
+          foot
+        )}
+      </View>
+      {isAsking ? (
+        <ApprovalSheet
+          entryId={id}
+          accessKey="petty.approve"
+          onApproved={() => setIsApproved(true)}
+          onClose={() => setIsAsking(false)}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  content: { gap: 12, padding: 12 },
+  wideContent: { padding: 16 },
+  head: { alignItems: "flex-start", gap: 4, marginBottom: 8 },
+  state: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
+});

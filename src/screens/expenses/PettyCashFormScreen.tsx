@@ -1,0 +1,185 @@
+import { useEffect, useRef, useState } from "react";
+import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { getSession } from "../../session/session";
+import { loadPettyAccounts, PETTY_ACCOUNTS } from "../../shop/expenses/accounts";
+import type { Direction } from "../../shop/expenses/entries";
+import { saveEntry } from "../../shop/expenses/saveEntry";
+import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { AppInput } from "../../ui/Input";
+import { MoneyInput } from "../../ui/MoneyInput";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, rp, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { AccountChoice, useAccounts } from "./AccountChoice";
+import { DirectionChoice } from "./DirectionChoice";
+import { PettyDone, type SavedPettyCash } from "./PettyDone";
+import { SlipPanel } from "./SlipPanel";
+import { signedAmount } from "./signedAmount";
+import { useSlip } from "./useSlip";
+
+/** Takes petty cash out of the drawer, or puts it in. */
+export function PettyCashFormScreen() {
+  const { t, lang } = useLang();
+  const wide = useIsWide();
+  const accounts = useAccounts(PETTY_ACCOUNTS, loadPettyAccounts);
+  const slip = useSlip();
+  const [arus, setArus] = useState<Direction>("Keluar");
+  const [typed, setTyped] = useState("");
+  const [description, setDescription] = useState("");
+  const [note, setNote] = useState("");
+  const [error, setError] = useState("");
+  const [saved, setSaved] = useState<SavedPettyCash | null>(null);
+  const [busy, run] = useBusy();
+  const latest = useRef("");
+
+  useEffect(() => {
+    void retryPendingExpensePhotos();
+  }, []);
+
+  const jumlah = readTypedAmount(typed);
+  const isComplete = description.trim().length >= 3 && jumlah > 0;
+  const save = async () => {
+    setError("");
+    const { photo } = slip;
+    const entry = await saveEntry({
+      kind: "PETTY_CASH",
+      amount: arus === "Masuk" ? jumlah : -jumlah,
+      account: accounts.chosen,
+      note: [description.trim(), note.trim()].filter(Boolean).join(" | "),
+      photo,
+    }).catch(() => null);
+    if (!entry) return setError(t("shift_db_error"));
+    Keyboard.dismiss();
+    latest.current = entry.id;
+    setSaved({
+      id: entry.id,
+      tanggal: new Date().toLocaleString(lang === "id" ? "id-ID" : "en-US"),
+      keterangan: description,
+      coa: accounts.chosen,
+      ...{ arus, jumlah, photo: entry.photo || null },
+      kasir: getSession()?.name ?? "",
+      disetujui: false,
+    });
+    void entry.told.then(({ isPhotoWaiting, photo: sent }) => {
+      if (latest.current !== entry.id) return;
+      setSaved((shown) => shown && { ...shown, photo: sent || null, isPhotoWaiting });
+    });
+  };
+  const recordAgain = () => {
+    latest.current = "";
+    setSaved(null);
+    setTyped("");
+    setDescription("");
+    setNote("");
+    slip.clear();
+  };
+
+  const header = <ScreenHeader title={t("petty.formTitle")} onBack={goBack} />;
+  if (saved) {
+    return (
+      <View style={styles.screen}>
+        {header}
+        <PettyDone saved={saved} onAgain={recordAgain} />
+      </View>
+    );
+  }
+
+  const part = { isSmall: !wide, style: wide ? null : styles.flat };
+  const direction = (
+    <Panel {...part} title={t("petty.flow")}>
+      <DirectionChoice chosen={arus} onChoose={setArus} />
+    </Panel>
+  );
+  const account = (
+    <Panel {...part} title={t("petty.account")}>
+      <AccountChoice accounts={accounts} />
+    </Panel>
+  );
+  const words = (
+    <Panel isSmall={!wide} style={styles.flat} title={t("petty.nominalDesc")}>
+      <MoneyInput label={t("petty.amount")} typed={typed} onType={setTyped} />
+      <AppInput
+        label={t("petty.desc")}
+        placeholder={t("petty.descPh")}
+        value={description}
+        onChangeText={setDescription}
+        boxStyle={styles.field}
+      />
+      <AppInput
+        multiline
+        label={t("petty.note")}
+        placeholder={t("petty.notePh")}
+        value={note}
+        onChangeText={setNote}
+        boxStyle={styles.note}
+        style={styles.noteText}
+      />
+    </Panel>
+  );
+  const foot = (
+    <>
+      {error ? <NoticeBand isFlat tone="red" text={error} /> : null}
+      <Foot
+        {...(wide && {
+          label: t(arus === "Masuk" ? "petty.in" : "petty.out"),
+          amount: signedAmount({ arus, jumlah }),
+        })}
+      >
+        {isComplete ? null : (
+          <AppText color={colors.white} style={styles.hint}>
+            {t("petty.fillHint")}
+          </AppText>
+        )}
+        <AppButton
+          size="xl"
+          isOnNavy
+          disabled={!isComplete || busy}
+          title={`${t("petty.save")} - ${rp(jumlah)}`}
+          onPress={() => void run(save)}
+        />
+      </Foot>
+    </>
+  );
+  return (
+    <View style={styles.screen}>
+      {header}
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          style={[styles.body, wide ? null : styles.white]}
+          contentContainerStyle={wide ? styles.wideContent : styles.content}
+        >
+          {direction}
+          {wide ? null : words}
+          {account}
+          <SlipPanel {...part} slip={slip} />
+        </ScrollView>
+        {wide ? <Paper foot={foot}>{words}</Paper> : foot}
+      </KeyboardAvoidingView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  white: { backgroundColor: colors.card },
+  content: { gap: 18, padding: 12 },
+  wideContent: { gap: 16, padding: 16 },
+  // On phones the parts share one ground.
+  flat: { padding: 0, borderWidth: 0 },
+  field: { height: 48, paddingHorizontal: 14 },
+  note: { height: 72, paddingHorizontal: 14 },
+  noteText: { paddingVertical: 12, textAlignVertical: "top" },
+  hint: { paddingHorizontal: 4, lineHeight: 20 },
+});

@@ -1,0 +1,104 @@
+import { useEffect, useMemo, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { subscribeApprovals } from "../../shop/expenses/approvals";
+import { balanceOf, type Direction, loadPettyCash } from "../../shop/expenses/entries";
+import { AppButton } from "../../ui/Button";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { Foot } from "../../ui/Foot";
+import { Wallet } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Panel } from "../../ui/Panel";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { openRoute } from "../navigation";
+import { ApprovalSheet } from "./ApprovalSheet";
+import { EntryList } from "./EntryList";
+import { PettyRow } from "./PettyRow";
+import { SumLines } from "./SumLines";
+
+const FILTERS = { Semua: "common.all", Masuk: "petty.in", Keluar: "petty.out" } as const;
+type Filter = "Semua" | Direction;
+
+/** The branch's small cash: what came in, what went out, and what is left. */
+export function PettyCashScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCash);
+  const [filter, setFilter] = useState<Filter>("Semua");
+  const [approvedId, setApprovedId] = useState("");
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  useEffect(() => subscribeApprovals(readAgain), [readAgain]);
+
+  const shown = useMemo(
+    () => entries?.filter(({ arus }) => filter === "Semua" || arus === filter),
+    [entries, filter],
+  );
+  const balance = useMemo(() => balanceOf(entries ?? []), [entries]);
+  const record = () => openRoute("PettyCashForm");
+  const summary = (
+    <SumLines
+      label={t("petty.balance")}
+      amount={balance}
+      note={`${entries?.length ?? 0} ${t("petty.recorded")}`}
+    />
+  );
+  const foot = (
+    <Foot>
+      <AppButton size="xl" title={t("petty.recordBtn")} onPress={record} />
+    </Foot>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("petty.title")}
+        onMenu={() => setIsMenuOpen(true)}
+        right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
+      />
+      <View style={[styles.body, wide && styles.columns]}>
+        <View style={styles.body}>
+          <EntryList
+            entries={shown ?? null}
+            renderEntry={(entry) => <PettyRow entry={entry} onApprove={setApprovedId} />}
+            header={
+              <View style={styles.header}>
+                {hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
+                {wide ? null : <Panel>{summary}</Panel>}
+                <ChoiceChips
+                  choices={Object.keys(FILTERS) as Filter[]}
+                  labelOf={(each) => t(FILTERS[each])}
+                  chosen={filter}
+                  onChoose={setFilter}
+                />
+              </View>
+            }
+            empty={
+              <EmptyState icon={Wallet} title={t("petty.emptyTitle")} text={t("petty.emptySub")} />
+            }
+          />
+        </View>
+        {wide ? <Paper foot={foot}>{summary}</Paper> : foot}
+      </View>
+      {approvedId ? (
+        <ApprovalSheet
+          entryId={approvedId}
+          accessKey="petty.approve"
+          onClose={() => setApprovedId("")}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  header: { gap: 12, marginBottom: 12 },
+});

@@ -1,0 +1,21 @@
+import { View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { Money } from "../../ui/Money";
+import { colors } from "../../ui/theme";
+
+type SumLinesProps = { label: string; amount: number; note: string };
+
+/** What a list comes to, and how much stands on it. */
+export function SumLines({ label, amount, note }: SumLinesProps) {
+  return (
+    <View>
+      <AppText size={15} color={colors.muted}>
+        {label}
+      </AppText>
+      <Money amount={amount} weight="bold" size={30} color={colors.navy} />
+      <AppText size={13} color={colors.muted}>
+        {note}
+      </AppText>
+    </View>
+  );
+}

@@ -1,0 +1,105 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb, query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setCachedCurrency } from "../../base/money/currency";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { saveSession } from "../../session/session";
+import { adoptTerminalBinding } from "../../session/terminal";
+import { savePinHash } from "../../staff/pins/pinRecords";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(screen.getByRole("button", { name }));
+  await pause();
+};
+const type = (label: RegExp, text: string) =>
+  fireEvent.changeText(screen.getByLabelText(label), text);
+const stored = () => query("SELECT amount, note, coaName, userId FROM tr_branchexpense");
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  setCachedCurrency("IDR");
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  saveSession({ userId: "2", username: "bima" });
+  await Promise.all([initDb(), whenRestored()]);
+  keepOnly([]);
+  await exec(`DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM ms_coa;
+    DELETE FROM ms_posuser;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+});
+afterEach(() => setCachedCurrency("IDR"));
+
+test("an expense takes a name, an amount and a tap, also in dollars", async () => {
+  setCachedCurrency("AUD");
+  act(() => openRoute("Expense"));
+  await pause();
+  await press("+ Add");
+  type(/^Expense name/, " Gas ");
+  await press("Save Expense");
+  expect(await stored()).toEqual([]);
+  type(/^Amount/, "12.50");
+  await press("Save Expense");
+  expect(await stored()).toEqual([
+    { amount: -13, note: "Gas", coaName: "Operational", userId: "2" },
+  ]);
+  screen.getByText("-A$13.00");
+  expect(screen.queryByLabelText(/^Amount/)).toBeNull();
+});
+
+test("petty cash that can't be stored keeps its form", async () => {
+  act(() => openRoute("PettyCashForm"));
+  await pause();
+  type(/^Amount/, "45.000 rupiah");
+  type(/^Description/, " Gas ");
+  type(/^Note/, " LPG ");
+  await exec("ALTER TABLE tr_branchexpense RENAME TO elsewhere");
+  await press(/^Save - Rp/);
+  await exec("ALTER TABLE elsewhere RENAME TO tr_branchexpense");
+  screen.getByText(/^Local database is not ready/);
+  expect(screen.getByLabelText(/^Description/).props.value).toBe(" Gas ");
+  expect(listOutbox()).toEqual([]);
+
+  await press(/^Save - Rp/);
+  screen.getByText("Petty Cash Recorded");
+  expect(await stored()).toMatchObject([{ amount: -45000, note: "Gas | LPG" }]);
+  expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move", amount: 45000 } }]);
+  await press("Record Again");
+  expect(screen.getByLabelText(/^Description/).props.value).toBe("");
+});
+
+test("an entry is shown as approved only when the approval is kept", async () => {
+  await exec(`INSERT INTO tr_branchexpense (id, amount, note, createdAt) VALUES ('PC-1', 5, 'Es', '1');
+    INSERT INTO ms_posuser (id, username) VALUES ('1', 'ratna')`);
+  const terminal = { terminalId: "11", terminalCode: "T01", tag: "kasir", deviceId: "a" };
+  act(() => void adoptTerminalBinding({ ...terminal, branchId: "B001", branchName: "Kemang" }));
+  await savePinHash("1", "135790");
+  act(() => openRoute("PettyCash"));
+  await pause();
+  await press("Pending approval");
+  for (const digit of "135790") fireEvent.press(screen.getByRole("button", { name: digit }));
+  act(() => void saveSession({ userId: "", username: "bima" }));
+  await press("OK");
+  await pause(1000);
+  screen.getByText(/^Approver identity unknown/);
+  expect(screen.queryByText("Approved")).toBeNull();
+  act(() => void saveSession({ userId: "2", username: "bima" }));
+  await press("OK");
+  await pause(1000);
+  screen.getByText("Approved");
+});

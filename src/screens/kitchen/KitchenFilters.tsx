@@ -1,0 +1,77 @@
+import { StyleSheet, View } from "react-native";
+import type { Station } from "../../shop/kitchen/kitchenMenu";
+import type { KitchenTicket } from "../../shop/kitchen/ticket";
+import { AppText } from "../../ui/AppText";
+import { ChipRow, Segments } from "../../ui/ChoiceChips";
+import { useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
+
+const STATUSES = ["Semua", "Baru", "Diproses", "Selesai"] as const;
+const STATIONS = ["Semua", "Dapur", "Checker"] as const;
+
+export type KitchenFilter = {
+  status: (typeof STATUSES)[number];
+  station: (typeof STATIONS)[number];
+};
+
+export const ALL_TICKETS: KitchenFilter = { status: "Semua", station: "Semua" };
+
+export function fitsFilter(
+  { status }: KitchenTicket,
+  station: Station,
+  filter: KitchenFilter,
+): boolean {
+  return ["Semua", status].includes(filter.status) && ["Semua", station].includes(filter.station);
+}
+
+type KitchenFiltersProps = {
+  filter: KitchenFilter;
+  onChange: (filter: KitchenFilter) => void;
+  /** What happened last. */
+  banner: string;
+};
+
+export function KitchenFilters({ filter, onChange, banner }: KitchenFiltersProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <View style={[styles.filters, wide && styles.row]}>
+      <View style={wide && styles.statuses}>
+        <Segments
+          isOnGround
+          choices={STATUSES}
+          labelOf={(each) => t(each === "Semua" ? "c_all" : STATUS_KEYS[each])}
+          chosen={filter.status}
+          onChoose={(status) => onChange({ ...filter, status })}
+        />
+      </View>
+      <View>
+        <ChipRow
+          choices={STATIONS}
+          labelOf={(each) => t(each === "Semua" ? "kit_station_all" : STATION_KEYS[each])}
+          chosen={filter.station}
+          onChoose={(station) => onChange({ ...filter, station })}
+        />
+      </View>
+      <AppText
+        accessibilityLiveRegion="polite"
+        weight="bold"
+        size={wide ? 20 : 16}
+        numberOfLines={wide ? 2 : 1}
+        style={wide ? styles.bannerWide : styles.banner}
+      >
+        {banner}
+      </AppText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  filters: { gap: 6, paddingTop: 8, paddingHorizontal: 12 },
+  row: { flexDirection: "row", alignItems: "center", gap: 16, height: 64, paddingHorizontal: 16 },
+  statuses: { width: 400 },
+  // Its place is kept, so that no ticket moves under a finger.
+  banner: { height: 22, lineHeight: 22, paddingHorizontal: 4 },
+  bannerWide: { flex: 1, lineHeight: 24, textAlign: "right" },
+});

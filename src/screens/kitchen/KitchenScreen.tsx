@@ -1,0 +1,115 @@
+import { useCallback, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { stationOf } from "../../shop/kitchen/kitchenMenu";
+import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
+import { EmptyState } from "../../ui/EmptyState";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { ChefHat } from "../../ui/icons";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { WallBand } from "../../ui/WallBand";
+import { useCutOff } from "../displays/useCutOff";
+import { WallScreen } from "../displays/WallScreen";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
+import { TicketCard } from "./TicketCard";
+import { TicketSheet } from "./TicketSheet";
+import { useKitchenMenu } from "./useKitchenMenu";
+import { type Tell, useKitchenNews } from "./useKitchenNews";
+import { useTickets } from "./useTickets";
+
+/** What the kitchen has to make, the newest first. */
+export function KitchenScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const isCutOff = useCutOff();
+  const menu = useKitchenMenu();
+  const [news, setNews] = useState<Parameters<Tell>>([""]);
+  const tell = useCallback<Tell>((...latest) => setNews(latest), []);
+  const tellVoid = useCallback(
+    (ticket: KitchenTicket) => tell("hist_st_void", shownNo(ticket)),
+    [tell],
+  );
+  const { tickets, hasFailed, readAgain, advance } = useTickets(tellVoid);
+  const now = useKitchenNews(tell, readAgain);
+  const [filter, setFilter] = useState(ALL_TICKETS);
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+  const [height, setHeight] = useState(0);
+
+  const step = async (ticket: KitchenTicket) => {
+    const refusal = await advance(ticket);
+    if (refusal) tell("", refusal);
+  };
+
+  const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
+  const countOf = (status: string) => tickets?.filter((each) => each.status === status).length ?? 0;
+  const selected = tickets?.find(({ id }) => id === selectedId);
+  const [newsKey, words] = news;
+  const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
+  const columns = wide ? 3 : 2;
+  // Two rows fill a tablet.
+  const minHeight = wide ? Math.floor((height - BELOW) / 2) - GAP : 0;
+  return (
+    <WallScreen style={styles.screen}>
+      <ScreenHeader
+        title={t("kit_title")}
+        sub={`${shown?.length ?? 0} tiket - ${countOf("Baru")} ${t("kit_new")} - ${countOf("Diproses")} ${t("kit_proc")}`}
+        onMenu={() => setIsMenuOpen(true)}
+      />
+      {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
+      <KitchenFilters filter={filter} onChange={setFilter} banner={banner} />
+      {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
+      <View
+        style={styles.grid}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+      >
+        {shown?.length === 0 ? (
+          <EmptyState
+            icon={ChefHat}
+            title={t("kit_empty")}
+            // Cut off, nobody can know.
+            text={isCutOff ? undefined : t("kit_empty_sub")}
+            isLarge={wide}
+          />
+        ) : (
+          <FlatList
+            key={columns}
+            data={shown}
+            numColumns={columns}
+            keyExtractor={({ id }) => id}
+            renderItem={({ item }) => (
+              <View style={{ width: `${100 / columns}%`, padding: GAP / 2 }}>
+                <TicketCard {...{ menu, now, minHeight }} ticket={item} onPress={setSelectedId} />
+              </View>
+            )}
+            contentContainerStyle={wide ? styles.ticketsWide : styles.tickets}
+          />
+        )}
+      </View>
+      {selected ? (
+        <TicketSheet
+          {...{ menu, now }}
+          ticket={selected}
+          onAdvance={step}
+          tell={tell}
+          onClose={() => setSelectedId(null)}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </WallScreen>
+  );
+}
+
+const GAP = 12;
+const BELOW = 6;
+
+const styles = StyleSheet.create({
+  // The header has its own distance from the edge.
+  screen: { paddingTop: 0 },
+  error: { marginHorizontal: 16 },
+  grid: { flex: 1 },
+  tickets: { padding: 6 },
+  ticketsWide: { paddingHorizontal: 10, paddingBottom: BELOW },
+});

@@ -1,0 +1,55 @@
+import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
+import type { KitchenItem } from "../../shop/kitchen/ticket";
+import { AppText } from "../../ui/AppText";
+import { colors, radius } from "../../ui/theme";
+
+type TicketDishProps = {
+  item: KitchenItem;
+  size: number;
+  isServed?: boolean;
+  /** Stands before the note. */
+  noteLabel?: string;
+  /** At the end of the line. */
+  right?: ReactNode;
+};
+
+/** How many of what, and below it what the guest wants otherwise. */
+export function TicketDish({ item, size, isServed, noteLabel, right }: TicketDishProps) {
+  const { name, qty, note } = item;
+  const lineHeight = size * 1.2;
+  const ink = isServed ? colors.muted : colors.text;
+  return (
+    <View style={styles.dish}>
+      <AppText
+        weight="bold"
+        size={size}
+        color={isServed ? colors.muted : colors.navy}
+        style={{ minWidth: size * 1.65, lineHeight }}
+      >
+        {`${qty}x`}
+      </AppText>
+      <View style={styles.words}>
+        <AppText weight="semibold" size={size} color={ink} style={{ lineHeight }}>
+          {name}
+        </AppText>
+        {note ? (
+          <View style={[styles.note, !isServed && styles.open]}>
+            <AppText size={size * 0.94} color={ink} style={{ lineHeight: size * 1.13 }}>
+              {noteLabel ? `${noteLabel}: ${note}` : note}
+            </AppText>
+          </View>
+        ) : null}
+      </View>
+      {right}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  dish: { flexDirection: "row" },
+  words: { flex: 1, alignItems: "flex-start" },
+  // In line with the name above it.
+  note: { marginLeft: -6, paddingHorizontal: 6, borderRadius: radius.xs },
+  open: { backgroundColor: colors.paleAmber },
+});

@@ -1,0 +1,113 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { newOrder, nextOrderId } from "../../../demo/orders";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import "../../app/wiring";
+import { setNotif } from "../../backend/notifications/preferences";
+import { getWsConnected, startRealtime, stopRealtime } from "../../backend/realtime/channels";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  setLang("en");
+  setDeviceRole("dapur");
+  setNotif({ autoPrintKitchen: false });
+  await initDb();
+  await exec(`DELETE FROM tr_kitchenticket; DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  startRealtime();
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await until(getWsConnected);
+});
+afterEach(async () => {
+  stopRealtime();
+  await backend.close();
+});
+
+const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+
+async function until(isSo: () => unknown): Promise<void> {
+  while (!isSo()) await pause(20);
+}
+
+/** What other tills have sold, or guests have ordered, by the time that the backend hears the next request. */
+async function order(count: number, status = "PENDING"): Promise<void> {
+  const { orders } = backend.merchant;
+  const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
+  for (let number = 0; number < count; number += 1) {
+    const id = nextOrderId(orders);
+    orders.push(
+      newOrder({ id, branchId: "B001", source: "POS", orderNumber: `S-${id}`, items, status }),
+    );
+  }
+  await tellNews();
+}
+
+const tellNews = () =>
+  act(async () => {
+    await fetch(`${backend.url}/demo/events`, { method: "POST", body: "{}" });
+  });
+
+const hasTickets = (text: string) => () => screen.queryByText(text);
+
+/** Of the merchant's own. */
+const AT_FIRST = "2 tiket - 1 New - 1 Cooking";
+
+/** What the app keeps running. */
+const countRunning = () =>
+  process.getActiveResourcesInfo().filter((name) => /Timeout|TCPSocket/.test(name)).length;
+
+test("210 tickets and two outages leave 200 tickets, and nothing else", async () => {
+  await until(hasTickets(AT_FIRST));
+  await pause(1500);
+  const before = countRunning();
+  await order(20, "READY");
+  await order(60);
+  await until(hasTickets("82 tiket - 61 New - 1 Cooking"));
+  for (const shown of ["147 tiket - 126 New - 1 Cooking", "200 tiket - 191 New - 1 Cooking"]) {
+    backend.cutChannels();
+    await order(65);
+    await until(hasTickets(shown));
+  }
+  for (let visit = 0; visit < 3; visit += 1) {
+    act(() => openRoute("Printers"));
+    await pause(100);
+    act(() => openRoute("Kitchen"));
+    await pause(100);
+  }
+  await until(() => countRunning() <= before);
+}, 30_000);
+
+test("a ticket goes from the order to the counter, and goes when it is voided", async () => {
+  await order(1);
+  const [sold] = backend.merchant.orders.slice(-1);
+  const card = { name: new RegExp(`^${sold?.id}`) };
+  await until(hasTickets(`Kitchen Tickets: ${sold?.id}`));
+  await until(() => screen.queryByRole("button", card));
+  fireEvent.press(screen.getByRole("button", card));
+  await pause(400);
+  fireEvent.press(screen.getByRole("button", { name: "Start Cooking" }));
+  fireEvent.press(screen.getByRole("button", { name: "Ready to Serve" }));
+  await until(() => sold?.status === "READY");
+  if (sold) sold.status = "CANCELLED";
+  await tellNews();
+  await until(hasTickets(`Void: ${sold?.id}`));
+  expect(screen.queryByRole("button", card)).toBeNull();
+});

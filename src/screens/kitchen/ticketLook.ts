@@ -1,0 +1,31 @@
+import type { TextKey } from "../../base/i18n/lookup";
+import type { Station } from "../../shop/kitchen/kitchenMenu";
+import type { TicketStatus } from "../../shop/kitchen/ticket";
+import { colors } from "../../ui/theme";
+
+/** The states and places of a ticket, as the kitchen reads them. */
+
+export const STATUS_KEYS: Readonly<Record<TicketStatus, TextKey>> = {
+  Baru: "kit_new",
+  Diproses: "kit_proc",
+  Selesai: "kit_done",
+  Batal: "hist_st_void",
+};
+
+export const STATION_KEYS: Readonly<Record<Station, TextKey>> = {
+  Dapur: "kit_station_dapur",
+  Checker: "kit_station_checker",
+};
+
+const SERVED = { ground: colors.paleGreen, ink: colors.greenDark };
+
+export const HEAD_LOOKS: Readonly<Record<TicketStatus, { ground: string; ink: string }>> = {
+  Baru: { ground: colors.red, ink: colors.white },
+  Diproses: { ground: colors.orange, ink: colors.navyDark },
+  Selesai: SERVED,
+  Batal: SERVED,
+};
+
+export function shownMode(mode: string): string {
+  return mode.replaceAll("_", " ");
+}

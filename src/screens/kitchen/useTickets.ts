@@ -1,0 +1,74 @@
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useRef, useState } from "react";
+import { inTurn } from "../../base/turns";
+import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
+import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
+import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";
+import { autoSync } from "../../sync/push/autoSync";
+
+const READ_EVERY_MS = 5000;
+
+export type Tickets = {
+  /** null until they could be read once. */
+  tickets: readonly KitchenTicket[] | null;
+  hasFailed: boolean;
+  readAgain: () => Promise<void>;
+  /** The cook's next step; gives the backend's words when it refuses. */
+  advance: (ticket: KitchenTicket) => Promise<string>;
+};
+
+/** The kitchen's stored tickets, read again and again while the screen is in front. */
+export function useTickets(onVoided: (ticket: KitchenTicket) => void): Tickets {
+  const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
+  const known = useRef<readonly KitchenTicket[]>([]);
+  const isInFront = useRef(false);
+
+  const show = useCallback((shown: readonly KitchenTicket[]) => {
+    known.current = shown;
+    setTickets(shown);
+  }, []);
+
+  const readAgain = useCallback(
+    () =>
+      inTurn("kitchen tickets", async () => {
+        if (!isInFront.current) return;
+        try {
+          const news = await refreshKitchenTickets(known.current);
+          show(news.tickets);
+          setHasFailed(false);
+          for (const ticket of news.voided) onVoided(ticket);
+        } catch {
+          setHasFailed(true);
+        }
+      }),
+    [show, onVoided],
+  );
+
+  useFocusEffect(
+    useCallback(() => {
+      isInFront.current = true;
+      void readAgain();
+      const stop = autoSync(READ_EVERY_MS, readAgain);
+      return () => {
+        isInFront.current = false;
+        stop();
+      };
+    }, [readAgain]),
+  );
+
+  const advance = useCallback(
+    async (ticket: KitchenTicket) => {
+      const status = nextStatusOf(ticket);
+      if (!status) return "";
+      // At once: the database may be busy with a pull.
+      show(known.current.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
+      const refusal = await advanceTicketStatus(ticket, () => void readAgain());
+      await readAgain();
+      return refusal;
+    },
+    [show, readAgain],
+  );
+
+  return { tickets, hasFailed, readAgain, advance };
+}

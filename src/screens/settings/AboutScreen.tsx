@@ -1,0 +1,85 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { platformName } from "../../platform/platformName";
+import { getBranchId, getServerEnv, getTerminal } from "../../session/server";
+import { loadStationNames } from "../../shop/printing/stationNames";
+import { AppText } from "../../ui/AppText";
+import { BrandLogo } from "../../ui/BrandLogo";
+import { Panel } from "../../ui/Panel";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+
+const APP_NAME = "Tamboru Order";
+
+/** What the app is, and what this device is bound to. */
+export function AboutScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const size = useIsWide() ? 17 : 15;
+  const { data: printers } = useFreshData(loadStationNames);
+  const terminal = getTerminal();
+  const branchId = terminal.branchId || getBranchId();
+  const branch = terminal.branchName ? `${terminal.branchName} - ${branchId}` : branchId;
+  const facts = [
+    [t("about.package"), `${APP_NAME} (${platformName})`],
+    [t("about.branch"), branch || t("terminal_unbound_title")],
+    [t("about.terminal"), terminal.terminalCode || "-"],
+    [t("about.env"), getServerEnv() || t("about.envVal")],
+    [t("about.printer"), printers?.join(" · ") || "-"],
+  ] as const;
+
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("settings.about")} onBack={goBack} />
+      <ScrollView
+        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
+      >
+        <Panel style={styles.hero}>
+          <BrandLogo width={88} />
+          <AppText weight="bold" size={26}>
+            {APP_NAME}
+          </AppText>
+          <AppText weight="semibold" size={size}>
+            {t("about.version")}
+          </AppText>
+          <AppText size={size} color={colors.muted} style={styles.centred}>
+            {t("about.heroSub")}
+          </AppText>
+        </Panel>
+        <Panel>
+          {facts.map(([label, value]) => (
+            <View key={label} style={styles.fact}>
+              <AppText size={size} color={colors.muted}>
+                {label}
+              </AppText>
+              <AppText weight="semibold" size={size} style={styles.value}>
+                {value}
+              </AppText>
+            </View>
+          ))}
+        </Panel>
+        <Panel title={t("about.title")}>
+          <AppText size={size} style={styles.body}>
+            {t("about.body")}
+          </AppText>
+        </Panel>
+        <AppText size={13} color={colors.muted} style={styles.centred}>
+          {t("about.foot")}
+        </AppText>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { gap: 12, padding: 16 },
+  hero: { alignItems: "center", gap: 6, paddingVertical: 24 },
+  centred: { textAlign: "center" },
+  fact: { flexDirection: "row", justifyContent: "space-between", gap: 16 },
+  value: { flex: 1, textAlign: "right" },
+  body: { lineHeight: 24 },
+});

@@ -1,0 +1,70 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../base/i18n/fill";
+import { getTimezoneShort } from "../../base/time/zone";
+import { AppText } from "../../ui/AppText";
+import { Panel } from "../../ui/Panel";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+
+const QUESTIONS = [1, 2, 3, 4, 5, 6, 7, 8] as const;
+
+/** What shops ask most often. One answer is open at a time. */
+export function HelpScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const size = useIsWide() ? 17 : 16;
+  const [open, setOpen] = useState<number | null>(1);
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader title={t("help.title")} sub={t("help.sub")} onBack={goBack} />
+      <ScrollView
+        contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
+      >
+        {QUESTIONS.map((each) => {
+          const isOpen = each === open;
+          return (
+            <Panel key={each} style={styles.card}>
+              <TouchableOpacity
+                accessibilityRole="button"
+                aria-expanded={isOpen}
+                onPress={() => setOpen(isOpen ? null : each)}
+                style={styles.question}
+              >
+                <AppText weight="semibold" size={size} color={colors.navy} style={styles.words}>
+                  {t(`help_faq${each}_q`)}
+                </AppText>
+                <AppText weight="bold" size={22} color={colors.navy}>
+                  {isOpen ? "-" : "+"}
+                </AppText>
+              </TouchableOpacity>
+              {isOpen ? (
+                <AppText size={size - 1} style={styles.answer}>
+                  {t(`help_faq${each}_a`)}
+                </AppText>
+              ) : null}
+            </Panel>
+          );
+        })}
+        <Panel title={t("help.more")}>
+          <AppText size={size - 1} style={styles.answerText}>
+            {fill(t("help.contact"), { tz: getTimezoneShort() })}
+          </AppText>
+        </Panel>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  content: { gap: 8, padding: 16 },
+  card: { gap: 0, paddingVertical: 0 },
+  question: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 56 },
+  words: { flex: 1, lineHeight: 22 },
+  answer: { paddingBottom: 16, lineHeight: 24 },
+  answerText: { lineHeight: 24 },
+});

@@ -1,0 +1,69 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { isServerFixed } from "../../backend/api/apiMode";
+import { SERVER_ENVS, type ServerEnv } from "../../session/environments";
+import { getBaseUrl, getServerEnv, setServerEnv } from "../../session/server";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { ServerAddress } from "../terminal/ServerAddress";
+import { guardSettingsEdit } from "./guardSettingsEdit";
+
+const NAMES: Readonly<Record<ServerEnv, string>> = {
+  prod: "Prod",
+  dev: "Dev",
+  staging: "Staging",
+  custom: "Custom",
+};
+
+/** Which server the device asks. The way to another one is only there for those who have found it. */
+export function ServerSection({ isRevealed }: { isRevealed: boolean }) {
+  const { t } = useLang();
+  const [env, setEnv] = useState(getServerEnv);
+  const [, redraw] = useState({});
+  const isFixed = isServerFixed();
+
+  const choose = async (next: ServerEnv) => {
+    if (!(await guardSettingsEdit())) return;
+    setServerEnv(next);
+    setEnv(next);
+  };
+
+  return (
+    <View style={styles.section}>
+      <View>
+        <AppText weight="semibold" size={16}>
+          {t("settings.server")}
+        </AppText>
+        <AppText size={14} color={colors.muted}>
+          {getBaseUrl() || t("settings.noServer")}
+        </AppText>
+      </View>
+      {isRevealed ? (
+        <View style={styles.choices}>
+          {SERVER_ENVS.map((each) => (
+            <AppButton
+              key={each}
+              size="sm"
+              variant={each === env ? "navy" : "secondary"}
+              disabled={isFixed}
+              title={NAMES[each]}
+              onPress={() => choose(each)}
+              style={styles.choice}
+            />
+          ))}
+        </View>
+      ) : null}
+      {isRevealed && env === "custom" ? (
+        <ServerAddress disabled={isFixed} mayTry={guardSettingsEdit} onSaved={() => redraw({})} />
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 8, paddingVertical: 10 },
+  choices: { flexDirection: "row", gap: 8 },
+  choice: { flex: 1, width: undefined, paddingHorizontal: 4 },
+});

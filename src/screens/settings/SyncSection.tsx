@@ -1,0 +1,93 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { getLastSync } from "../../backend/outbox/syncState";
+import { tr } from "../../base/i18n/lookup";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { type ExchangeWords, useExchange } from "../sync/useExchange";
+import { useTerminalCheck } from "../sync/useTerminalCheck";
+
+const shortWords = (): ExchangeWords => ({
+  pushed: ({ sent, failed }) => `${tr("sync.sent")}: ${sent}, ${tr("sync.failed")}: ${failed}`,
+  pulled: (_, time) => `${tr("sync.lastPull")}: ${time}`,
+  pushFailed: (reason) => reason || tr("sync.failed"),
+  pullFailed: (reason) => reason || tr("sync.failed"),
+});
+
+const inks = { busy: colors.muted, good: colors.greenDark, bad: colors.red };
+
+/** The exchange with the backend in short; the sync screen has all of it. */
+export function SyncSection() {
+  const { t } = useLang();
+  const [lastPush, setLastPush] = useState(getLastSync);
+  const exchange = useExchange(shortWords(), () => setLastPush((last) => getLastSync() || last));
+  const { running, message, push, pull } = exchange;
+  const terminal = useTerminalCheck();
+
+  return (
+    <View style={styles.section}>
+      <View>
+        <AppText weight="semibold" size={16}>
+          {t("sync.title")}
+        </AppText>
+        <AppText size={14} color={colors.muted}>
+          {lastPush ? `${t("sync.lastPush")}: ${lastPush}` : t("settings.syncSub")}
+        </AppText>
+      </View>
+      <View style={styles.row}>
+        <AppButton
+          size="md"
+          variant="navy"
+          title={t(running === "push" ? "sync.pushing" : "sync.pushNow")}
+          disabled={running !== null}
+          onPress={push}
+          style={styles.half}
+        />
+        <AppButton
+          size="md"
+          variant="secondary"
+          title={t(running === "pull" ? "sync.pulling" : "sync.pullNow")}
+          disabled={running !== null}
+          onPress={pull}
+          style={styles.half}
+        />
+      </View>
+      {message ? (
+        <AppText accessibilityLiveRegion="polite" weight="semibold" color={inks[message.tone]}>
+          {message.text}
+        </AppText>
+      ) : null}
+      <View style={styles.row}>
+        <AppText size={14} color={colors.muted} style={styles.words}>
+          {terminal.versions
+            ? `${t("about.terminal")} - POS ${terminal.versions}`
+            : t("about.terminal")}
+        </AppText>
+        <AppButton
+          size="sm"
+          variant="secondary"
+          fullWidth={false}
+          title={t("vou_check")}
+          disabled={terminal.busy}
+          onPress={terminal.verify}
+          style={styles.check}
+        />
+      </View>
+      {terminal.isVerified ? (
+        <AppText accessibilityLiveRegion="polite" weight="semibold" color={colors.greenDark}>
+          {t("term_verify_ok")}
+        </AppText>
+      ) : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 8, paddingVertical: 10 },
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  half: { flex: 1 },
+  words: { flex: 1 },
+  check: { minWidth: 84, height: 44 },
+});

@@ -1,0 +1,32 @@
+import { StyleSheet, View } from "react-native";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+
+/** What the device is there for, and the way to make another terminal of it. */
+export function TerminalSection({ tag }: { tag: string }) {
+  const { t } = useLang();
+  return (
+    <View style={styles.section}>
+      <View>
+        <AppText weight="semibold" size={16}>
+          {t("settings.claimTerminal")}
+        </AppText>
+        <AppText size={14} color={colors.muted}>
+          {t("settings.claimSub")}
+        </AppText>
+        <AppText size={14}>{tag}</AppText>
+      </View>
+      <AppButton
+        size="md"
+        variant="secondary"
+        title={t("rebind_button")}
+        onPress={() => openRoute("SelectBranch")}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ section: { gap: 8, paddingVertical: 10 } });

@@ -1,0 +1,57 @@
+import { useCallback, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { openAddress } from "../../platform/openAddress";
+import { isWebAddress } from "../../platform/webAddress";
+import { WebPage } from "../../platform/webPage";
+import { EmptyState } from "../../ui/EmptyState";
+import { Globe } from "../../ui/icons";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { TextLink } from "../../ui/TextLink";
+import { colors } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack, useRouteParams } from "../navigation";
+
+// The text table has no words for these.
+const ownTexts = {
+  id: { inBrowser: "Halaman ini dibuka di browser." },
+  en: { inBrowser: "This page was opened in the browser." },
+};
+
+/** One web page, and the way to read it in the browser. Nothing but a web address is ever opened. */
+export function WebViewScreen() {
+  const { t, lang } = useLang();
+  const { url = "", title = t("web_title") } = useRouteParams<"WebView">() ?? {};
+  const [hasFailed, setHasFailed] = useState(false);
+  const isPage = isWebAddress(url);
+  const leave = useCallback(() => {
+    setHasFailed(true);
+    openAddress(url);
+  }, [url]);
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={title}
+        onBack={goBack}
+        backLabel={t("web_close").replace("‹ ", "")}
+        right={
+          <TextLink
+            title={t("web_browser")}
+            color={colors.white}
+            onPress={() => {
+              if (isPage) openAddress(url);
+            }}
+          />
+        }
+      />
+      {!isPage ? (
+        <EmptyState icon={Globe} title={t("web_empty")} text={t("web_empty_hint")} />
+      ) : hasFailed ? (
+        <EmptyState icon={Globe} title={ownTexts[lang].inBrowser} text={url} />
+      ) : (
+        <WebPage url={url} title={title} onFail={leave} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: colors.bg } });

@@ -1,0 +1,17 @@
+import { appAlert } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { getSession } from "../../session/session";
+import { requireAccess } from "../../staff/access/accessRules";
+
+/** Whether the signed-in user may change settings. Whoever may not is told so. */
+export async function guardSettingsEdit(): Promise<boolean> {
+  const session = getSession();
+  const user = session?.userId || session?.username || "";
+  const { ok, reason } = await requireAccess(user, "settings.edit").catch(() => ({
+    ok: false,
+    reason: "db-unready",
+  }));
+  if (!ok) appAlert(tr("sett_denied_title"), fill(tr("sett_denied_msg"), { r: reason }));
+  return ok;
+}

@@ -1,0 +1,94 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { buildSettings } from "../../platform/buildSettings";
+import { unitOpened } from "../../platform/openAddress.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { buildGrant, saveGrant } from "../../session/grants";
+import { getCustomBaseUrl, setCustomBaseUrl } from "../../session/server";
+import { exitBranchAll } from "../../session/terminal";
+import { AppAlertHost } from "../../ui/AppAlertHost";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const open = (isSignedIn: boolean) =>
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn={isSignedIn} bound={isSignedIn} />
+      <AppAlertHost />
+    </SafeAreaProvider>,
+  );
+const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+const saveAddress = (address: string) => {
+  fireEvent.changeText(screen.getByLabelText("Server"), address);
+  press("Save");
+};
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  await initDb();
+  backend = await connectDevice();
+  buildSettings.terminalApiBaseUrl = backend.url;
+});
+afterEach(() => backend.close());
+
+test("only an owner gets to the server's address, and no device loses it by a wrong one", async () => {
+  bindDevice(backend);
+  setDeviceRole("kasir");
+  const tapVersion = async () => {
+    for (let tap = 0; tap < 5; tap++) fireEvent.press(screen.getByText(/^v1\.0\.0 - /));
+    await act(() => new Promise((resolve) => setTimeout(resolve, 100)));
+  };
+  const signInHere = (username: string) => {
+    const { userId } = signIn(backend, username) as { userId: string };
+    saveGrant(buildGrant({ userId, terminalId: "11", deviceId: DEVICE_ID, staffPin: "111222" }));
+    return userId;
+  };
+  const ownerId = signInHere("ratna");
+  await exec(`DELETE FROM ms_posuseraccess;
+    INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES ('${ownerId}', '*', 1)`);
+  signInHere("bima");
+  open(true);
+  act(() => openRoute("Settings"));
+  await tapVersion();
+  expect(screen.queryByText("Staging")).toBeNull();
+
+  signInHere("ratna");
+  await tapVersion();
+  press("Custom");
+  await screen.findByRole("button", { name: "Save" });
+  saveAddress("ftp://x");
+  await screen.findByText(/^Invalid server URL/);
+  expect(getCustomBaseUrl()).toBe(backend.url);
+});
+
+test("a device without a server is given one where it is bound", async () => {
+  exitBranchAll();
+  setCustomBaseUrl("");
+  open(false);
+  act(() => openRoute("SelectBranch"));
+  await screen.findByLabelText("Server");
+  saveAddress(backend.url);
+  await screen.findByText("Kopi Lembayung Kemang");
+  expect(screen.queryByLabelText("Server")).toBeNull();
+});
+
+test.each([
+  ["javascript:alert(1)", []],
+  ["https://tamboru.example/help", ["https://tamboru.example/help"]],
+])("of %s the browser gets %j", async (url, opened) => {
+  unitOpened.length = 0;
+  open(false);
+  act(() => openRoute("WebView", { url, title: "Help" }));
+  fireEvent.press(await screen.findByText("Browser ›"));
+  expect(screen.queryByText("No link.") !== null).toBe(opened.length === 0);
+  expect(unitOpened).toEqual(opened);
+});

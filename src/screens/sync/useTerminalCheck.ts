@@ -1,0 +1,22 @@
+import { useState } from "react";
+import { fetchPosVersion, notifyTerminalVerification } from "../../backend/api/olderRoutes";
+import { useAnswer } from "../../ui/useAnswer";
+import { useBusy } from "../../ui/useBusy";
+
+/** Whether the backend knows this terminal, and which versions of the app it wants. */
+export function useTerminalCheck() {
+  const [version] = useAnswer(fetchPosVersion);
+  const [busy, run] = useBusy();
+  const [isVerified, setIsVerified] = useState(false);
+
+  const verify = () =>
+    run(async () => {
+      setIsVerified(false);
+      const answer = await notifyTerminalVerification("verified").catch(() => null);
+      setIsVerified(answer?.ok === true && !answer.fromDummy);
+    });
+
+  const isKnown = version && !version.fromDummy && version.latestVersion !== 0;
+  const versions = isKnown ? `v${version.latestVersion} / min v${version.minVersion}` : "";
+  return { versions, busy, isVerified, verify };
+}

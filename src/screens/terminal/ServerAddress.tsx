@@ -1,0 +1,67 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { getCustomBaseUrl, setCustomBaseUrl } from "../../session/server";
+import { AppButton } from "../../ui/Button";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { AppInput } from "../../ui/Input";
+import { useLang } from "../../ui/useLang";
+
+type ServerAddressProps = {
+  disabled?: boolean;
+  /** Whether the address may be saved. */
+  mayTry?: () => Promise<boolean>;
+  onSaved: () => void;
+};
+
+/** The address of the merchant's own server. */
+export function ServerAddress({ disabled, mayTry, onSaved }: ServerAddressProps) {
+  const { t } = useLang();
+  const [address, setAddress] = useState(getCustomBaseUrl);
+  const [refusal, setRefusal] = useState("");
+
+  const save = async () => {
+    if (mayTry && !(await mayTry())) return;
+    try {
+      setCustomBaseUrl(address);
+    } catch (error) {
+      return setRefusal(error instanceof Error ? error.message : String(error));
+    }
+    setRefusal("");
+    onSaved();
+  };
+
+  return (
+    <View style={styles.field}>
+      <View style={styles.row}>
+        <View style={styles.input}>
+          <AppInput
+            value={address}
+            onChangeText={setAddress}
+            editable={!disabled}
+            placeholder="https://pos.example.com/api/web"
+            accessibilityLabel={t("settings.server")}
+            autoCapitalize="none"
+            autoCorrect={false}
+            keyboardType="url"
+            onSubmitEditing={save}
+          />
+        </View>
+        <AppButton
+          size="md"
+          variant="secondary"
+          fullWidth={false}
+          disabled={disabled}
+          title={t("common.save")}
+          onPress={save}
+        />
+      </View>
+      {refusal ? <ErrorRow text={refusal} /> : null}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { gap: 8 },
+  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  input: { flex: 1 },
+});

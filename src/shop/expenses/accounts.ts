@@ -1,0 +1,91 @@
+import { unwrap } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath } from "../../backend/api/apiPath";
+import { initDb, query } from "../../base/db/database";
+import { readMerchantSetting } from "../../base/db/merchantSettings";
+import { parseJson, readList, readRecord, readText } from "../../base/reading";
+import { getJSON, setJSON } from "../../base/store";
+
+/** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
+
+const CACHE_KEY = "tamboru.expense.coa";
+
+export const EXPENSE_ACCOUNTS = [
+  "Operational",
+  "Ingredients",
+  "Payroll",
+  "Utilities",
+  "Rent",
+  "Other",
+];
+
+export const PETTY_ACCOUNTS = [
+  "Operasional",
+  "Bahan Baku",
+  "Gaji",
+  "Utilitas",
+  "Kas Kecil",
+  "Lainnya",
+];
+
+export function loadExpenseAccounts(): Promise<string[]> {
+  const ofMerchant = async () => namesIn((await readSetting()).filter((each) => isText(each)));
+  return firstOf([readTable, askBackend, ofMerchant, readCache], EXPENSE_ACCOUNTS);
+}
+
+export function loadPettyAccounts(): Promise<string[]> {
+  /** As it stands, or not at all. */
+  const ofMerchant = async () => {
+    const setting = await readSetting();
+    return setting.every(isText) ? setting : [];
+  };
+  return firstOf([ofMerchant, askBackend, readCache], PETTY_ACCOUNTS);
+}
+
+async function firstOf(
+  sources: readonly (() => Promise<string[]>)[],
+  builtIn: string[],
+): Promise<string[]> {
+  for (const read of sources) {
+    const names = await read().catch(() => []);
+    if (names.length > 0) return names;
+  }
+  return builtIn;
+}
+
+/** What the app brings itself gives way as soon as the merchant has sent accounts. */
+async function readTable(): Promise<string[]> {
+  await initDb();
+  const rows = await query(
+    `SELECT coaName FROM ms_coa
+     WHERE flagActive = 1 AND (coaType IN ('expense', 'out') OR coaType IS NULL)
+       AND (syncDate IS NOT NULL OR NOT EXISTS (SELECT 1 FROM ms_coa WHERE syncDate IS NOT NULL))
+     ORDER BY rowid`,
+  );
+  return namesIn(rows.map(({ coaName }) => coaName));
+}
+
+async function askBackend(): Promise<string[]> {
+  const answer = await apiFetch(ApiPath.pullExpenseCoa, { method: "GET" });
+  const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
+  const active = items.filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
+  const names = namesIn(active.map(({ coaName, name }) => coaName ?? name));
+  if (names.length > 0) await setJSON(CACHE_KEY, names);
+  return names;
+}
+
+async function readSetting(): Promise<unknown[]> {
+  const setting = await readMerchantSetting("expense", "coa_list");
+  return readList(parseJson(setting?.value1 ?? ""));
+}
+
+async function readCache(): Promise<string[]> {
+  return readList(await getJSON<unknown>(CACHE_KEY)).filter(isText);
+}
+
+const isText = (value: unknown): value is string => typeof value === "string";
+
+/** Each once, and none that is empty. */
+function namesIn(values: readonly unknown[]): string[] {
+  return [...new Set(values.map((value) => readText(value).trim()))].filter(Boolean);
+}

@@ -1,0 +1,85 @@
+import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { createListeners } from "../../base/listeners";
+import { type JsonRecord, readRecord, readText } from "../../base/reading";
+import { getJSON, updateJSON } from "../../base/store";
+import { getSession } from "../../session/session";
+
+/** Which expenses and petty cash have been approved, by the entry's row. Known on this device alone. */
+
+export const APPROVAL_KEY = "tamboru.expense.approved";
+/** Written by earlier versions, and only read. */
+const LEGACY_KEY = "tamboru.petty.approved";
+const DETAIL_KEY = "tamboru.expense.approved.detail";
+
+const TABLE = "tr_branchexpense";
+
+export type Approvals = Record<string, true>;
+
+export type ApprovalDetail = {
+  /** The user id of whoever has approved it. */
+  by: string;
+  /** ISO time. */
+  at: string;
+};
+
+const approved = createListeners<[rowId: string]>();
+const revoked = createListeners<[rowId: string]>();
+
+export const subscribeApprovals = approved.subscribe;
+export const subscribeApprovalRevokes = revoked.subscribe;
+
+export async function getApprovals(): Promise<Approvals> {
+  const maps = [await getJSON<unknown>(LEGACY_KEY), await getJSON<unknown>(APPROVAL_KEY)];
+  return Object.assign({}, ...maps.map(readRecord));
+}
+
+export async function getApprovalDetail(rowId: string): Promise<ApprovalDetail | null> {
+  const details = readRecord(await getJSON<unknown>(DETAIL_KEY));
+  const { by, at } = readRecord(Object.hasOwn(details, rowId) ? details[rowId] : null);
+  return by ? { by: readText(by), at: readText(at) } : null;
+}
+
+/** Rejects when nobody is signed in, or when it can't be stored. */
+export async function markApproved(rowId: string, approverId: string): Promise<void> {
+  const id = rowId.trim();
+  const user = signedInId();
+  if (id === "" || user === "") {
+    throw new Error(
+      "[pettyApproval] markApproved butuh id + sesi login terverifikasi — approve tanpa identitas sesi ditolak.",
+    );
+  }
+  const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
+  await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
+  await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(() => {});
+  await tell(id, { op: "expense-approve", approvedBy: detail.by, approvedAt: detail.at });
+  approved.notify(id);
+}
+
+/** An approval that an earlier version has stored stays. */
+export async function unapprove(rowId: string): Promise<void> {
+  const id = rowId.trim();
+  const revokedBy = signedInId();
+  if (id === "" || revokedBy === "") {
+    throw new Error("[pettyApproval] unapprove butuh id + sesi login terverifikasi.");
+  }
+  const revokedAt = new Date().toISOString();
+  const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
+  await change(APPROVAL_KEY, remove);
+  await change(DETAIL_KEY, remove).catch(() => {});
+  await tell(id, { op: "expense-unapprove", revokedBy, revokedAt });
+  revoked.notify(id);
+}
+
+const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
+  updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
+
+async function tell(rowId: string, notice: JsonRecord): Promise<void> {
+  await enqueueOutbox(TABLE, rowId, "update").catch(() => {});
+  enqueueSync("other", { table: TABLE, rowId, ...notice });
+}
+
+/** A user id that is there counts, also when it is empty. */
+function signedInId(): string {
+  const { userId, username } = getSession() ?? {};
+  return readText(userId ?? username).trim();
+}

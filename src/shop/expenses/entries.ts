@@ -1,0 +1,118 @@
+import { initDb, query, type SqlValue } from "../../base/db/database";
+import { getLang } from "../../base/i18n/language";
+import { readText, readWhole } from "../../base/reading";
+import { fmtDate, fmtTime } from "../../base/time/format";
+import { getBranchId } from "../../session/server";
+import { type Approvals, getApprovals } from "./approvals";
+
+/** What was entered on this device, as the lists of expenses and of petty cash show it. */
+
+type EntryRow = Record<
+  "id" | "coaName" | "amount" | "note" | "userId" | "expenseDate" | "photoPath" | "createdAt",
+  SqlValue
+>;
+
+export type ExpenseEntry = {
+  id: string;
+  nama: string;
+  tanggal: string;
+  coa: string;
+  /** Without a sign. */
+  jumlah: number;
+  disetujui: boolean;
+  /** An address on this device or in the web. */
+  photo: string | null;
+  /** Whether it belongs to the device's present month. */
+  isOfThisMonth: boolean;
+};
+
+export const DIRECTIONS = ["Keluar", "Masuk"] as const;
+export type Direction = (typeof DIRECTIONS)[number];
+
+export type PettyEntry = {
+  id: string;
+  tanggal: string;
+  keterangan: string;
+  coa: string;
+  arus: Direction;
+  /** Without a sign. */
+  jumlah: number;
+  kasir: string;
+  disetujui: boolean;
+  photo: string | null;
+};
+
+/** The newest first. Rejects when the database can't be read. */
+export async function loadExpenses(): Promise<ExpenseEntry[]> {
+  const [approvals, rows] = [await getApprovals(), await loadRows("EX-%")];
+  return rows.map((row) => toExpense(row, approvals));
+}
+
+export async function loadPettyCash(): Promise<PettyEntry[]> {
+  const [approvals, rows] = [await getApprovals(), await loadRows("PC-%")];
+  return rows.map((row) => toPettyCash(row, approvals));
+}
+
+async function loadRows(ids: string): Promise<EntryRow[]> {
+  await initDb();
+  return query<EntryRow>(
+    `SELECT id, coaName, amount, note, userId, expenseDate, photoPath, createdAt
+     FROM tr_branchexpense
+     WHERE id LIKE ? AND (branchId = ? OR branchId IS NULL OR branchId = '')
+     ORDER BY createdAt DESC`,
+    [ids, getBranchId()],
+  );
+}
+
+export function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): ExpenseEntry {
+  const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
+  const text = timeOf(row);
+  const date = text === "" ? now : new Date(text);
+  const isDate = !Number.isNaN(date.getTime());
+  return {
+    id,
+    nama: row.note === null ? "-" : (readText(row.note).split(" | ")[0] ?? ""),
+    tanggal: isDate ? fmtDate(date, getLang()) : text,
+    coa,
+    jumlah,
+    disetujui,
+    photo,
+    isOfThisMonth: date.getFullYear() === now.getFullYear() && date.getMonth() === now.getMonth(),
+  };
+}
+
+export function toPettyCash(row: EntryRow, approvals: Approvals): PettyEntry {
+  const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
+  return {
+    id,
+    tanggal: showMoment(timeOf(row)),
+    keterangan: row.note === null ? "-" : readText(row.note),
+    coa,
+    arus: readWhole(row.amount) >= 0 ? "Masuk" : "Keluar",
+    jumlah,
+    kasir: row.userId === null ? "-" : readText(row.userId),
+    disetujui,
+    photo,
+  };
+}
+
+const commonOf = ({ id, coaName, amount, photoPath }: EntryRow, approvals: Approvals) => ({
+  id: readText(id),
+  coa: coaName === null ? "Operasional" : readText(coaName),
+  jumlah: Math.abs(readWhole(amount)),
+  disetujui: approvals[readText(id)] === true,
+  photo: readText(photoPath) || null,
+});
+
+const timeOf = ({ expenseDate, createdAt }: EntryRow) => readText(expenseDate || createdAt);
+
+/** The ledger's months are Indonesian in both languages. */
+function showMoment(text: string): string {
+  if (text === "") return fmtDate(new Date(), "id");
+  const date = new Date(text);
+  return Number.isNaN(date.getTime()) ? text : `${fmtDate(date, "id")} ${fmtTime(date)}`;
+}
+
+export function balanceOf(entries: readonly PettyEntry[]): number {
+  return entries.reduce((sum, { arus, jumlah }) => sum + (arus === "Masuk" ? jumlah : -jumlah), 0);
+}

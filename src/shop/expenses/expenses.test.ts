@@ -1,0 +1,103 @@
+import { exec, initDb, run } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { getItem, setJSON } from "../../base/store";
+import { setTerminal } from "../../session/server";
+import { clearSession, saveSession } from "../../session/session";
+import {
+  EXPENSE_ACCOUNTS,
+  loadExpenseAccounts,
+  loadPettyAccounts,
+  PETTY_ACCOUNTS,
+} from "./accounts";
+import {
+  APPROVAL_KEY,
+  getApprovalDetail,
+  getApprovals,
+  markApproved,
+  subscribeApprovals,
+  unapprove,
+} from "./approvals";
+import { balanceOf, loadExpenses, loadPettyCash } from "./entries";
+
+beforeAll(async () => {
+  setLang("en");
+  await initDb();
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+});
+beforeEach(() => exec("DELETE FROM tr_branchexpense; DELETE FROM ms_coa; DELETE FROM ms_setting"));
+
+test("each list has its own entries of the branch, the newest first", async () => {
+  await exec(`INSERT INTO tr_branchexpense
+      (id, branchId, coaName, amount, note, userId, expenseDate, createdAt) VALUES
+    ('EX-1', 'B001', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-22T05:00:00Z', '1'),
+    ('EX-2', NULL, NULL, NULL, NULL, NULL, 'kemarin', '2'),
+    ('EX-3', 'B002', 'Gas', -1, 'elsewhere', '2', '2026-12-22T05:00:00Z', '3'),
+    ('PC-1', '', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-22T05:00:00Z', '1'),
+    ('PC-2', 'B001', 'Gas', 0, 'nothing', NULL, NULL, NULL),
+    ('PC-3', 'B001', 'Gas', 10000, 'float', '2', '2026-12-22T05:00:00Z', '3'),
+    ('XX-1', 'B001', 'Gas', 10000, 'neither', '2', '2026-12-22T05:00:00Z', '3')`);
+  await setJSON("tamboru.petty.approved", { "EX-1": true });
+
+  expect(await loadExpenses()).toMatchObject([
+    { id: "EX-2", nama: "-", tanggal: "kemarin", coa: "Operasional", jumlah: 0, disetujui: false },
+    { id: "EX-1", nama: "LPG", tanggal: "22 Dec 2026", jumlah: 45000, disetujui: true },
+  ]);
+  const petty = await loadPettyCash();
+  expect(petty).toMatchObject([
+    { id: "PC-3", arus: "Masuk", jumlah: 10000, kasir: "2" },
+    {
+      id: "PC-1",
+      arus: "Keluar",
+      keterangan: "LPG | 3 kg",
+      tanggal: expect.stringMatching(/^22 Des 2026 \d\d:\d\d$/),
+    },
+    { id: "PC-2", arus: "Masuk", jumlah: 0, kasir: "-" },
+  ]);
+  expect(balanceOf(petty)).toBe(-35000);
+});
+
+test("the merchant's accounts take the place of the app's own", async () => {
+  await exec(`INSERT INTO ms_coa (id, coaName, coaType, flagActive) VALUES
+    ('a', 'Gaji', 'expense', 1), ('b', ' Sewa ', NULL, 1), ('c', 'Tambah Kas', 'in', 1)`);
+  expect(await loadExpenseAccounts()).toEqual(["Gaji", "Sewa"]);
+  await exec(`INSERT INTO ms_coa (id, coaName, coaType, flagActive, syncDate) VALUES
+    ('d', 'Transport', 'out', 1, 'x'), ('e', 'Modal', 'in', 1, 'x'), ('f', 'Es', 'out', 0, 'x')`);
+  expect(await loadExpenseAccounts()).toEqual(["Transport"]);
+});
+
+test.each<[string, string[], string[]]>([
+  ['[" Gas ","Gas","Gas"]', ["Gas"], [" Gas ", "Gas", "Gas"]],
+  ['["Gas",7]', ["Gas"], PETTY_ACCOUNTS],
+  ["[]", EXPENSE_ACCOUNTS, PETTY_ACCOUNTS],
+  ["{", EXPENSE_ACCOUNTS, PETTY_ACCOUNTS],
+])("the merchant's setting %s", async (setting, expenses, petty) => {
+  await run("INSERT INTO ms_setting (key1, key2, value1) VALUES ('expense', 'coa_list', ?)", [
+    setting,
+  ]);
+  expect(await loadExpenseAccounts()).toEqual(expenses);
+  expect(await loadPettyAccounts()).toEqual(petty);
+});
+
+test("an approval keeps who gave it, and can be withdrawn", async () => {
+  saveSession({ userId: "2", username: "bima" });
+  const heard: string[] = [];
+  subscribeApprovals(() => {
+    throw new Error("a screen that has gone");
+  });
+  subscribeApprovals((id) => heard.push(id));
+  await markApproved(" EX-9 ", "1");
+  expect(heard).toEqual(["EX-9"]);
+  expect(await getApprovalDetail("EX-9")).toEqual({ by: "1", at: expect.any(String) });
+  await unapprove("EX-9");
+  expect(await getApprovals()).not.toHaveProperty("EX-9");
+  expect(await getApprovalDetail("EX-9")).toBeNull();
+});
+
+test("nobody approves without an identity", async () => {
+  const before = await getItem(APPROVAL_KEY);
+  saveSession({ userId: "", username: "bima" });
+  await expect(markApproved("EX-1", "1")).rejects.toThrow("sesi login");
+  clearSession();
+  await expect(unapprove("EX-1")).rejects.toThrow("sesi login");
+  expect(await getItem(APPROVAL_KEY)).toBe(before);
+});

@@ -1,0 +1,92 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { initDb, queryFirst, withTransaction } from "../../base/db/database";
+import { uuidv7 } from "../../base/ids";
+import { readText } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import { getSession } from "../../session/session";
+import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
+import { sendNewEntry } from "../photos/sendEntry";
+import { isRemotePhoto } from "../photos/uploadPhoto";
+import { tellOfCashMove } from "../shifts/tellBackend";
+
+/** Money that was taken out of the drawer, or put into it. */
+export type NewEntry = {
+  kind: "EXPENSE" | "PETTY_CASH";
+  /** Below 0 for what was taken out. */
+  amount: number;
+  account: string;
+  note: string;
+  /** Its address on this device; empty without one. */
+  photo: string;
+};
+
+/** Once the photo has arrived, it lies at the backend and no longer here. */
+export type ToldEntry = { photo: string; isPhotoWaiting: boolean };
+
+export type SavedEntry = {
+  id: string;
+  /** Where the photo lies now; empty without one. */
+  photo: string;
+  /** Resolves when the backend has been told, or couldn't be. */
+  told: Promise<ToldEntry>;
+};
+
+/**
+ * Rejects when the device can't store it. From then on nobody waits: the backend hears of it behind the
+ * user's back, now or with a push.
+ */
+export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
+  const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
+  const given = entry.photo.trim();
+  const mustFollow = given !== "" && !isRemotePhoto(given);
+  const photo = mustFollow ? await markPhotoPending(id, given) : given;
+  try {
+    await store(id, { ...entry, photo });
+  } catch (error) {
+    if (mustFollow) await clearPhotoPending(id);
+    throw error;
+  }
+  if (entry.kind === "PETTY_CASH") void tellOfCashMove(entry.amount, entry.note);
+  return { id, photo, told: tell(id, photo) };
+}
+
+async function tell(id: string, photo: string): Promise<ToldEntry> {
+  const outcome = await sendNewEntry(id, photo).catch(() => "waiting");
+  if (outcome !== "arrived")
+    return { photo, isPhotoWaiting: photo !== "" && !isRemotePhoto(photo) };
+  const row = await queryFirst("SELECT photoPath FROM tr_branchexpense WHERE id = ?", [id]).catch(
+    () => null,
+  );
+  return { photo: readText(row?.photoPath), isPhotoWaiting: false };
+}
+
+async function store(id: string, { kind, amount, account, note, photo }: NewEntry): Promise<void> {
+  const { userId, username, name } = getSession() ?? {};
+  const at = new Date().toISOString();
+  await initDb();
+  await withTransaction(async (tx) => {
+    await tx.run(
+      `INSERT INTO tr_branchexpense
+         (id, branchId, coaId, coaName, amount, note, userId, expenseDate, photoPath, syncDate, createdAt)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?)`,
+      [
+        ...[id, getBranchId(), account, account, amount, note],
+        ...[userId || username || name || null, at, photo || null, at],
+      ],
+    );
+    if (photo) {
+      await tx.run(
+        `INSERT INTO tr_branchexpensedocument (id, expenseId, docPath, docType, syncDate)
+         VALUES (?, ?, ?, 'photo', ?)`,
+        // What lies in the web already has nothing to wait for.
+        [
+          (kind === "EXPENSE" ? "doc-" : "") + uuidv7(),
+          id,
+          photo,
+          isRemotePhoto(photo) ? at : null,
+        ],
+      );
+    }
+    await enqueueOutboxPhysical("tr_branchexpense", id, "insert", tx);
+  });
+}

@@ -1,0 +1,34 @@
+import { inTurn } from "../../base/turns";
+import { reportOrderStatus } from "../orders/reportStatus";
+import { getServerOrderIdForSale } from "../sales/serverOrderId";
+import { persistKitchenStatus, takeBackStatus } from "./keepTicket";
+import { type KitchenTicket, nextStatusOf } from "./ticket";
+
+/** After these the order is further than the kitchen believes, or at its end. */
+const IS_IMPOSSIBLE = /TRANSITION|VALIDATION|CLOSED/i;
+
+/**
+ * The cook's next step, here at once and then at the backend. Gives the backend's words when it refuses.
+ * An order that the backend doesn't know yet is reported when it does.
+ */
+export async function advanceTicketStatus(
+  ticket: KitchenTicket,
+  /** Called when the step is stored. */
+  onKept: () => void,
+): Promise<string> {
+  const { id, no, salesNum, status: before } = ticket;
+  const status = nextStatusOf(ticket);
+  if (!status) return "";
+  const isKept = await persistKitchenStatus(id, status).catch(() => false);
+  onKept();
+  if (!isKept) return "";
+  const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
+  if (!serverId) return "";
+  // Two quick taps are two reports, and the second would be refused before the first.
+  const report = () => reportOrderStatus({ serverId, status, salesNum: salesNum || no });
+  const result = await inTurn(`kitchen order ${serverId}`, report);
+  if (result.ok || result.reason !== "rejected") return "";
+  if (IS_IMPOSSIBLE.test(result.code ?? ""))
+    await takeBackStatus(id, status, before).catch(() => {});
+  return result.message ?? "";
+}

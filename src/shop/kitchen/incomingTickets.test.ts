@@ -1,0 +1,72 @@
+import { setNotif } from "../../backend/notifications/preferences";
+import { subscribeAppAlert } from "../../base/alerts";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { unitPrinterModule } from "../../platform/printer.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { setTerminal } from "../../session/server";
+import { fromBase64 } from "../printing/bytes";
+import { onTicketEvent, takeInTicket } from "./incomingTickets";
+
+let printed: string[];
+let isPrinterOff: boolean;
+let events: string[];
+const alerted = jest.fn();
+subscribeAppAlert((alert) => alert && alerted(alert));
+onTicketEvent(({ what, no }) => events.push(`${what} ${no}`));
+
+beforeAll(() => {
+  setLang("id");
+  setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
+});
+beforeEach(async () => {
+  [printed, events, isPrinterOff] = [[], [], false];
+  await initDb();
+  await exec("DELETE FROM tr_kitchenticket; DELETE FROM tr_printqueue");
+  await setJSON("tamboru.printer.stations", [
+    { id: "st-1", name: "Dapur", role: "Dapur", conn: "Bluetooth", address: "A", cpl: 32 },
+  ]);
+  setDeviceRole("dapur");
+  setNotif({ autoPrintKitchen: true });
+  unitPrinterModule.printBt = async (_, data) => {
+    if (isPrinterOff) throw new Error("It is off.");
+    printed.push(Buffer.from(fromBase64(data)).toString("latin1"));
+    return data.length;
+  };
+});
+
+const items = [{ name: "Kopi", qty: 2, note: "less ice" }];
+const take = (changes: object = {}, type = "KITCHEN_TICKET") =>
+  takeInTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
+
+test("a ticket is printed once, whatever else is heard of it", async () => {
+  await take();
+  const words = printed.map((text) => text.match(/Tiket \d+|\dx Kopi|less ice/g));
+  expect(words).toEqual([["Tiket 0012", "2x Kopi", "less ice"]]);
+  await Promise.all([take(), take({ status: "Diproses" }), take()]);
+  expect(printed).toHaveLength(1);
+  expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
+});
+
+test("a printer that is off covers no ticket with a dialog", async () => {
+  isPrinterOff = true;
+  await take();
+  expect(events).toEqual(["new TRX-0012", "unprinted TRX-0012"]);
+  await setJSON("tamboru.printer.stations", []);
+  await take({ ticketId: "502", salesNum: "TRX-0013" });
+  expect(events).toHaveLength(4);
+  expect(alerted).not.toHaveBeenCalled();
+});
+
+test.each<[string, () => unknown, () => Promise<void>, string[]]>([
+  ["at a bar", () => setDeviceRole("full_access"), take, ["new TRX-0012"]],
+  ["where nobody wants it", () => setNotif({ autoPrintKitchen: false }), take, ["new TRX-0012"]],
+  ["at a till", () => setDeviceRole("kasir"), take, []],
+  ["of another kind", () => {}, () => take({}, "kitchen_ticket"), []],
+])("nothing is printed %s", async (_, prepare, act, heard) => {
+  prepare();
+  await act();
+  expect(events).toEqual(heard);
+  expect(printed).toEqual([]);
+});

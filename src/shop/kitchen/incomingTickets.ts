@@ -1,0 +1,43 @@
+import { getNotif } from "../../backend/notifications/preferences";
+import type { WsMessage } from "../../backend/realtime/messages";
+import { createListeners } from "../../base/listeners";
+import { getWorkTag } from "../../session/device/effectiveTag";
+import { cachePushTicket } from "./keepTicket";
+import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
+import { printTicket } from "./printTicket";
+import { normalizePushTicket } from "./pushTicket";
+import { clockTimeOf } from "./ticket";
+
+/** The kitchen's tickets as they come in, whatever screen is open. */
+
+/** "kept": something is stored that may have changed. "unprinted": its paper waits for a printer. */
+export type TicketEvent = { what: "new" | "kept" | "unprinted"; no: string };
+
+const events = createListeners<[TicketEvent]>();
+
+export const onTicketEvent = events.subscribe;
+
+/** Whether live news of the kitchen concern this device. */
+export function isKitchen(): boolean {
+  return ["dapur", "full_access"].includes(getWorkTag());
+}
+
+/** Stores a ticket, and prints it in the kitchen when it is new. Never fails. */
+export async function takeInTicket({ type, payload }: WsMessage): Promise<void> {
+  const pushed = type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload) : null;
+  if (!pushed) return;
+  const { no, salesNum, content } = pushed;
+  try {
+    const isNew = await cachePushTicket(pushed);
+    events.notify({ what: isNew ? "new" : "kept", no });
+    if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    const ticket = {
+      ...{ ...pushed, ...content, items: content.items ?? [] },
+      table: content.table || salesNum || no,
+      time: content.time || clockTimeOf(new Date().toISOString()),
+    };
+    const menu = await loadKitchenMenu().catch(() => NO_MENU);
+    const result = await printTicket(ticket, menu, { isQuiet: true });
+    if (!result.ok) events.notify({ what: "unprinted", no });
+  } catch {}
+}

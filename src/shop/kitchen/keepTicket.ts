@@ -1,0 +1,90 @@
+import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { parseJson, readRecord } from "../../base/reading";
+import type { PushedTicket } from "./pushTicket";
+import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
+
+/** What changes a stored ticket: the backend's word, and the cook's hand. */
+
+type Stored = { id: string; status: string; pushed: string | null };
+
+/**
+ * Keeps what the backend says of a ticket; nothing of it goes into the tables of sales. True for one that the
+ * kitchen hasn't heard of and has to make, however often and in whatever order it is told. Rejects when
+ * the database doesn't take it.
+ */
+export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
+  await initDb();
+  return withTransaction(async (tx) => {
+    const stored = await findTicket(pushed, tx);
+    const at = new Date().toISOString();
+    if (!stored) {
+      await tx.run(
+        `INSERT INTO tr_kitchenticket
+           (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt, syncDate, pushed)
+         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?5, ?5, ?6)`,
+        [pushed.id, pushed.no, pushed.salesNum, pushed.status, at, JSON.stringify(pushed.content)],
+      );
+      return pushed.status === "Baru";
+    }
+    const { items, ...rest } = pushed.content;
+    const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
+    const isFurther = statusesBefore(pushed.status).includes(readTicketStatus(stored.status));
+    if (isFurther || content !== stored.pushed) {
+      await tx.run(
+        "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
+        [isFurther ? pushed.status : stored.status, content, at, stored.id],
+      );
+    }
+    return stored.pushed === null && pushed.status === "Baru" && stored.status === "Baru";
+  });
+}
+
+/** The backend has ids of its own, also for the tickets of what was sold here. */
+async function findTicket(
+  { id, salesNum }: PushedTicket,
+  tx: Statements,
+): Promise<Stored | undefined> {
+  const rows = await tx.query<Stored>(
+    `SELECT id, status, pushed FROM tr_kitchenticket
+     WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
+    [id, salesNum],
+  );
+  return rows.find(isOwn) ?? rows.find((row) => row.id === id);
+}
+
+/** Made by a sale of this device, whose dishes it knows. */
+function isOwn({ pushed }: Stored): boolean {
+  return !("items" in readRecord(parseJson(pushed ?? "")));
+}
+
+/** Moves a ticket on and tells the backend with the next push; false when it has got further already. */
+export async function persistKitchenStatus(id: string, status: TicketStatus): Promise<boolean> {
+  return change(id, status, statusesBefore(status));
+}
+
+/** The backend has refused the step, so the ticket is where it was; unless somebody has moved it since. */
+export async function takeBackStatus(
+  id: string,
+  status: TicketStatus,
+  before: TicketStatus,
+): Promise<void> {
+  await change(id, before, [status]);
+}
+
+async function change(id: string, to: TicketStatus, from: readonly TicketStatus[]) {
+  await initDb();
+  const notes = await withTransaction(async (tx) => {
+    const { changes } = await tx.run(
+      `UPDATE tr_kitchenticket SET status = ?, updatedAt = ?
+       WHERE id = ? AND status IN (SELECT value FROM json_each(?))`,
+      [to, new Date().toISOString(), id, JSON.stringify(from)],
+    );
+    if (changes === 0) return null;
+    const written = createRowNotes(tx);
+    await written.add("tr_kitchenticket", id, "update");
+    return written;
+  });
+  notes?.queue();
+  return notes !== null;
+}

@@ -1,0 +1,165 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { exec, initDb, query, run } from "../../base/db/database";
+import { advanceTicketStatus } from "./advanceTicket";
+import { cachePushTicket } from "./keepTicket";
+import { NO_MENU } from "./kitchenMenu";
+import { normalizePushTicket } from "./pushTicket";
+import { refreshKitchenTickets } from "./storedTickets";
+import type { KitchenTicket } from "./ticket";
+import { ticketReceipt } from "./ticketReceipt";
+
+let backend: DemoBackend;
+
+beforeAll(initDb);
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  for (const table of ["kitchenticket", "saleshead", "salesmenu", "salesmenuextra"]) {
+    await exec(`DELETE FROM tr_${table}`);
+  }
+});
+afterEach(() => backend.close());
+
+const push = (payload: object) => {
+  const pushed = normalizePushTicket({ items: [{ name: "Kopi", qty: 1 }], ...payload });
+  if (!pushed) throw new Error("That is no ticket.");
+  return cachePushTicket(pushed);
+};
+
+/** What the till's sale writes: two dishes with an extra and a note, and one that was voided. */
+async function sell(salesNum: string, onlineOrderId: number | null = null): Promise<void> {
+  const at = "2026-12-22T03:00:00Z";
+  await run(
+    `INSERT INTO tr_saleshead (salesNum, tableNo, salesMode, status, createdAt, updatedAt, onlineOrderId)
+     VALUES (?, 'A1', 'DINE_IN', 'paid', ?, ?, ?)`,
+    [salesNum, at, at, onlineOrderId],
+  );
+  await run(
+    `INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, note) VALUES
+       ('l1', ?1, 'Nasi Goreng', 2, 27500, 'tanpa kacang'), ('l2', ?1, 'Es Teh', 0, 8000, NULL)`,
+    [salesNum],
+  );
+  await run(
+    "INSERT INTO tr_salesmenuextra (id, salesNum, salesMenuId, extraName, qty) VALUES ('e', ?, 'l1', 'Telur', 2)",
+    [salesNum],
+  );
+  await run(
+    `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, status, createdAt, updatedAt)
+     VALUES ('kt-' || ?1, ?1, ?1, 'Baru', ?2, ?2)`,
+    [salesNum, at],
+  );
+}
+
+const read = async (before: readonly KitchenTicket[] = []) =>
+  (await refreshKitchenTickets(before)).tickets;
+const states = async () => (await read()).map(({ no, status }) => [no, status]);
+
+test("the backend's ticket for a sale of this device is the one that the sale has made", async () => {
+  await sell("S-1");
+  expect(await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" })).toBe(true);
+  expect(await read()).toMatchObject([
+    {
+      ...{ id: "kt-S-1", table: "A1", mode: "DINE_IN", orderId: 9 },
+      items: [{ name: "Nasi Goreng", qty: 2, price: 27_500, note: "tanpa kacang; +Telur" }],
+    },
+  ]);
+  expect(await query("SELECT COUNT(*) AS n FROM tr_salesmenu")).toEqual([{ n: 2 }]);
+});
+
+test("a ticket of another till leaves the tables of sales to the pull", async () => {
+  await push({ ticketId: "501", salesNum: "S-1", orderId: 9, time: "10:05" });
+  expect(await query("SELECT * FROM tr_saleshead UNION ALL SELECT * FROM tr_saleshead")).toEqual(
+    [],
+  );
+  const shown = await read();
+  expect(shown).toMatchObject([{ id: "501", table: "S-1", time: "10:05", items: [{ qty: 1 }] }]);
+  expect(await read(shown)).toBe(shown);
+  await push({ ticketId: "501", salesNum: "S-1", items: [{ name: "Kopi", qty: 3 }] });
+  expect(await read(shown)).toMatchObject([{ items: [{ qty: 3 }] }]);
+});
+
+test("a ticket is new once, and only ever moves forward", async () => {
+  const ticket = { ticketId: "501", orderId: 9, ticketNo: "TO-9" };
+  expect(await Promise.all([push(ticket), push(ticket)])).toEqual([true, false]);
+  expect(await push({ ...ticket, status: "Diproses" })).toBe(false);
+  expect(await push(ticket)).toBe(false);
+  expect(await states()).toEqual([["TO-9", "Diproses"]]);
+  const shown = await read();
+  expect(await push({ ...ticket, status: "Batal" })).toBe(false);
+  expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided: shown });
+  expect(await push(ticket)).toBe(false);
+  expect(await states()).toEqual([]);
+  // Somebody else has begun with it before this kitchen heard of it.
+  expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
+});
+
+async function advance(no: string): Promise<string> {
+  const ticket = (await read()).find((each) => each.no === no);
+  return ticket ? advanceTicketStatus(ticket, () => {}) : "There is none.";
+}
+
+const orderOf = (id: number) => backend.merchant.orders.find((order) => order.id === id);
+const waiting = () =>
+  listOutbox().flatMap(({ payload }) => (payload.target ? [payload.target] : []));
+
+test("an online order is reported until it can be picked up", async () => {
+  await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
+  expect([await advance("TO-1201"), await advance("TO-1201")]).toEqual(["", ""]);
+  expect(orderOf(1201)?.status).toBe("READY");
+  expect(await states()).toEqual([["TO-1201", "Selesai"]]);
+  expect(await advance("TO-1201")).toBe("");
+  expect(waiting()).toEqual([]);
+});
+
+test("without a network the steps wait in their order", async () => {
+  await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
+  await advance("TO-1201");
+  backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
+  await advance("TO-1201");
+  expect(waiting()).toEqual(["IN_PROGRESS", "READY"]);
+  expect(await states()).toEqual([["TO-1201", "Selesai"]]);
+});
+
+test("what the backend refuses goes back, in the database too", async () => {
+  await sell("S-1", 1201);
+  const order = orderOf(1201);
+  if (order) order.status = "COMPLETED";
+  expect(await advance("S-1")).toContain("COMPLETED");
+  expect(await states()).toEqual([["S-1", "Baru"]]);
+});
+
+test("a receipt comes from the stored sale, and where there is none from the ticket", async () => {
+  await sell("S-1");
+  await run("UPDATE tr_saleshead SET grandTotal = 64000, serviceCharge = 3000");
+  await push({ ticketId: "9", ticketNo: "TO-9", items: [{ name: "Kopi", qty: 2, price: 18_000 }] });
+  const receipts = async () =>
+    Promise.all((await read()).map((ticket) => ticketReceipt(ticket, NO_MENU)));
+  expect(await receipts()).toMatchObject([
+    { no: "TO-9", total: 36_000, items: [{ name: "Kopi", qty: 2, basePrice: 18_000 }] },
+    { no: "S-1", total: 64_000, service: 3000, items: [{ modifiers: [{ name: "Telur" }] }] },
+  ]);
+  await run("UPDATE tr_saleshead SET status = 'void'");
+  expect((await receipts())[1]).toBeNull();
+});
+
+test("a device that has moved to another branch leaves the old one's dishes behind", async () => {
+  await push({ ticketId: "1", orderId: 1, branchId: "B004" });
+  await push({ ticketId: "2", orderId: 2 });
+  expect(await states()).toEqual([["2", "Baru"]]);
+});
+
+test("of 210 tickets, the oldest served ones leave", async () => {
+  await run(`
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 210)
+    INSERT INTO tr_kitchenticket (id, ticketNo, status, createdAt)
+    SELECT i, i, CASE WHEN i % 10 = 0 AND i <= 200 THEN 'Selesai' ELSE 'Baru' END,
+      strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (i - 300) || ' seconds') FROM n`);
+  const tickets = await read();
+  expect(tickets).toHaveLength(200);
+  expect(tickets[0]?.no).toBe("210");
+  const served = tickets.filter(({ status }) => status === "Selesai").map(({ no }) => no);
+  expect(served).toEqual(["200", "190", "180", "170", "160", "150", "140", "130", "120", "110"]);
+});

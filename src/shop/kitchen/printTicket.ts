@@ -1,0 +1,17 @@
+import { tr } from "../../base/i18n/lookup";
+import { type PrintResult, printKitchenTicket } from "../printing/printDocument";
+import { type KitchenMenu, stationOf } from "./kitchenMenu";
+import { type KitchenTicket, shownNo, tableOf } from "./ticket";
+
+/** On the printer of the station where the ticket is made. */
+export function printTicket(
+  ticket: Omit<KitchenTicket, "version">,
+  menu: KitchenMenu,
+  options?: { isQuiet?: boolean },
+): Promise<PrintResult> {
+  const { mode, time, items } = ticket;
+  const station = stationOf(ticket, menu);
+  const no = `${tr("kit_ticket")} ${shownNo(ticket)}`;
+  const content = { station, no, table: tableOf(ticket), mode, time, items };
+  return printKitchenTicket(station, content, options);
+}

@@ -1,0 +1,152 @@
+import { initDb, query, type SqlValue } from "../../base/db/database";
+import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import type { PushedContent } from "./pushTicket";
+import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
+
+export const MAX_TICKETS = 200;
+
+/** What nobody has touched for so long isn't waited for any more. */
+const FORGOTTEN_MS = 24 * 3_600_000;
+
+export type KitchenNews = {
+  /** The newest first; the same list as before when nothing in it has changed. */
+  tickets: readonly KitchenTicket[];
+  /** Those that were on the list and have been voided. */
+  voided: readonly KitchenTicket[];
+};
+
+/**
+ * The kitchen's list as it is now. Where there are too many tickets, the oldest served ones are left out
+ * first. Only what has changed since `before` is read whole. Rejects when the database can't tell.
+ */
+export async function refreshKitchenTickets(
+  before: readonly KitchenTicket[] = [],
+): Promise<KitchenNews> {
+  await initDb();
+  const since = new Date(Date.now() - FORGOTTEN_MS).toISOString();
+  const rows = await query<Record<"id" | "status" | "version", string>>(LATEST, [since]);
+  const known = new Map(before.map((ticket) => [ticket.id, ticket]));
+  const isNews = ({ id, version }: (typeof rows)[number]) => known.get(id)?.version !== version;
+  const news = rows.filter(isNews);
+  const built = new Map(
+    news.length > 0 ? (await rowsToTickets(news)).map((ticket) => [ticket.id, ticket]) : [],
+  );
+  const here = getBranchId();
+  const tickets = rows.flatMap((row): KitchenTicket[] => {
+    const ticket = built.get(row.id) ?? known.get(row.id);
+    const status = readTicketStatus(row.status);
+    // The device may have come from another branch.
+    if (!ticket || !["", here].includes(ticket.branchId)) return [];
+    return [ticket.status === status ? ticket : { ...ticket, status }];
+  });
+  const shown = new Set(tickets.map(({ id }) => id));
+  const isSame =
+    tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
+  return {
+    tickets: isSame ? before : tickets,
+    voided: await findVoided(before.filter(({ id }) => !shown.has(id))),
+  };
+}
+
+/** Each state by itself, and from its index alone, so that years of tickets cost nothing. */
+const latestOf = (status: string) =>
+  `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
+     WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
+
+const LATEST = `
+  SELECT ticket.id, ticket.status,
+    COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
+  FROM (SELECT * FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
+    ORDER BY status = 'Selesai' OR createdAt < ?, createdAt DESC, place DESC LIMIT ${MAX_TICKETS}
+  ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
+  LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
+  ORDER BY latest.createdAt DESC, place DESC`;
+
+async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
+  if (gone.length === 0) return [];
+  const rows = await query<{ id: string }>(
+    `SELECT id FROM tr_kitchenticket
+     WHERE status = 'Batal' AND id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(gone.map(({ id }) => id))],
+  );
+  return gone.filter(({ id }) => rows.some((row) => row.id === id));
+}
+
+type Row = Record<string, SqlValue>;
+
+/** Three reads, however many there are. */
+async function rowsToTickets(
+  wanted: readonly { id: string; version: string }[],
+): Promise<KitchenTicket[]> {
+  const versions = new Map(wanted.map(({ id, version }) => [id, version]));
+  const rows = await query<Row>(
+    `SELECT ticket.id, ticketNo, ticket.salesNum, ticket.status, ticket.createdAt, pushed,
+       tableNo, salesMode, branchId, sale.createdAt AS soldAt
+     FROM tr_kitchenticket AS ticket LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
+     WHERE ticket.id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify([...versions.keys()])],
+  );
+  const pushed = rows.map((row) => readRecord(parseJson(readText(row.pushed))) as PushedRow);
+  const sold = await readSoldItems(
+    rows.filter((_, index) => !pushed[index]?.items).map(({ salesNum }) => readText(salesNum)),
+  );
+  return rows.map((row, index) => {
+    const { items, table, mode, time, orderId } = pushed[index] ?? {};
+    const salesNum = readText(row.salesNum).trim();
+    const no = readText(row.ticketNo).trim() || salesNum;
+    const id = readText(row.id);
+    const own = !items;
+    const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
+    return {
+      id,
+      no,
+      salesNum,
+      table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
+      mode: readText((own && row.salesMode) || mode || row.salesMode),
+      time: (!own && time) || clockTimeOf(readText((own && row.soldAt) || row.createdAt)),
+      items: items ?? sold.get(salesNum) ?? [],
+      status: readTicketStatus(row.status),
+      ...(readId(orderId) && { orderId }),
+      branchId,
+      version: versions.get(id) ?? "",
+    };
+  });
+}
+
+type PushedRow = Partial<PushedContent>;
+
+/** The dishes of the device's own sales. What was voided or has moved away is made by nobody. */
+async function readSoldItems(
+  salesNums: readonly string[],
+): Promise<ReadonlyMap<string, KitchenItem[]>> {
+  const numbers = [JSON.stringify(salesNums)];
+  const lines = await query<Row>(
+    `SELECT id, salesNum, menuName, qty, price, note FROM tr_salesmenu
+     WHERE salesNum IN (SELECT value FROM json_each(?)) AND qty > 0 ORDER BY rowid`,
+    numbers,
+  );
+  const extras = await query<Row>(
+    `SELECT salesMenuId, extraName FROM tr_salesmenuextra
+     WHERE salesNum IN (SELECT value FROM json_each(?)) AND qty > 0 ORDER BY rowid`,
+    numbers,
+  );
+  const extrasOf = new Map<SqlValue | undefined, string[]>();
+  for (const { salesMenuId, extraName } of extras) {
+    const names = extrasOf.get(salesMenuId) ?? [];
+    extrasOf.set(salesMenuId, [...names, `+${readText(extraName)}`]);
+  }
+  const itemsOf = new Map<string, KitchenItem[]>();
+  for (const { id, salesNum, menuName, qty, price, note } of lines) {
+    const words = [readText(note).trim(), ...(extrasOf.get(id) ?? [])].filter(Boolean).join("; ");
+    const item: KitchenItem = {
+      name: readText(menuName) || "-",
+      qty: readWhole(qty),
+      price: readWhole(price),
+      ...(words && { note: words }),
+    };
+    const sale = readText(salesNum);
+    itemsOf.set(sale, [...(itemsOf.get(sale) ?? []), item]);
+  }
+  return itemsOf;
+}

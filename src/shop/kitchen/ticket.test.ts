@@ -1,0 +1,77 @@
+import { setLang } from "../../base/i18n/language";
+import { setTerminal } from "../../session/server";
+import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
+import { normalizePushTicket } from "./pushTicket";
+import { elapsedOf } from "./ticket";
+
+beforeAll(() => {
+  setLang("en");
+  setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
+});
+
+test.each([
+  ["09:41", "29 min", false],
+  ["09:40", "30 min", true],
+  ["9:10", "1 hr", true],
+  ["2026-12-22 09:05", "1 hr 5 min", true],
+  ["10:10", "0 min", false],
+  ["10:11", "", false],
+  ["", "", false],
+])("a ticket of %s has waited for %j at 10:10", (time, text, isLate) => {
+  const now = new Date(2026, 11, 22, 10, 10, 30).getTime();
+  expect(elapsedOf({ time, status: "Baru" }, now)).toEqual({ text, isLate });
+  expect(elapsedOf({ time, status: "Selesai" }, now)).toEqual({ text, isLate: false });
+});
+
+const menu: KitchenMenu = {
+  prices: new Map([["Kopi", 18_000]]),
+  stationOfDish: new Map([
+    ["kopi", "ST-KASIR"],
+    ["teh", "st-1"],
+    ["nasi", "ST-2"],
+    ["roti", "st-3"],
+  ]),
+  stationNames: new Map([
+    ["st-1", "Rooftop"],
+    ["st-2", "Check Bar"],
+  ]),
+};
+
+test.each([
+  [["Kopi"], "", "Checker"],
+  [["Kopi"], "A1", "Checker"],
+  [["Teh", "nasi ", "Kopi"], "Online", "Dapur"],
+  [["Teh", "Roti", "Lain"], "A1", "Dapur"],
+  [["Teh"], "Online", "Checker"],
+])("%j at table %j are made at %s", (names, table, station) => {
+  const items = names.map((name) => ({ name, qty: 1 }));
+  expect(stationOf({ items, mode: "", table }, menu)).toBe(station);
+});
+
+test("a dish without a price costs what the menu says", () => {
+  const items = [
+    { name: "Kopi", qty: 2, price: 0 },
+    { name: "Teh", qty: 3, price: 5000 },
+    { name: "Roti", qty: 1 },
+  ];
+  expect(ticketTotal({ items }, menu)).toBe(51_000);
+  expect(ticketTotal({ items }, NO_MENU)).toBe(15_000);
+});
+
+test.each([
+  [
+    { ticketId: "501", salesNum: "S-1" },
+    { id: "501", no: "S-1", salesNum: "S-1" },
+  ],
+  [
+    { orderId: 7, ticketNo: "TO-7" },
+    { id: "kt-7", no: "TO-7", salesNum: "7" },
+  ],
+  [{ no: 12 }, { id: "kt-push-12", no: "12", salesNum: "" }],
+  [{ salesNum: "", orderId: 7 }, null],
+  [{ salesNum: "S-1", items: [{ qty: 2 }] }, null],
+])("%j is the ticket %j", (payload, ticket) => {
+  const pushed = normalizePushTicket({ items: [{ menuName: " Kopi ", qty: 0 }], ...payload });
+  if (ticket) expect(pushed).toMatchObject({ ...ticket, status: "Baru" });
+  else expect(pushed).toBeNull();
+});

@@ -1,0 +1,29 @@
+import { modeLabel } from "../history/historyTxn";
+import { reprintParams } from "../history/reprint";
+import { loadStoredSale } from "../history/storedHistory";
+import { whatCounts } from "../orders/handOn";
+import type { ReceiptParams } from "../orders/params";
+import { type KitchenMenu, ticketTotal, unitPriceOf } from "./kitchenMenu";
+import { type KitchenTicket, tableOf } from "./ticket";
+
+/**
+ * The receipt of the ticket's sale, once more; null when that is void. Where the device doesn't have the
+ * sale, the ticket's own dishes at their prices.
+ */
+export async function ticketReceipt(
+  ticket: KitchenTicket,
+  menu: KitchenMenu,
+): Promise<ReceiptParams | null> {
+  const { no, salesNum, mode, items } = ticket;
+  const sale = await loadStoredSale(salesNum || no).catch(() => null);
+  if (sale?.status === "Void") return null;
+  if (sale && sale.items.length > 0) return reprintParams(sale);
+  return {
+    ...{ no, discount: 0, total: ticketTotal(ticket, menu) },
+    ...whatCounts({ mode: mode && modeLabel(mode), table: tableOf(ticket) }),
+    items: items.map((item) => {
+      const { name, qty, note } = item;
+      return { id: name, name, qty, basePrice: unitPriceOf(item, menu), ...(note && { note }) };
+    }),
+  };
+}

@@ -1,0 +1,10 @@
+import { initDb, query } from "../../base/db/database";
+
+/** Up to three printers in use, the default one first. */
+export async function loadStationNames(): Promise<string[]> {
+  await initDb();
+  const rows = await query<{ stationName: string | null }>(
+    "SELECT stationName FROM ms_station WHERE flagActive = 1 ORDER BY flagDefault DESC LIMIT 3",
+  );
+  return rows.map(({ stationName }) => stationName?.trim() ?? "").filter((name) => name !== "");
+}

@@ -1,0 +1,193 @@
+import { mkdtemp, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath, pathToFileURL } from "node:url";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { expectedCash } from "../../../demo/cashRegister";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
+import { keepOnly, listOutbox, pendingCount } from "../../backend/outbox/outbox";
+import { exec, initDb, query, queryFirst } from "../../base/db/database";
+import { setJSON } from "../../base/store";
+import { clearPendingRevoke } from "../../session/pendingRevoke";
+import { loadExpenseAccounts } from "../../shop/expenses/accounts";
+import { getApprovals, markApproved } from "../../shop/expenses/approvals";
+import { type NewEntry, saveEntry } from "../../shop/expenses/saveEntry";
+import { listPhotoPending } from "../../shop/photos/pendingPhotos";
+import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
+import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
+import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
+import { pullMaster } from "../pull/pullMaster";
+import { seedIfEmpty } from "../seed/seedIfEmpty";
+import { pushAll } from "./push";
+
+const EXPENSES = "POST api/v1/terminals/{id}/expenses";
+const OPEN = "INSERT INTO tr_shiftlog (id, branchId, clockIn, status, cashSessionId)";
+
+let backend: DemoBackend;
+let folder: string;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  // Of the test before, whose terminal is this one's as well.
+  clearPendingRevoke();
+  folder = await mkdtemp(join(tmpdir(), "expenses-"));
+  await initDb();
+  keepOnly([]);
+  await exec(`DELETE FROM tr_branchexpense; DELETE FROM tr_branchexpensedocument;
+    DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_shiftlog`);
+  await setJSON("tamboru.expense.photoPending.index", []);
+});
+afterEach(async () => {
+  await backend.close();
+  await rm(folder, { recursive: true });
+});
+
+const GAS: NewEntry = {
+  kind: "EXPENSE",
+  amount: -45000,
+  account: "Operasional",
+  note: "Gas",
+  photo: "",
+};
+
+async function withPhoto(): Promise<NewEntry> {
+  const path = join(folder, "slip.jpg");
+  await writeFile(path, "slip");
+  return { ...GAS, photo: pathToFileURL(path).href };
+}
+
+const booked = () => backend.merchant.floor.expenses;
+const dirty = () => countDirtyRows((table) => table.startsWith("tr_branchexpense"));
+
+test.each<[string, ScriptedAnswer | null]>([
+  ["online", null],
+  ["when the answer gets lost", { drop: "after" }],
+  ["when nothing arrives", { drop: "before" }],
+])("an expense that is approved reaches the merchant once: %s", async (_what, answer) => {
+  if (answer) backend.answerNext(EXPENSES, answer);
+  const { id, told } = await saveEntry(GAS);
+  expect(await countPhysicalQueue()).toBe(1);
+  await told;
+  expect(await countPhysicalQueue()).toBe(answer ? 1 : 0);
+  expect(await dirty()).toBe(answer ? 1 : 0);
+  await markApproved(id, "1");
+  await pushAll();
+  await pushAll();
+
+  expect(booked()).toMatchObject([{ clientExpenseId: id.slice(3), amount: -45000, note: "Gas" }]);
+  expect(backend.merchant.floor.approvals.get(id.slice(3))?.approvedBy).toBe("1");
+  expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
+});
+
+test("a photo follows its expense, also when the app has ended meanwhile", async () => {
+  const entry = await withPhoto();
+  const restore = backend.answerAlways("*", { drop: "before" });
+  const { id, photo, told } = await saveEntry(entry);
+  expect(await told).toEqual({ photo, isPhotoWaiting: true });
+  // The device may clean up what was picked.
+  await rm(join(folder, "slip.jpg"));
+  const row = await queryFirst(`SELECT photoPath, docPath FROM tr_branchexpense AS entry
+    JOIN tr_branchexpensedocument ON expenseId = entry.id`);
+  expect(row).toEqual({ photoPath: photo, docPath: photo });
+  restore();
+
+  await pushAll();
+  expect(booked()).toMatchObject([{ account: "Operasional", photoUrl: "" }]);
+  expect(await dirty()).toBe(1);
+  expect(await retryPendingExpensePhotos()).toBe(1);
+  expect(booked()).toMatchObject([
+    { clientExpenseId: id.slice(3), photoUrl: expect.stringMatching(/slip\.jpg$/) },
+  ]);
+  expect([await countPhysicalQueue(), pendingCount(), await dirty()]).toEqual([0, 0, 0]);
+});
+
+test("a photo that a browser has lost with its page holds up nothing", async () => {
+  const restore = backend.answerAlways("*", { drop: "before" });
+  const { photo, told } = await saveEntry(await withPhoto());
+  await told;
+  restore();
+  await rm(fileURLToPath(photo));
+  await pushAll();
+  expect(await retryPendingExpensePhotos()).toBe(0);
+  expect([await listPhotoPending(), await dirty()]).toEqual([[], 0]);
+  expect(await queryFirst("SELECT photoPath FROM tr_branchexpense")).toEqual({ photoPath: null });
+});
+
+test("what can't be stored is neither sent nor queued", async () => {
+  await exec("ALTER TABLE tr_branchexpensedocument RENAME TO elsewhere");
+  const saving = saveEntry(await withPhoto());
+  await expect(saving).rejects.toThrow();
+  await exec("ALTER TABLE elsewhere RENAME TO tr_branchexpensedocument");
+  expect(await query("SELECT id FROM tr_branchexpense")).toEqual([]);
+  expect([await countPhysicalQueue(), listOutbox(), await listPhotoPending()]).toEqual([0, [], []]);
+  expect(backend.requests).toEqual([]);
+});
+
+const PETTY: NewEntry = { ...GAS, kind: "PETTY_CASH", note: "Gas | LPG" };
+
+const movements = () =>
+  backend.merchant.cashRegister.sessions.flatMap((session) => session.movements);
+
+async function openDrawer(): Promise<void> {
+  const session = { id: 12, branchId: "B001", terminalId: "11", status: "OPEN" as const };
+  const openedAt = new Date(Date.now() - 1000).toISOString();
+  backend.merchant.cashRegister.sessions.push({
+    ...session,
+    ...{ openedBy: "", openingCash: 300_000, openedAt, movements: [], notes: [] },
+  });
+  await exec(`${OPEN} VALUES ('shift', 'B001', '2026-12-23T01:00:00Z', 'open', '12')`);
+}
+
+test.each([true, false])("petty cash moves the drawer's cash once (online: %s)", async (online) => {
+  await openDrawer();
+  const restore = online ? () => {} : backend.answerAlways("*", { drop: "before" });
+  await (await saveEntry(PETTY)).told;
+  if (!online) {
+    expect(await countPhysicalQueue()).toBe(1);
+    expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
+  }
+  restore();
+  while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
+  expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
+  expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
+});
+
+test("a drawer is counted only once the merchant knows what was taken out of it", async () => {
+  await openDrawer();
+  await (await saveEntry(PETTY)).told;
+  const restore = backend.answerAlways("*", { drop: "before" });
+  await (await saveEntry({ ...GAS, amount: -25000 })).told;
+  restore();
+  const at = new Date(Date.now() + 1).toISOString();
+  await recordPendingCashClose({ sessionId: "12", actualCash: 230_000, note: null, at });
+  expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
+  await pushAll();
+  expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
+  const [drawer] = backend.merchant.cashRegister.sessions;
+  expect(drawer?.status).toBe("CLOSED");
+  expect(drawer && expectedCash(drawer, backend.merchant)).toBe(230_000);
+});
+
+test("without an open shift no cash moves in a drawer", async () => {
+  await (await saveEntry(PETTY)).told;
+  await pushAll();
+  expect(booked()).toHaveLength(1);
+  expect(listOutbox()).toEqual([]);
+});
+
+test("the accounts are the merchant's once they have been pulled", async () => {
+  await seedIfEmpty();
+  expect(await loadExpenseAccounts()).toContain("Gaji");
+  await pullMaster(["expensecoa"]);
+  expect(await loadExpenseAccounts()).toEqual([
+    ...["Bahan Baku", "Operasional", "Listrik & Air", "Kebersihan", "Perbaikan", "Transport"],
+    "Lainnya",
+  ]);
+});
+
+test("approvals at the same moment all last, and need somebody who is signed in", async () => {
+  await Promise.all([markApproved("EX-1", "1"), markApproved(" EX-2 ", "1")]);
+  expect(await getApprovals()).toMatchObject({ "EX-1": true, "EX-2": true });
+});
