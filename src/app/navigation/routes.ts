@@ -2,6 +2,8 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { MenuManagementScreen } from "../../screens/catalogue/MenuManagementScreen";
+import { StockScreen } from "../../screens/catalogue/StockScreen";
 import { ExpenseScreen } from "../../screens/expenses/ExpenseScreen";
 import { PettyCashDetailScreen } from "../../screens/expenses/PettyCashDetailScreen";
 import { PettyCashFormScreen } from "../../screens/expenses/PettyCashFormScreen";
@@ -127,13 +129,13 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
   { name: "PromotionList", titleKey: "title_promo", screen: PromotionListScreen },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
-  { name: "Stock", titleKey: "title_stock" },
+  { name: "Stock", titleKey: "title_stock", screen: StockScreen },
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about", screen: AboutScreen },
   { name: "Help", titleKey: "title_help", screen: HelpScreen },
-  { name: "MenuManagement", titleKey: "title_menu" },
+  { name: "MenuManagement", titleKey: "title_menu", screen: MenuManagementScreen },
   { name: "Idle", titleKey: "title_idle" },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
   { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
