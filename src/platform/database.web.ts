@@ -11,6 +11,7 @@ export const openDatabase: OpenDatabase = async (name) => {
     error.name = OPEN_ELSEWHERE;
     throw error;
   }
+  await completePool().catch(() => {});
   return openExpoDatabase(name, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL");
 };
 
@@ -35,4 +36,21 @@ function claimFile(name: string): Promise<boolean> {
       })
       .catch(reject);
   });
+}
+
+const POOL_FOLDER = "expo-sqlite";
+const POOL_SIZE = 6;
+
+/**
+ * The engine makes a pool of empty files at its first start, and never adds to it. A page that was left in
+ * the middle of that leaves too few, and without this no database could be opened there again.
+ */
+async function completePool(): Promise<void> {
+  const root = await navigator.storage.getDirectory();
+  const folder = await root.getDirectoryHandle(POOL_FOLDER, { create: true });
+  let missing = POOL_SIZE;
+  for await (const _ of folder.keys()) missing -= 1;
+  for (; missing > 0; missing--) {
+    await folder.getFileHandle(`spare-${missing}`, { create: true });
+  }
 }

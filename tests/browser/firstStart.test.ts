@@ -63,3 +63,23 @@ test("a second tab says why it can't open, and opens once the first is closed", 
     second.getByRole("heading", { name: "Select Branch" }),
   );
 });
+
+test("a first start that was cut off leaves a device that works", async ({ page }) => {
+  const largestFile = () =>
+    page.evaluate(async () => {
+      const root = await navigator.storage.getDirectory();
+      const pool = await root.getDirectoryHandle("expo-sqlite", { create: true });
+      await pool.getFileHandle("only", { create: true });
+      let largest = 0;
+      for await (const name of pool.keys()) {
+        const { size } = await (await pool.getFileHandle(name)).getFile();
+        largest = Math.max(largest, size);
+      }
+      return largest;
+    });
+  await page.goto("/demo");
+  expect(await largestFile()).toBe(0);
+  await page.goto("/");
+  // The tables are there.
+  await expect.poll(largestFile).toBeGreaterThan(100_000);
+});
