@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushThrough } from "../../sync/push/pushThrough";
 import { useBusy } from "../../ui/useBusy";
@@ -50,6 +51,8 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
     start("push", words.pushing, words.pushFailed, async () => {
       const result = await pushThrough();
       onPushed();
+      // Slips of expenses go by another road, and may take a while.
+      void retryPendingExpensePhotos().then(onPushed);
       setMessage({ text: words.pushed(result), tone: result.failed > 0 ? "bad" : "good" });
     });
 

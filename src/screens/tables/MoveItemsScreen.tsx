@@ -138,7 +138,8 @@ export function MoveItemsScreen() {
       warning={isSameTable ? fill(t("mov_same_table"), { from: number }) : warning}
       summary={summary}
       action={t("mov_do_items")}
-      disabled={portions.length === 0 || !target || isSameTable || isMoving}
+      disabled={portions.length === 0 || !target || isSameTable}
+      isMoving={isMoving}
       onMove={move}
       onCashier={() => openRoute("Cashier")}
     />

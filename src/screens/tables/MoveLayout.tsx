@@ -26,13 +26,16 @@ type MoveLayoutProps = {
   summary?: string;
   action: string;
   disabled?: boolean;
+  /** Nobody leaves for the cashier while the move is under way: the bill there still has what moves. */
+  isMoving: boolean;
   onMove: () => void;
   onCashier: () => void;
 };
 
 /** Where from at the left, where to at the right, what will happen in the foot. */
 export function MoveLayout(props: MoveLayoutProps) {
-  const { title, from, to, done, warning, summary, action, disabled, onMove, onCashier } = props;
+  const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;
+  const { onMove, onCashier } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const goMap = () => openRoute("Tables");
@@ -40,10 +43,15 @@ export function MoveLayout(props: MoveLayoutProps) {
     <AppButton
       variant="onNavy"
       fullWidth={false}
+      isOnNavy
+      disabled={isMoving}
       title={text.replace(/ ›$/, "")}
       onPress={onPress}
       style={styles.low}
     />
+  );
+  const link = (text: string, onPress: () => void) => (
+    <TextLink title={text} color={colors.blueDark} disabled={isMoving} onPress={onPress} />
   );
   const foot = (
     <>
@@ -66,7 +74,7 @@ export function MoveLayout(props: MoveLayoutProps) {
           isOnNavy
           size="xl"
           title={`${action} ›`}
-          disabled={disabled ?? false}
+          disabled={disabled || isMoving}
           onPress={onMove}
         />
       </Foot>
@@ -86,8 +94,8 @@ export function MoveLayout(props: MoveLayoutProps) {
             {from}
             {to}
             <View style={styles.links}>
-              <TextLink title={t("mov_view_layout")} color={colors.blueDark} onPress={goMap} />
-              <TextLink title={t("mov_open_cashier")} color={colors.blueDark} onPress={onCashier} />
+              {link(t("mov_view_layout"), goMap)}
+              {link(t("mov_open_cashier"), onCashier)}
             </View>
           </ScrollView>
           {foot}

@@ -32,7 +32,7 @@ export function MoveTableScreen() {
   const [wantedTarget, setWantedTarget] = useState<string | null>(null);
   const [done, setDone] = useState("");
   const [warning, setWarning] = useState("");
-  const [, run] = useBusy();
+  const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];
   const free = data ? freeTables(data) : [];
@@ -121,6 +121,7 @@ export function MoveTableScreen() {
       warning={warning}
       action={t("mov_do_table")}
       onMove={move}
+      isMoving={isMoving}
       onCashier={openCashier}
     />
   );

@@ -81,6 +81,8 @@ test("pushes a second after a sale, and again only while something is sent and m
     return { sent: 1, failed: 0 };
   });
   enqueueSync("other", { op: "pos-status" });
+  // The sync screen, too, puts into force what was chosen.
+  await restoreAutoSyncPrefs();
   expect(await pushesAfter(1)).toBe(1);
 });
 

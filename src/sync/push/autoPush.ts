@@ -19,10 +19,15 @@ export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: f
 const INTERVAL_MS = 300_000;
 
 let stop = () => {};
+let applied = "";
 
+/** The same choice again changes nothing: a push that is to come soon would be forgotten. */
 export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly: boolean }): void {
+  const prefs = `${auto} ${wifiOnly}`;
+  if (prefs === applied) return;
+  applied = prefs;
   stop();
-  const push = () => pushWaiting(wifiOnly);
+  const push = () => pushWaiting(wifiOnly).catch(() => {});
   const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push)] : [];
   stop = () => {
     for (const end of stops) end();
@@ -50,11 +55,9 @@ export async function pushOverWifi(): Promise<void> {
   if (await mayPush(syncOnWifi)) await pushThrough();
 }
 
-/** Gives how much was sent. */
-async function pushWaiting(wifiOnly: boolean): Promise<number> {
-  if (!(await mayPush(wifiOnly))) return 0;
-  const isWaiting = pendingCount() > 0 || (await hasWaitingRow());
-  return isWaiting ? (await pushThrough()).sent : 0;
+async function pushWaiting(wifiOnly: boolean): Promise<void> {
+  if (!(await mayPush(wifiOnly))) return;
+  if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
 }
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {

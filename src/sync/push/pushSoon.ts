@@ -6,27 +6,18 @@ const PAUSE_MS = 1000;
 
 /**
  * Calls back a second after a sale or an order's status was queued: kitchen and guests hear of it from
- * the backend. `push` gives how much it has sent. If that was anything, more may wait by now, such as
- * the payment of a sale that had to become an order first; otherwise the next sale is soon enough.
+ * the backend.
  */
-export function pushSoon(push: () => Promise<number>): Unsubscribe {
+export function pushSoon(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let isOver = false;
-
-  function ask(): void {
-    if (!isOver) timer ??= setTimeout(run, PAUSE_MS);
-  }
-
-  async function run(): Promise<void> {
-    timer = undefined;
-    if ((await push().catch(() => 0)) > 0) ask();
-  }
-
   const unsubscribe = onQueued((item) => {
-    if (isAwaited(item)) ask();
+    if (!isAwaited(item)) return;
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      push();
+    }, PAUSE_MS);
   });
   return () => {
-    isOver = true;
     unsubscribe();
     clearTimeout(timer);
   };

@@ -1,16 +1,18 @@
-import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { listOutbox } from "../../backend/outbox/outbox";
 import { type PushResult, pushAll } from "./push";
 
 /**
  * Sends what waits, and what could only be said after that: a sale must be an order of the backend before
- * it can be paid there, and nobody should look at an unpaid one until the next run.
+ * it can be paid there. What was queued while a run was under way goes with the next one, so that nobody
+ * who pushes leaves something behind.
  */
 export async function pushThrough(): Promise<PushResult> {
-  const known = new Set(listOutbox().map(({ id }) => id));
-  const first = await pushAll();
-  const hasMore = listOutbox().some((item) => isUnsent(item) && !known.has(item.id));
-  // After a trouble the next run is soon enough.
-  if (first.failed > 0 || !hasMore) return first;
-  const { sent, failed } = await pushAll();
-  return { sent: first.sent + sent, failed };
+  let sent = 0;
+  for (;;) {
+    const run = await pushAll();
+    sent += run.sent;
+    const hasMore = listOutbox().some(({ status }) => status === "antre");
+    // After a trouble the next push is soon enough.
+    if (!hasMore || run.failed > 0 || run.sent === 0) return { sent, failed: run.failed };
+  }
 }
