@@ -2,6 +2,9 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { CustomerDisplayScreen } from "../../screens/displays/CustomerDisplayScreen";
+import { IdleScreen } from "../../screens/displays/IdleScreen";
+import { QueueViewScreen } from "../../screens/displays/QueueViewScreen";
 import { ExpenseScreen } from "../../screens/expenses/ExpenseScreen";
 import { PettyCashDetailScreen } from "../../screens/expenses/PettyCashDetailScreen";
 import { PettyCashFormScreen } from "../../screens/expenses/PettyCashFormScreen";
@@ -118,8 +121,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
-  { name: "CustomerDisplay", titleKey: "title_display" },
-  { name: "QueueView", titleKey: "queue_title" },
+  { name: "CustomerDisplay", titleKey: "title_display", screen: CustomerDisplayScreen },
+  { name: "QueueView", titleKey: "queue_title", screen: QueueViewScreen },
   { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
@@ -133,7 +136,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "About", titleKey: "title_about", screen: AboutScreen },
   { name: "Help", titleKey: "title_help", screen: HelpScreen },
   { name: "MenuManagement", titleKey: "title_menu" },
-  { name: "Idle", titleKey: "title_idle" },
+  { name: "Idle", titleKey: "title_idle", screen: IdleScreen },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
   { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
   { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },
