@@ -4,6 +4,7 @@ import { shownNo } from "../../shop/kitchen/ticket";
 import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { DisplayHint } from "./DisplayHint";
 import { PromotionBand } from "./PromotionBand";
 import { QueueColumns } from "./QueueColumns";
 
@@ -25,6 +26,7 @@ export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
         <QueueColumns lists={lists} isLow />
       </View>
       {promotion ? <PromotionBand text={promotion} /> : null}
+      <DisplayHint />
       {onCall ? (
         <View style={[styles.foot, wide && styles.footWide]}>
           <AppButton

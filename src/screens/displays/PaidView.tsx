@@ -5,6 +5,7 @@ import { Check } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { DisplayHint } from "./DisplayHint";
 
 /** How the display thanks a guest, for staff who try it out. It books nothing. */
 export function PaidView({ total, onBack }: { total: number; onBack: () => void }) {
@@ -31,6 +32,7 @@ export function PaidView({ total, onBack }: { total: number; onBack: () => void 
         onPress={onBack}
         style={styles.back}
       />
+      <DisplayHint color={colors.white} />
     </View>
   );
 }

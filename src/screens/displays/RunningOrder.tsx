@@ -8,6 +8,7 @@ import { ShoppingBag } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
 
@@ -16,24 +17,19 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
   const { t } = useLang();
   const wide = useIsWide();
   const { lines, total, isPaid } = pay.order;
-  const hint = (
-    <AppText size={13} color={colors.muted} style={wide ? styles.hintWide : styles.hint}>
-      {t("disp_hint")}
-    </AppText>
-  );
   return (
     <>
       {promotion ? <PromotionBand text={promotion} /> : null}
       {lines.length === 0 ? (
         <View style={styles.order}>
           <EmptyState icon={ShoppingBag} title={t("idle_welcome")} isLarge={wide} />
-          {hint}
+          <DisplayHint />
         </View>
       ) : wide ? (
         <View style={styles.columns}>
           <View style={styles.order}>
             <Lines lines={lines} isPaid={isPaid} />
-            {hint}
+            <DisplayHint />
           </View>
           <PayBox {...pay} />
         </View>
@@ -41,7 +37,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
         <View style={styles.order}>
           <Lines lines={lines} isPaid={isPaid} />
           <PayBox {...pay} />
-          {hint}
+          <DisplayHint />
         </View>
       )}
       <View style={[styles.foot, wide && styles.footWide]}>
@@ -125,8 +121,6 @@ const styles = StyleSheet.create({
   qty: { minWidth: 32 },
   qtyWide: { minWidth: 72 },
   dish: { flex: 1 },
-  hint: { paddingHorizontal: 16, paddingVertical: 8 },
-  hintWide: { paddingHorizontal: 32, paddingVertical: 12 },
   foot: {
     flexDirection: "row",
     alignItems: "center",
