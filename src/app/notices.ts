@@ -22,6 +22,9 @@ export function handleNotice(message: WsMessage): void {
   if (/session|kick|takeover|revoke|logout/i.test(type)) handleSessionEnd(payload);
 }
 
+/** Whether such a message is announced here, if at all. */
+export const hasOwnNotice = ({ type }: WsMessage) => Object.hasOwn(handlers, type);
+
 const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   NEW_SELF_ORDER: ({ tableNo, orderId }) => {
     const body = `${tr("notif_table_prefix")} ${tableNo ?? "-"} · ${orderId ?? ""}`;

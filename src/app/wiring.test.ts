@@ -4,8 +4,10 @@ import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realtime/channels";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
-import { onWsMessage } from "../backend/realtime/messages";
+import { deliverMessage, onWsMessage } from "../backend/realtime/messages";
+import { setLang } from "../base/i18n/language";
 import { setJSON } from "../base/store";
+import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
 import { unitPrinterModule } from "../platform/printer.unit";
 import { consumeKickNotice } from "../session/kickNotice";
 import { endSession, getSession } from "../session/session";
@@ -153,4 +155,18 @@ test("the app stays awake behind others for as long as somebody is signed in", a
   await until(() => calls.at(-1) === "start");
   endSession();
   await until(() => calls.at(-1) === "stop");
+});
+
+test("guests' orders are announced whatever screen is open, each once", async () => {
+  setLang("en");
+  resetUnitNotifications();
+  signIn(backend);
+  for (const type of ["online-order-incoming", "QEL_NEW", "ORDER_STATUS", "order_accepted"]) {
+    deliverMessage({ type, payload: { code: type === "QEL_NEW" ? null : "TO-7" } });
+  }
+  await until(() => unitNotifications.shown.length > 1);
+  expect(unitNotifications.shown).toMatchObject([
+    { title: "New online order", body: "TO-7", data: { code: "TO-7" } },
+    { title: "New online order", body: expect.stringContaining("arrived"), data: { code: "" } },
+  ]);
 });

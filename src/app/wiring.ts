@@ -9,6 +9,7 @@ import { onTerminalChanged } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
+import { announceOrder } from "../shop/onlineOrders/orderNews";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { drainPrintQueue } from "../shop/printing/printQueue";
@@ -23,6 +24,7 @@ import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
+import { hasOwnNotice } from "./notices";
 
 /**
  * The one place where modules meet that must not know each other: what happens in one is told to the
@@ -42,6 +44,9 @@ onReconnected(async () => {
 });
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
 onWsMessage((message) => void takeInTicket(message));
+onWsMessage((message) => {
+  if (!hasOwnNotice(message)) announceOrder(message);
+});
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(() => {}));

@@ -3,5 +3,5 @@
  * nobody listens in.
  */
 export function isSafeAddress(address: string): boolean {
-  return /^(https:\/\/.|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/)/i.test(address.trim());
+  return /^(https:\/\/.|http:\/\/(localhost|127\.0\.0\.1)(:\d+)?\/).*$/i.test(address.trim());
 }

@@ -34,7 +34,7 @@ export function PinField({ label, value, onChange, onSubmit, look, ref }: PinFie
         showSoftInputOnFocus={false}
         caretHidden
         value={value}
-        onChangeText={(text) => onChange(digitsOf(text).slice(0, MAX_STAFF_PIN_DIGITS))}
+        onChangeText={(text) => onChange(digitsOf(text))}
         submitBehavior="submit"
         // The browser only knows the older name.
         blurOnSubmit={false}

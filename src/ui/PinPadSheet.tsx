@@ -28,10 +28,12 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const { pin, change, press, clear, field, read } = usePinEntry();
+  const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
   useEffect(() => {
-    if (error && !keepsRefused) clear();
-  }, [error, keepsRefused, clear]);
+    if (!error || busy) return;
+    if (keepsRefused) keepRefused();
+    else clear();
+  }, [error, busy, keepsRefused, keepRefused, clear]);
   const submit = () => {
     // A second tap on the last key, after the PIN was refused and has gone.
     const isRepeated = error && read() === "";

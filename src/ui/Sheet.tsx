@@ -14,6 +14,8 @@ type SheetProps = {
   onClose: () => void;
   /** On tablets: the right column, beside which the screen can be used, or the middle of a dimmed screen. */
   place?: "side" | "middle";
+  /** It waits for a decision: a touch beside it doesn't close it, only the system's back. */
+  isHeld?: boolean;
   children?: ReactNode;
 };
 
@@ -46,7 +48,7 @@ function SideSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   );
 }
 
-function ModalSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
+function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "place">) {
   const { top } = useSafeAreaInsets();
   const wide = useIsWide();
   const place = wide
@@ -55,7 +57,12 @@ function ModalSheet({ title, onClose, children }: Omit<SheetProps, "place">) {
   return (
     <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, place]}>
-        <Pressable accessible={false} onPress={onClose} style={StyleSheet.absoluteFill} />
+        <Pressable
+          accessible={false}
+          disabled={isHeld}
+          onPress={onClose}
+          style={StyleSheet.absoluteFill}
+        />
         <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>
       </KeyboardAvoidingView>
     </Modal>

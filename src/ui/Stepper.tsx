@@ -2,11 +2,13 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { type Icon, Minus, Plus } from "./icons";
 import { colors, radius } from "./theme";
+import { HOLD_MS, useHeldPress } from "./useHeldPress";
 
 type StepperProps = {
   /** What is counted, for screen readers. */
   label: string;
-  quantity: number;
+  /** null: nobody has counted it. */
+  quantity: number | null;
   onLess: () => void;
   onMore: () => void;
   lessDisabled?: boolean;
@@ -15,14 +17,14 @@ type StepperProps = {
   isOnColour?: boolean;
 };
 
-/** One less, how many there are, one more. */
+/** One less, how many there are, one more. Who holds a button down counts on. */
 export function Stepper(props: StepperProps) {
   const { label, quantity, onLess, onMore, lessDisabled = false, large, isOnColour } = props;
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
       <Step icon={Minus} label={`${label} −`} disabled={lessDisabled} onPress={onLess} />
       <AppText weight="bold" size={large ? 20 : 19} color={colors.navyDark} style={styles.quantity}>
-        {quantity}
+        {quantity ?? "–"}
       </AppText>
       <Step icon={Plus} label={`${label} +`} onPress={onMore} />
     </View>
@@ -32,6 +34,7 @@ export function Stepper(props: StepperProps) {
 type StepProps = { icon: Icon; label: string; disabled?: boolean; onPress: () => void };
 
 function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
+  const held = useHeldPress(onPress, disabled);
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -39,6 +42,9 @@ function Step({ icon: Sign, label, disabled = false, onPress }: StepProps) {
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
+      delayLongPress={HOLD_MS}
+      onLongPress={held.begin}
+      onPressOut={held.end}
       style={styles.step}
     >
       <Sign size={20} color={disabled ? colors.faint : colors.navyDark} />

@@ -31,7 +31,7 @@ export function TotalRow(props: TotalRowProps) {
     />
   );
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, onRemove && styles.level]}>
       <AppText
         weight={strong ? "bold" : "regular"}
         size={size}
@@ -49,10 +49,10 @@ export function TotalRow(props: TotalRowProps) {
           onPress={onRemove.press}
           style={styles.removable}
         >
-          {figure}
           <View style={styles.cross}>
-            <X size={14} color={colors.red} />
+            <X size={18} color={colors.red} />
           </View>
+          {figure}
         </TouchableOpacity>
       ) : (
         figure
@@ -69,9 +69,18 @@ const styles = StyleSheet.create({
     gap: 16,
     minHeight: 20,
   },
+  level: { alignItems: "center" },
   label: { flexShrink: 1 },
   link: { flex: 1, marginLeft: -8 },
-  removable: { flexDirection: "row", alignItems: "center" },
-  // In the margin, so that the figures stay in line.
-  cross: { position: "absolute", right: -17 },
+  removable: { flexDirection: "row", alignItems: "center", gap: 10 },
+  // Before the figure, which stays in line with the others. It makes its row no higher.
+  cross: {
+    alignItems: "center",
+    justifyContent: "center",
+    width: 28,
+    height: 28,
+    marginVertical: -4,
+    borderRadius: 14,
+    backgroundColor: colors.paleRed,
+  },
 });

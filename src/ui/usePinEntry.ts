@@ -6,10 +6,15 @@ import { MAX_STAFF_PIN_DIGITS } from "./PinField";
 export function usePinEntry(onType: () => void = () => {}) {
   const [pin, setPin] = useState("");
   const latest = useRef("");
+  const refused = useRef("");
   const field = useRef<TextInput>(null);
 
   const change = (next: string) => {
-    latest.current = next.slice(0, MAX_STAFF_PIN_DIGITS);
+    // No digit can be added to a whole PIN that was refused: the next one begins another.
+    const isAnew = next.length > MAX_STAFF_PIN_DIGITS && latest.current === refused.current;
+    latest.current = isAnew
+      ? next.slice(MAX_STAFF_PIN_DIGITS)
+      : next.slice(0, MAX_STAFF_PIN_DIGITS);
     setPin(latest.current);
     onType();
   };
@@ -25,5 +30,9 @@ export function usePinEntry(onType: () => void = () => {}) {
     setPin("");
     field.current?.focus();
   }, []);
-  return { pin, change, press, clear, field, read: () => latest.current };
+  /** A refused PIN stays to be mended. */
+  const keepRefused = useCallback(() => {
+    refused.current = latest.current;
+  }, []);
+  return { pin, change, press, clear, keepRefused, field, read: () => latest.current };
 }

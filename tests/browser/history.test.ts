@@ -8,7 +8,7 @@ const press = (page: Page, name: string | RegExp) =>
 /** Sends what is sold, until the merchant has its payment. Ends where the menu can be opened. */
 async function push(page: Page, isPaid: () => boolean): Promise<void> {
   await openFromMenu(page, "Settings");
-  await press(page, "Sync");
+  await press(page, /^Sync/);
   await press(page, /^Push/);
   await expect.poll(isPaid).toBe(true);
   await page.goBack();

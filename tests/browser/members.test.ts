@@ -40,7 +40,7 @@ test("a member pays in and pays the rest of a half, without losing the payment",
   const newOrder = page.getByRole("button", { name: "New Order" });
   await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
   await openFromMenu(page, "Settings");
-  await press(page, "Sync");
+  await press(page, /^Sync/);
   await press(page, /^Push/);
   const dewi = () => backend.merchant.customers.find(({ id }) => id === 101);
   await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_850);

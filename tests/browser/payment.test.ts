@@ -39,7 +39,7 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
   await expect(page.getByText("Payment Method")).toHaveCount(0);
 
   await openFromMenu(page, "Settings");
-  await press(page, "Sync");
+  await press(page, /^Sync/);
   await press(page, /^Push/);
   const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
   await expect

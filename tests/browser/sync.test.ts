@@ -31,7 +31,7 @@ test("what was sold without a network reaches the backend once it is back, each 
   await page.reload();
   await signIn(page, backend, "bima");
   await openFromMenu(page, "Settings");
-  await page.getByRole("button", { name: "Sync" }).click();
+  await page.getByRole("button", { name: /^Sync/ }).click();
 
   await page.getByRole("button", { name: "Pull Now" }).click();
   await expect(page.getByText(/Pull done - \d{3,} rows \(menus 1\d\d, tables \d+/)).toBeVisible();

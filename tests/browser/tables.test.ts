@@ -34,7 +34,7 @@ async function pay(page: Page): Promise<void> {
 
 async function push(page: Page): Promise<void> {
   await openFromMenu(page, "Settings");
-  await press(page, "Sync");
+  await press(page, /^Sync/);
   await press(page, /^Push/);
 }
 

@@ -2,6 +2,8 @@ import type { ComponentType } from "react";
 import type { TextKey } from "../../base/i18n/lookup";
 import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
+import { MenuManagementScreen } from "../../screens/catalogue/MenuManagementScreen";
+import { StockScreen } from "../../screens/catalogue/StockScreen";
 import { CustomerDisplayScreen } from "../../screens/displays/CustomerDisplayScreen";
 import { IdleScreen } from "../../screens/displays/IdleScreen";
 import { QueueViewScreen } from "../../screens/displays/QueueViewScreen";
@@ -21,6 +23,7 @@ import { KitchenScreen } from "../../screens/kitchen/KitchenScreen";
 import { MemberScreen } from "../../screens/members/MemberScreen";
 import { TopupDepositScreen } from "../../screens/members/TopupDepositScreen";
 import type { RouteName } from "../../screens/navigation";
+import { QelOrderScreen } from "../../screens/onlineOrders/QelOrderScreen";
 import { BillPreviewScreen } from "../../screens/order/BillPreviewScreen";
 import { CartDetailScreen } from "../../screens/order/CartDetailScreen";
 import { CustomMenuScreen } from "../../screens/order/CustomMenuScreen";
@@ -117,7 +120,7 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
   { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
   { name: "History", titleKey: "title_history", screen: HistoryScreen },
-  { name: "QelOrder", titleKey: "title_qel" },
+  { name: "QelOrder", titleKey: "title_qel", screen: QelOrderScreen },
   { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
@@ -129,14 +132,14 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
   { name: "PromotionList", titleKey: "title_promo", screen: PromotionListScreen },
   { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
-  { name: "Stock", titleKey: "title_stock" },
+  { name: "Stock", titleKey: "title_stock", screen: StockScreen },
   { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
   { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
   { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about", screen: AboutScreen },
   { name: "Help", titleKey: "title_help", screen: HelpScreen },
-  { name: "MenuManagement", titleKey: "title_menu" },
   { name: "Idle", titleKey: "title_idle", screen: IdleScreen },
+  { name: "MenuManagement", titleKey: "title_menu", screen: MenuManagementScreen },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
   { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
   { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },

@@ -12,6 +12,7 @@ import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorRow } from "../../ui/ErrorRow";
+import { NoticeBand } from "../../ui/NoticeBand";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -21,11 +22,17 @@ const ACCESS_KEY = "sale.refund";
 const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
 const OPTIONS = METHODS.map((method) => ({ value: method, label: method }));
 
+/** The text table has no words for these. */
+const ownTexts = {
+  id: "Dibayar dalam beberapa pembayaran, jadi metodenya tidak bisa diubah di sini. Bila salah, void transaksi ini lalu catat ulang.",
+  en: "Paid in several parts, whose methods can't be changed here. If one is wrong, void the sale and enter it again.",
+};
+
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
 /** Whoever may change a payment does so with one touch; for all others a supervisor consents. */
 export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentDialogProps) {
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const [busy, run] = useBusy();
   /** Waits for a supervisor. */
   const [pending, setPending] = useState("");
@@ -57,7 +64,11 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.no}
         </AppText>
         <View style={styles.content}>
-          <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />
+          {sale.isSplit ? (
+            <NoticeBand text={ownTexts[lang]} />
+          ) : (
+            <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />
+          )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <View style={styles.row}>
             <AppButton

@@ -1,5 +1,6 @@
 import type { HistoryStatus, HistoryTxn } from "../../shop/history/historyTxn";
-import { Ban, Check, Clock, type Icon, X } from "../../ui/icons";
+import { isVoidUntold } from "../../shop/voids/untoldVoids";
+import { Ban, Check, Clock, CloudOff, type Icon, X } from "../../ui/icons";
 import { StateTag } from "../../ui/StateTag";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -11,12 +12,17 @@ const LOOKS = {
   Void: { tone: "no", icon: Ban },
 } as const satisfies Record<HistoryStatus, { tone: string; icon: Icon }>;
 
+/** The text table has no words for these. */
+const ownTexts = { id: "belum diterima", en: "not taken yet" };
+
 /** How a sale stands. Guests who still have to pay come before all else. */
-export function SaleTag({ sale: { status, owed } }: { sale: HistoryTxn }) {
-  const { t } = useLang();
-  return owed ? (
-    <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />
+export function SaleTag({ sale: { no, status, owed } }: { sale: HistoryTxn }) {
+  const { t, lang } = useLang();
+  if (owed) return <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />;
+  const word = t(STATUS_KEYS[status]);
+  return status === "Void" && isVoidUntold(no) ? (
+    <StateTag tone="part" icon={CloudOff} text={`${word} · ${ownTexts[lang]}`} />
   ) : (
-    <StateTag {...LOOKS[status]} text={t(STATUS_KEYS[status])} />
+    <StateTag {...LOOKS[status]} text={word} />
   );
 }

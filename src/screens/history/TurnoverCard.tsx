@@ -25,7 +25,13 @@ const MOST_METHODS = 4;
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const methods = turnover?.byMethod.slice(0, MOST_METHODS) ?? [];
+  const { byMethod = [] } = turnover ?? {};
+  const methods = byMethod.slice(0, MOST_METHODS);
+  const others = byMethod.slice(MOST_METHODS);
+  if (others.length > 0) {
+    const sum = others.reduce((all, each) => all + each.sum, 0);
+    methods.push({ method: t("sync_kind_other"), sum });
+  }
   return (
     <Panel style={styles.card}>
       <View style={wide && styles.columns}>

@@ -15,6 +15,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors, radius, rp, rpNum } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { WaitingTopUp } from "./WaitingTopUp";
 
 const LEAST = 10_000;
 const CHIPS = [50_000, 100_000, 200_000, 500_000];
@@ -115,6 +116,7 @@ export function QuickTopUp(props: QuickTopUpProps) {
             value={amount && rpNum(Number(amount))}
             onChangeText={(text) => change(text.replace(/\D/g, "").replace(/^0+/, ""))}
           />
+          {busy || message?.isPending ? null : <WaitingTopUp memberId={member.id} />}
           {message ? (
             <NoticeBand
               text={message.text}

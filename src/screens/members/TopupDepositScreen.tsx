@@ -26,6 +26,7 @@ import { goBack, useRouteParams } from "../navigation";
 import { returnFromTopUp } from "./handBack";
 import { TopUpDone } from "./TopUpDone";
 import { EMPTY_TOP_UP, leastTopUp, type TopUpDraft, TopUpFields } from "./TopUpFields";
+import { WaitingTopUp } from "./WaitingTopUp";
 
 const NOTHING: TopupDepositParams = {};
 
@@ -113,6 +114,7 @@ export function TopupDepositScreen() {
   );
   const notices = (
     <>
+      {step === "form" ? <WaitingTopUp memberId={memberId} /> : null}
       {online === false ? <NoticeBand text={t("top_queued")} /> : null}
       {memberId ? null : <NoticeBand tone="red" text={t("top_member_missing")} />}
     </>

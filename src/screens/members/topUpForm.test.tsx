@@ -8,6 +8,7 @@ import { setCachedCurrency } from "../../base/money/currency";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
+import { topUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -76,6 +77,13 @@ test("a top-up is added to what the member has by then, and the bill goes back w
   const paidIn = { memberId: "MC101", saldoBaru: 200_000, topupNominal: 50_000 };
   expect(navigationRef.getCurrentRoute()).toMatchObject({ name: "Member" });
   expect(navigationRef.getCurrentRoute()?.params).toEqual({ ...bill, ...paidIn });
+});
+
+test("whoever comes next sees what waits for the server", async () => {
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await topUpAtOnce({ memberId: "MC102", amount: 10_000, method: "Tunai" });
+  await openForm({ memberId: "MC101", nama: "Dewi" });
+  screen.getByText(/already paid in Rp 50.000, which waits/);
 });
 
 test.each([

@@ -137,6 +137,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
             {photo}
           </View>,
           <View style={styles.below}>
+            {view.members?.more}
             {hint}
             {extra}
           </View>,
@@ -181,7 +182,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  phone: { paddingHorizontal: 16 },
+  phone: { paddingTop: 8, paddingHorizontal: 16 },
   above: { gap: 10, paddingBottom: 8 },
   below: { gap: 16, paddingTop: 4, paddingBottom: 16 },
   hint: { lineHeight: 20 },

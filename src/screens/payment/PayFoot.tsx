@@ -40,5 +40,5 @@ export function PayFoot({ remaining, note, add, pay }: PayFootProps) {
 const styles = StyleSheet.create({
   buttons: { flexDirection: "row", gap: 8 },
   add: { width: 88, height: 64 },
-  pay: { flex: 1 },
+  pay: { flex: 1, paddingHorizontal: 12 },
 });

@@ -11,6 +11,8 @@ export type PayTabView = {
     list: readonly DepositMember[];
     chosenId: string;
     onChoose: (member: DepositMember) => void;
+    /** On phones, where other ways to pay stand below the list: the way to all of it. */
+    more: ReactNode;
   };
   /** Stands below the panel and its list. */
   hint?: string;

@@ -39,7 +39,7 @@ export function useCashTab(pay: Pay): PayTabView {
   const short = Math.max(0, due - received);
   const title =
     entered === 0
-      ? fill(t("pay_cash_go"), { t: rp(due) })
+      ? fill(t("pay_cash_go"), { t: rp(remaining) })
       : isEnough
         ? `${fill(t("pay_cash_pay"), { t: rp(entered) })} ›`
         : fill(t("pay_cash_short"), { k: rp(short) });

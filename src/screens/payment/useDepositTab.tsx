@@ -9,18 +9,26 @@ import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
 import { joinTexts } from "../../ui/joinTexts";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp } from "../../ui/theme";
+import { colors, rp, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { isStopped, type PayTabView } from "./payTab";
 import type { Pay } from "./usePay";
 
+/** On phones, until somebody searches or wants to see them all. */
+const FIRST_FEW = 4;
+
+/** The text table has no words for these. */
+const ownTexts = { id: "Tampilkan semua {n} member", en: "Show all {n} members" };
+
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
-  const { t } = useLang();
+  const { t, lang } = useLang();
+  const wide = useIsWide();
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
+  const [showsAll, setShowsAll] = useState(false);
   const [chosen, setChosen] = useState<{ id: string; for: PayParams } | null>(null);
   const { bill, state, amounts } = pay;
   const { due, collected, remaining } = amounts;
@@ -36,6 +44,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     const isOwn = ({ id }: DepositMember) => id === bill.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.memberId]);
+  const isShort = !wide && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
   const member = data?.find(({ id }) => id === chosenId);
   const askedId = member?.id;
   useEffect(() => {
@@ -90,7 +99,17 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
       </>
     ),
     members: {
-      list: members,
+      list: isShort
+        ? members.filter(({ id }, index) => index < FIRST_FEW || id === chosenId)
+        : members,
+      more: isShort ? (
+        <TextLink
+          title={`${fill(ownTexts[lang], { n: members.length })} ›`}
+          color={colors.blueDark}
+          onPress={() => setShowsAll(true)}
+          style={styles.find}
+        />
+      ) : null,
       chosenId,
       onChoose: ({ id }) => setChosen({ id: id === chosenId ? "" : id, for: params }),
     },

@@ -6,7 +6,7 @@ import {
   DELIVERY_CHARGES,
 } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
-import { shareRow } from "../../shop/receipt/receiptText";
+import { shareRow, signedMoney } from "../../shop/receipt/receiptText";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
@@ -46,7 +46,11 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         </View>
       ))}
       <View style={styles.sums}>
-        <PaperRow weight="semibold" label={t("c_subtotal")} amount={rp(receipt.subtotal)} />
+        <PaperRow
+          weight="semibold"
+          label={t("c_subtotal")}
+          amount={signedMoney(receipt.subtotal)}
+        />
         {chargesIn(BILL_CHARGES)}
         {fact(t("rc_approval"), receipt.approval)}
         {fact(t("rc_terminal"), receipt.cardTerminal)}
@@ -54,8 +58,13 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         {chargesIn(DELIVERY_CHARGES)}
       </View>
       <PaperRule />
-      <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
-      <PaperRow label={method} amount={rp(total)} />
+      <PaperRow
+        weight="bold"
+        size={20}
+        label={t("c_total").toUpperCase()}
+        amount={signedMoney(total)}
+      />
+      {fact(method, method && signedMoney(total))}
       {share ? <PaperRow {...share} /> : null}
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
@@ -87,7 +96,7 @@ function ReceiptHead({ receipt }: { receipt: Receipt }) {
   );
   return (
     <>
-      {receipt.isVoided ? heading(t("rc_void_title")) : null}
+      {receipt.isVoided || receipt.voided ? heading(t("rc_void_title")) : null}
       {receipt.isUnpaid ? heading(t("rc_unpaid")) : null}
       <AppText weight="bold" size={20} style={[styles.centred, styles.shop]}>
         {receipt.shopName}

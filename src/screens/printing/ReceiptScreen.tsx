@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
 import { findMemberEmail } from "../../shop/members/memberEmail";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
@@ -52,6 +53,7 @@ export function ReceiptScreen() {
   const print = () =>
     run(async () => {
       setQueued(null);
+      if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
       if (result?.ok === false && result.queued) setQueued(params);
     });
@@ -66,7 +68,12 @@ export function ReceiptScreen() {
 
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   const foot = (
-    <Foot {...(wide && { label: t("c_total"), amount: receipt.total })}>
+    <Foot
+      {...(wide && {
+        label: t(receipt.voided ? "rc_void_total" : "c_total"),
+        amount: Math.abs(receipt.total),
+      })}
+    >
       {queued === params ? <NoticeBand icon={Clock} text={t("sync.queued")} /> : null}
       <View style={styles.buttons}>
         <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
@@ -137,7 +144,12 @@ export function ReceiptScreen() {
           sale={receipt}
           draft={mail}
           onChange={setMail}
-          onSend={(address) => mailReceipt(address, { ...receipt, clientId: params.clientId })}
+          onSend={(address) =>
+            mailReceipt(address, {
+              ...{ ...receipt, clientId: params.clientId },
+              total: Math.abs(receipt.total),
+            })
+          }
           onClose={() => setIsMailing(false)}
         />
       ) : null}

@@ -116,20 +116,23 @@ export function ShiftScreen() {
       <NoteField title={t("shf_note_open")} value={note} onChange={setNote} />
     </>
   );
-  const attendanceLink = data?.hasClockedIn ? null : (
-    <TextLink
-      title={t("shf_att_link")}
-      color={colors.blueDark}
-      onPress={() => openRoute("Attendance")}
-      style={styles.link}
-    />
-  );
+  // A supervisor's PIN opens the shift of whoever is signed in.
+  const isHeldUp = asksSupervisor && data?.hasClockedIn === false;
+  const attendanceLink =
+    data?.hasClockedIn || isHeldUp ? null : (
+      <TextLink
+        title={t("shf_att_link")}
+        color={colors.blueDark}
+        onPress={() => openRoute("Attendance")}
+        style={styles.link}
+      />
+    );
   const foot = (
     <Foot>
       <AppButton
         size="xl"
         isOnNavy
-        disabled={amount === 0}
+        disabled={amount === 0 || isHeldUp}
         title={amount > 0 ? `${t("shf_open_btn")} · ${rp(amount)}` : t("shf_fill_cash")}
         onPress={() => {
           setError("");
@@ -138,7 +141,16 @@ export function ShiftScreen() {
       />
     </Foot>
   );
-  const message = error && !isAsking ? <NoticeBand isFlat tone="red" text={error} /> : null;
+  const message = isHeldUp ? (
+    <NoticeBand
+      isFlat
+      tone="next"
+      text={t("shf_att_link")}
+      onPress={() => openRoute("Attendance")}
+    />
+  ) : error && !isAsking ? (
+    <NoticeBand isFlat tone="red" text={error} />
+  ) : null;
 
   return (
     <View style={styles.screen}>

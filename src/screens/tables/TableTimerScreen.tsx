@@ -2,13 +2,12 @@ import { useEffect } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
+import { loadOwnRounding, roundingLine } from "../../shop/posConfig/ownRounding";
 import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
 import {
   changeListedTimers,
   extendIfOver,
   listTimers,
-  loadOwnRounding,
-  type Rounding,
   warningMinutes,
 } from "../../shop/tables/timerList";
 import { AppText } from "../../ui/AppText";
@@ -120,10 +119,6 @@ export function TableTimerScreen() {
     </View>
   );
 }
-
-/** The text names two numbers alike: the first is the nearest value, the second the step. */
-const roundingLine = (text: string, { mode, nearest, step }: Rounding) =>
-  fill(fill(text, { mode: mode || "default", n: nearest }), { n: step });
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
-import { verifyLocalEscalation } from "../../staff/access/supervisor";
+import { verifyEscalation } from "../../staff/access/supervisor";
 import { PinPadSheet } from "../../ui/PinPadSheet";
 import { useBusy } from "../../ui/useBusy";
 import { useCalmPress } from "../../ui/useCalmPress";
@@ -24,7 +24,7 @@ export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps
   }, []);
   const approve = (pin: string) =>
     run(async () => {
-      const answer = await verifyLocalEscalation(pin, "sale.refund");
+      const answer = await verifyEscalation(pin, "sale.refund");
       if (!isOpen.current) return;
       if (answer.ok) onApproved();
       else setError(answer.message);

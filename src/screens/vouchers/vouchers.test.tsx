@@ -80,7 +80,10 @@ test("a refused PIN stays to be mended", async () => {
   await press("Lock and Use, TEMAN15", "Apply (Burn), TEMAN15");
   await type("909");
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
-  await type("090");
+  await type("091");
+  await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
+  // Nothing can be added to a whole PIN: what is typed now is another.
+  await type("909090");
   await press("Back to Cashier ›");
   expect(getOpenBill()?.voucher).toMatchObject({ code: "TEMAN15" });
 });

@@ -34,7 +34,7 @@ test("this branch's sales, the newest first, with what is owed of them", async (
     INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, note) VALUES
       ('a', 'S1', 'Soto', 2, 15000.4, 'pedas'), ('b', 'S1', NULL, 0, NULL, '');
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
-      ('z', 'S1', 'QRIS', 50000), ('a', 'S1', 'Tunai', 47700)`);
+      ('z', 'S1', 'QRIS', 50000), ('a', 'S1', 'Tunai', 47700), ('b', 'S6', 'cash', 9), ('c', 'S6', 'Refund', -1)`);
   const list = await loadHistory();
   expect(list.map(({ no, status, owed }) => [no, status, owed])).toEqual([
     ["S4", "Batal", 60_000],
@@ -51,6 +51,7 @@ test("this branch's sales, the newest first, with what is owed of them", async (
       { name: "-", qty: 0, price: 0 },
     ],
   });
+  expect(list.map(({ isSplit = false }) => isSplit)).toEqual([false, false, true, false, false]);
   expect(list[4]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
   expect(await loadHistory(0)).toHaveLength(1);
 });

@@ -20,6 +20,8 @@ export type HistoryTxn = {
   serverId?: number;
   /** What the guests still have to pay of a stored sale; absent when that is nothing. */
   owed?: number;
+  /** It was paid with several tenders. */
+  isSplit?: boolean;
   /** Only the backend knows it. */
   isForeign?: boolean;
 };

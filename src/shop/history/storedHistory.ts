@@ -37,7 +37,9 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
       [numbers],
     ),
     query<Row>(
-      `SELECT salesNum, paymentMethod, MIN(rowid) FROM tr_salespayment
+      `SELECT salesNum, paymentMethod, MIN(rowid),
+         SUM(COALESCE(paymentMethod, '') <> 'Refund') AS tenders
+       FROM tr_salespayment
        WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum`,
       [numbers],
     ),
@@ -48,13 +50,13 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     if (known) known.push(readLine(row));
     else linesOf.set(row.salesNum ?? null, [readLine(row)]);
   }
-  const methodOf = new Map(payments.map((row) => [row.salesNum, readText(row.paymentMethod)]));
+  const paymentOf = new Map(payments.map((row) => [row.salesNum, row]));
   return heads
     .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
     .sort((a, b) => (b.at || 0) - (a.at || 0))
     .map(({ head, at }) => ({
       ...fmtSalesDateInTz(at),
-      ...readHead(head, linesOf.get(head.salesNum ?? null) ?? [], methodOf.get(head.salesNum)),
+      ...readHead(head, linesOf.get(head.salesNum ?? null) ?? [], paymentOf.get(head.salesNum)),
     }));
 }
 
@@ -74,7 +76,11 @@ function readLine({ menuName, qty, price, note }: Row): HistoryLine {
   };
 }
 
-function readHead(head: Row, items: HistoryLine[], method = ""): Omit<HistoryTxn, "date" | "time"> {
+function readHead(
+  head: Row,
+  items: HistoryLine[],
+  payment: Row = {},
+): Omit<HistoryTxn, "date" | "time"> {
   const salesNum = readText(head.salesNum);
   const total = readWhole(head.grandTotal);
   const status = statusOf(head.status);
@@ -91,10 +97,13 @@ function readHead(head: Row, items: HistoryLine[], method = ""): Omit<HistoryTxn
     discount: readWhole(head.discount),
     tax: readWhole(head.tax),
     total,
-    payment: normalizeMethod(method || readText(head.paymentMethod) || "Tunai"),
+    payment: normalizeMethod(
+      readText(payment.paymentMethod) || readText(head.paymentMethod) || "Tunai",
+    ),
     status,
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
+    ...(readCount(payment.tenders) > 1 && { isSplit: true }),
   };
 }
 

@@ -1,5 +1,11 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import {
+  dropItem,
+  enqueueSync,
+  isUnsent,
+  listOutbox,
+  persistOutbox,
+} from "../../backend/outbox/outbox";
 import { initDb, type SqlValue, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
@@ -39,6 +45,14 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   await persistOutbox();
   const { posted } = await postDepositOnce(deposit);
   if (posted) dropItem(deposit.key);
+}
+
+/** What a member has paid in on this device and the backend hasn't confirmed yet. */
+export function waitingTopUp(memberId: string): number {
+  return listOutbox()
+    .filter((item) => isUnsent(item) && item.payload.kind === "deposit-topup")
+    .filter(({ payload }) => payload.memberId === memberId)
+    .reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
 /**

@@ -1,7 +1,5 @@
-import { getApiMode } from "../../backend/api/apiMode";
-import { initDb, query } from "../../base/db/database";
 import { readCount } from "../../base/reading";
-import { getTerminal } from "../../session/server";
+import { loadGroups, queryBranchDishes } from "./branchDishes";
 import { FAVOURITES, fileUnder } from "./categories";
 
 /** A dish as the cashier finds it. */
@@ -27,15 +25,10 @@ type MenuRow = {
 
 /** The dishes that this branch sells. Rejects when the database can't be read. */
 export async function loadCatalogue(): Promise<CatalogueItem[]> {
-  await initDb();
-  const rows = await query<MenuRow>(
-    `SELECT menu.id, menuName, categoryId, price, flagSoldOut AS soldOut FROM ms_menu AS menu
-     LEFT JOIN ms_branchmenu AS here ON here.menuId = menu.id AND here.branchId = ?1
-     WHERE menu.flagActive = 1
-       AND (?2 OR here.menuId IS NOT NULL OR menu.id NOT IN (SELECT menuId FROM ms_branchmenu))
-     ORDER BY menu.rowid`,
-    // With a backend, the dishes of a branch where the device has been before are still there.
-    [getTerminal().branchId.trim(), getApiMode() === "real" ? 0 : 1],
+  const rows = await queryBranchDishes<MenuRow>(
+    "menu.id, menuName, categoryId, price, flagSoldOut AS soldOut",
+    "menu.flagActive = 1",
+    "menu.rowid",
   );
   const groups = await loadGroups();
   return rows.map(({ id, menuName, categoryId, price, soldOut }) => {
@@ -46,11 +39,4 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
       ...(category === FAVOURITES && { fav: true }),
     };
   });
-}
-
-/** Without them dishes are filed by the ids of their groups. */
-async function loadGroups(): Promise<Map<string, string>> {
-  type Group = { id: string; categoryName: string | null };
-  const groups = await query<Group>("SELECT id, categoryName FROM ms_category").catch(() => []);
-  return new Map(groups.map(({ id, categoryName }) => [id, categoryName ?? id]));
 }

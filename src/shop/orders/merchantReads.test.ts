@@ -37,6 +37,10 @@ test("lists the branch's orders that are under way, and those that have been pai
     total: 69000,
     customerName: "Hendra Gunawan",
     createdAt: expect.any(String),
+    items: [
+      { name: "Nasi Goreng Kampung", qty: 1, price: 45000 },
+      { name: "Es Teh", qty: 2, price: 12000 },
+    ],
   });
   expect(await data(pullServerHistory())).toEqual([]);
   await settlePosPayment({ serverId: 1202, method: "QRIS", amountPaid: 69000 });

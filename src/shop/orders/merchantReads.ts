@@ -14,6 +14,8 @@ import {
 
 /** What the merchant's backend knows of orders and customers, in its own order. */
 
+export type ServerOrderItem = { name: string; qty: number; price: number; note?: string };
+
 export type ServerActiveOrder = {
   id: number;
   orderNumber: string;
@@ -24,6 +26,7 @@ export type ServerActiveOrder = {
   total: number;
   customerName: string;
   createdAt: string;
+  items: ServerOrderItem[];
 };
 
 export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
@@ -41,6 +44,7 @@ export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
       customerName:
         readText(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
       createdAt: text("createdAt", "created_at", "placedAt", "placed_at"),
+      items: mapRows(row.items, readItem),
     };
   });
 }
@@ -62,10 +66,8 @@ export type ServerHistoryEntry = {
   total: number;
   createdAt: string;
   paidAt: string;
-  items: ServerHistoryItem[];
+  items: ServerOrderItem[];
 };
-
-export type ServerHistoryItem = { name: string; qty: number; price: number; note?: string };
 
 /** The orders that have been paid. */
 export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistoryEntry[]>> {
@@ -90,12 +92,12 @@ export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistory
       total: amount("totalAmount", "total_amount", "total"),
       createdAt: text("createdAt", "created_at"),
       paidAt: text("paidAt", "paid_at"),
-      items: mapRows(row.items, readHistoryItem),
+      items: mapRows(row.items, readItem),
     };
   });
 }
 
-function readHistoryItem(item: JsonRecord): ServerHistoryItem {
+function readItem(item: JsonRecord): ServerOrderItem {
   const note = readText(firstNonNull(item, "notes", "note"));
   return {
     name: readText(firstNonNull(item, "menuName", "menu_name", "name")) || "-",

@@ -65,6 +65,7 @@ test.each<[string, ScriptedAnswer, string]>([
   ["the longest address", { body: { data: { url: LONGEST } } }, LONGEST],
   ["an address that is too long", { body: { data: { url: `${LONGEST}a` } } }, ""],
   ["an open line", { body: { data: { url: "http://f.test/1.jpg" } } }, ""],
+  ["this device", { body: { data: { url: "http://localhost/1.jpg" } } }, "http://localhost/1.jpg"],
   ["a refusal", { status: 413, body: {} }, ""],
 ])("an upload that is answered with %s", async (_what, answer, expected) => {
   backend.answerNext(UPLOADS, answer);

@@ -122,6 +122,16 @@ test("without dishes the subtotal is worked back from the total", () => {
   );
 });
 
+test("what was voided is money back, on the screen and on paper", () => {
+  const voidLines = [{ name: "Cappuccino", qty: 2, price: 16_000 }];
+  const slip = { no: "S1", total: 32_000, voidLines, reason: "Salah pesan" };
+  expect(read(slip)).toMatchObject({ subtotal: -32_000, total: -32_000 });
+  expect(onPaper(slip)).toMatchObject({
+    ...{ trx: "No: S1 - VOID", subtotal: -32_000, total: -32_000 },
+    items: [{ name: "Cappuccino", qty: 2, price: -16_000 }],
+  });
+});
+
 test("only what there is to say is said", () => {
   const unpaid = { ...BILL, no: undefined, method: undefined, unpaid: true };
   expect(onPaper(unpaid)).toMatchObject({ unpaid: true, trx: "No:  - DINE IN", method: "" });

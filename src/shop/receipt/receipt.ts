@@ -55,7 +55,9 @@ export function readReceipt(
   const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
-  const total = params.total ?? gross - discount - ongkirCut + ongkir;
+  // A paper about voided dishes alone hands money back.
+  const sign = voidLines.length > 0 && items.length === 0 ? -1 : 1;
+  const total = sign * (params.total ?? gross - discount - ongkirCut + ongkir);
   const isVoided = params.voided === true;
   const clientId = params.clientId?.trim();
   const voided = voidLines.map(({ name, qty, price }) => ({ name, qty, amount: qty * price }));
@@ -83,7 +85,7 @@ export function readReceipt(
         amount: price * line.qty,
       })),
     })),
-    subtotal: items.length > 0 ? gross : Math.max(0, total - sumOf(charges)),
+    subtotal: items.length > 0 ? gross : sign * Math.max(0, sign * total - sumOf(charges)),
     charges,
     total,
     method,

@@ -10,17 +10,19 @@ import type { Receipt } from "./receipt";
 export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPrintData {
   const { no, shownMode, date, time, charges, cash, qr, footer } = receipt;
   const { discount, ongkir } = charges;
+  const voided = receipt.lines.length === 0 ? receipt.voided : null;
+  const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
   return {
     ...charges,
     shop: receipt.shopName.toUpperCase(),
     addr: receipt.shopAddr,
-    trx: `No: ${no} - ${shownMode}`,
+    trx: `No: ${no} - ${voided ? "VOID" : shownMode}`,
     cashier: receipt.cashier,
     datetime: `${date} ${time}`,
     ...(receipt.isUnpaid && { unpaid: true }),
     currency: getCachedCurrency().code,
     // Not rounded: paper shows the price of all units, which would no longer be that of the line.
-    items: receipt.lines.map(({ name, qty, amount }) => ({
+    items: [...receipt.lines, ...returned].map(({ name, qty, amount }) => ({
       name,
       qty,
       price: qty > 0 ? amount / qty : amount,

@@ -19,15 +19,15 @@ const TEXT_CHARGES: readonly ChargeName[] = [
 /** A receipt for guests who want it as a message. */
 export function receiptText(receipt: Receipt, service: ServiceConfig): string {
   const { charges, approval, member, method, cash, voided } = receipt;
-  const total = rp(receipt.total);
+  const total = signedMoney(receipt.total);
   const rows: (ChargeRow | false)[] = [
-    { label: tr("c_subtotal"), amount: rp(receipt.subtotal) },
+    { label: tr("c_subtotal"), amount: signedMoney(receipt.subtotal) },
     ...chargeRows(charges, service, TEXT_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(charges, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
-    { label: method, amount: total },
+    method !== "" && { label: method, amount: total },
     shareRow(receipt) ?? false,
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
@@ -52,6 +52,9 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
   ];
   return lines.filter(Boolean).join("\n");
 }
+
+/** Money that is handed back has its sign before the currency, as all that is taken off. */
+export const signedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
 /** null unless one of several guests has paid. */
 export function shareRow({ share }: Receipt): ChargeRow | null {

@@ -1,4 +1,3 @@
-import { getRoundingSetting, type RoundingSetting } from "../../base/db/merchantSettings";
 import { canonTableNo, FLOOR_PLAN, FLOOR_SECTIONS } from "./floorPlan";
 import { listTables } from "./tableRows";
 import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from "./tableTimers";
@@ -63,14 +62,6 @@ export function timeParts(
   const [hours, minutes, seconds] = [Math.floor(allMinutes / 60), allMinutes % 60, allSeconds % 60];
   if (hours === 0) return { minutes, seconds };
   return minutes === 0 ? { hours, seconds } : { hours, minutes };
-}
-
-export type Rounding = RoundingSetting;
-
-/** How the merchant has bills rounded; null while nothing is set. */
-export async function loadOwnRounding(): Promise<Rounding | null> {
-  const { mode, nearest, step } = await getRoundingSetting();
-  return mode === "" && nearest === 0 && step === 100 ? null : { mode, nearest, step };
 }
 
 type Sections = ReadonlyMap<string, string>;

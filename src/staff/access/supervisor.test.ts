@@ -8,7 +8,7 @@ import { adoptTerminalBinding } from "../../session/terminal";
 import { clearPinChangeRequired, markPinChangeRequired } from "../pins/pinChange";
 import { savePinHash } from "../pins/pinRecords";
 import { acceptAndReset, attemptsLeft } from "./approval";
-import { authorizeSupervisor, verifyLocalEscalation } from "./supervisor";
+import { authorizeSupervisor, verifyEscalation, verifyLocalEscalation } from "./supervisor";
 import { authorizeSupervisorV1, isDecimalOrderId } from "./terminalApproval";
 
 let backend: DemoBackend;
@@ -161,6 +161,20 @@ test("the device itself decides by PIN and rules", async () => {
   expect((await verifyLocalEscalation("1111", "order.void")).code).toBe("invalid");
   // A right PIN has not ended the count.
   expect(await verifyLocalEscalation("1111", "order.void")).toMatchObject({ code: "locked" });
+});
+
+test("an owner who has never signed in here is known to the backend", async () => {
+  expect((await verifyLocalEscalation("111222", "sale.refund")).code).toBe("invalid");
+  expect(await verifyEscalation("111222", "sale.refund")).toMatchObject({ ok: true });
+  expect(failuresOf()).toBe(0);
+  // What the device knows, it decides.
+  expect((await verifyEscalation("482913", "sale.refund")).code).toBe("denied");
+  expect(backend.requests).toHaveLength(1);
+  expect((await verifyEscalation("121212", "sale.refund")).code).toBe("denied");
+  expect(failuresOf()).toBe(2);
+  backend.answerNext("POST auth/supervisor-approve", { drop: "before" });
+  expect((await verifyEscalation("111222", "sale.refund")).code).toBe("invalid");
+  expect(failuresOf()).toBe(3);
 });
 
 test("the lock outlives a restart, and ends with its minute", async () => {

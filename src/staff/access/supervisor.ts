@@ -4,7 +4,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord } from "../../base/reading";
 import { ADMIN_ID } from "../../base/seedIds";
-import { verifyAttendancePin } from "../pins/attendancePin";
+import { forgetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
 import { isPinChangeRequired } from "../pins/pinChange";
 import { requireEscalationAccess } from "./accessRules";
@@ -23,12 +23,34 @@ import {
 
 /** Decided on the device: whose PIN it is, and whether that person may do this. */
 export function verifyLocalEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
+  return judgeHere(pin, accessKey, async () => refuseAndCount("invalid"));
+}
+
+/**
+ * As above, but a PIN that nobody here has is put to the backend, where it can be reached: an owner may never
+ * have signed in on this device.
+ */
+export function verifyEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
+  return judgeHere(pin, accessKey, async () => {
+    const answer = await authorizeSupervisor(pin);
+    if (answer.ok) forgetPinFailures();
+    return isUnjudged(answer) ? refuseAndCount("invalid") : answer;
+  });
+}
+
+const isUnjudged = ({ code }: SupervisorResult) => code === "offline" || code === "unconfigured";
+
+function judgeHere(
+  pin: string,
+  accessKey: string,
+  judgeStranger: () => Promise<SupervisorResult>,
+): Promise<SupervisorResult> {
   return unlessLocked(async () => {
     const digits = digitsOf(pin);
     if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
     const owner = await verifyAttendancePin(digits);
     if (owner.ok === null) return refuse("offline");
-    if (!owner.ok) return refuseAndCount("invalid");
+    if (!owner.ok) return judgeStranger();
     const { userId } = owner;
     if (userId === ADMIN_ID && (await isPinChangeRequired(userId))) {
       return refuseAndCount("denied", tr("sup_default_deny"));

@@ -13,6 +13,8 @@ const lock = createAttemptLock();
 
 export const pinAttemptsLeft = lock.attemptsLeft;
 export const pinLockRemainingSec = lock.remainingSec;
+/** The backend knows whose PIN it was. */
+export const forgetPinFailures = lock.reset;
 
 export function isPinLocked(): boolean {
   return pinLockRemainingSec() > 0;

@@ -1,0 +1,74 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { getSession } from "../../session/session";
+import { pushStockCount } from "../../shop/stock/pushStockCount";
+import type { StockItem } from "../../shop/stock/stockItems";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { colors } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+
+type Result = { text: string; tone: "green" | "red" };
+
+/** Sends what was counted to the merchant. */
+export function CountFoot({ items }: { items: readonly StockItem[] }) {
+  const { t } = useLang();
+  const [busy, run] = useBusy();
+  const [result, setResult] = useState<Result | null>(null);
+  // What was sent is no longer what is shown.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => setResult(null), [items]);
+  const send = async (): Promise<Result> => {
+    const terminalId = getSession()?.terminalId?.trim();
+    if (!terminalId) return { text: t("stock.opnameNoTerminal"), tone: "red" };
+    try {
+      const { submitted, skipped, failed } = await pushStockCount(terminalId, items);
+      const counts = { ok: submitted, skip: skipped, fail: failed };
+      return { text: fill(t("stock.opnameResult"), counts), tone: failed ? "red" : "green" };
+    } catch {
+      return { text: t("stock.opnameFailed"), tone: "red" };
+    }
+  };
+  return (
+    <View>
+      {result ? <NoticeBand isFlat {...result} /> : null}
+      <Foot>
+        <View style={styles.row}>
+          <View style={styles.words}>
+            <AppText weight="semibold" size={16} color={colors.white}>
+              {t("stock.pushOpname")}
+            </AppText>
+            <AppText size={13} color={colors.navyTint} style={styles.detail}>
+              {t("stock.opnameSub")}
+            </AppText>
+          </View>
+          <AppButton
+            size="xl"
+            fullWidth={false}
+            disabled={busy}
+            title={busy ? "…" : t("common.save")}
+            accessibilityLabel={`${t("common.save")} - ${t("stock.pushOpname")}`}
+            onPress={() =>
+              run(async () => {
+                setResult(null);
+                setResult(await send());
+              })
+            }
+            style={styles.button}
+          />
+        </View>
+      </Foot>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", alignItems: "center", gap: 12 },
+  words: { flex: 1, gap: 2, paddingLeft: 4 },
+  detail: { lineHeight: 17 },
+  button: { width: 120 },
+});

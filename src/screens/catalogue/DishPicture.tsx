@@ -1,0 +1,66 @@
+import { useEffect, useState } from "react";
+import { Image, StyleSheet, View } from "react-native";
+import {
+  isCatalogImageReady,
+  noteCatalogImageError,
+  prefetchCatalogImage,
+} from "../../shop/menu/catalogueImages";
+import { CloudOff, Utensils } from "../../ui/icons";
+import { colors, radius } from "../../ui/theme";
+import type { ImageState } from "./useManagedMenu";
+
+type DishPictureProps = {
+  address: string;
+  state: ImageState;
+  /** It can't be fetched or shown. */
+  onMissing: () => void;
+};
+
+/** The dish's picture, which is fetched when it is first drawn. Until then a sign holds its place. */
+export function DishPicture({ address, state, onMissing }: DishPictureProps) {
+  const [, setReady] = useState("");
+  const isWanted = state === "ok" && !isCatalogImageReady(address);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one question for each address
+  useEffect(() => {
+    if (!isWanted) return;
+    let isShown = true;
+    void prefetchCatalogImage(address).then((hasLoaded) => {
+      if (!isShown) return;
+      if (hasLoaded) setReady(address);
+      else onMissing();
+    });
+    return () => {
+      isShown = false;
+    };
+  }, [address, isWanted]);
+  const Sign = state === "ok" ? Utensils : CloudOff;
+  return (
+    <View style={styles.frame}>
+      {state === "ok" && !isWanted ? (
+        <Image
+          source={{ uri: address }}
+          onError={() => {
+            noteCatalogImageError(address);
+            onMissing();
+          }}
+          style={styles.picture}
+        />
+      ) : (
+        <Sign size={24} color={colors.faint} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: {
+    alignItems: "center",
+    justifyContent: "center",
+    overflow: "hidden",
+    width: 72,
+    height: 72,
+    borderRadius: radius.lg,
+    backgroundColor: colors.bg,
+  },
+  picture: { width: "100%", height: "100%" },
+});

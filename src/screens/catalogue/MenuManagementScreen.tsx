@@ -1,0 +1,165 @@
+import { useMemo, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
+import type { ManagedDish } from "../../shop/menu/managedMenu";
+import { AppButton } from "../../ui/Button";
+import { ChipRow } from "../../ui/ChoiceChips";
+import { EmptyState } from "../../ui/EmptyState";
+import { Utensils } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { Placeholder } from "../../ui/Placeholder";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { MenuCard } from "./MenuCard";
+import { SearchField } from "./SearchField";
+import { useManagedMenu } from "./useManagedMenu";
+
+/** As a merchant's group of this name, it has all dishes. */
+const ALL = "Semua";
+const FAILURES: readonly unknown[] = ["menu.imgFail", "shift_db_error"];
+const NONE: readonly ManagedDish[] = [];
+
+/** The branch's dishes: which of them are sold out, and whether their pictures are there. */
+export function MenuManagementScreen() {
+  const { t } = useLang();
+  const { bottom } = useSafeAreaInsets();
+  const wide = useIsWide();
+  const menu = useManagedMenu();
+  const { stateOf, markSold, download, missPicture } = menu;
+  const dishes = menu.dishes ?? NONE;
+  const [tab, setTab] = useState(ALL);
+  const [search, setSearch] = useState("");
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+
+  const otherGroup = t("menu.otherGroup");
+  const groupOf = (dish: ManagedDish) => dish.group || otherGroup;
+  const tabs = useMemo(
+    () => [...new Set([ALL, ...dishes.map(({ group }) => group || otherGroup)])],
+    [dishes, otherGroup],
+  );
+  // A pull may have taken the chosen group away.
+  const chosen = tabs.includes(tab) ? tab : ALL;
+  const wanted = search.trim().toLowerCase();
+  const shown = dishes.filter(
+    (dish) =>
+      (chosen === ALL || groupOf(dish) === chosen) && dish.name.toLowerCase().includes(wanted),
+  );
+  const soldOut = dishes.filter((dish) => dish.soldOut).length;
+  const missing = dishes.filter((dish) => stateOf(dish) !== "ok").length;
+
+  const buttons = (
+    <View style={styles.buttons}>
+      <AppButton disabled size="md" fullWidth={false} title={t("common.add")} style={styles.add} />
+      <AppButton
+        size="md"
+        variant="secondary"
+        fullWidth={false}
+        disabled={menu.busy}
+        title={t("menu.downloadImages")}
+        onPress={menu.downloadAll}
+        style={!wide && styles.rest}
+      />
+    </View>
+  );
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("menu.title")}
+        sub={
+          menu.dishes
+            ? `${soldOut} ${t("menu.soldOut")} - ${missing} ${t("menu.imgMissing")}`
+            : undefined
+        }
+        onMenu={() => setIsMenuOpen(true)}
+      />
+      <View style={styles.head}>
+        <ChipRow
+          choices={tabs}
+          labelOf={(each) => (each === ALL ? t("common.all") : each)}
+          chosen={chosen}
+          onChoose={setTab}
+        />
+        <View style={styles.tools}>
+          <View style={styles.rest}>
+            <SearchField search={search} onSearch={setSearch} />
+          </View>
+          {wide ? buttons : null}
+        </View>
+      </View>
+      <FlatList
+        // The number of columns can't change in a list that stands.
+        key={wide ? "wide" : "narrow"}
+        numColumns={wide ? 2 : 1}
+        data={shown}
+        keyExtractor={({ id }) => id}
+        initialNumToRender={8}
+        windowSize={5}
+        keyboardShouldPersistTaps="handled"
+        columnWrapperStyle={wide ? styles.pair : undefined}
+        style={styles.rest}
+        contentContainerStyle={[styles.cards, { paddingBottom: 12 + bottom }]}
+        ListHeaderComponent={
+          <View style={styles.intro}>
+            {wide ? null : buttons}
+            <NoticeBand text={t("menu.readonlyCatalog")} />
+          </View>
+        }
+        ListEmptyComponent={
+          menu.dishes ? (
+            <EmptyState
+              icon={Utensils}
+              title={t(dishes.length > 0 ? "common.noMatch" : "menu.emptyCatalog")}
+            />
+          ) : menu.hasFailed ? (
+            <EmptyState icon={Utensils} title={t("shift_db_error")} />
+          ) : (
+            <Placeholder width="100%" height={150} />
+          )
+        }
+        renderItem={({ item }) => (
+          <View style={wide ? styles.half : null}>
+            <MenuCard
+              dish={item}
+              group={groupOf(item)}
+              imageState={stateOf(item)}
+              onMark={markSold}
+              onDownload={download}
+              onMissing={missPicture}
+            />
+          </View>
+        )}
+      />
+      {/* Below the cards, so that none of them moves. */}
+      {menu.message ? (
+        <NoticeBand
+          isFlat
+          tone={
+            FAILURES.includes(menu.message)
+              ? "red"
+              : menu.message === "menu.downloading"
+                ? "amber"
+                : "green"
+          }
+          text={t(menu.message)}
+          style={{ paddingBottom: 8 + bottom }}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: 8, padding: 12, paddingBottom: 0 },
+  tools: { flexDirection: "row", alignItems: "center", gap: 8 },
+  rest: { flex: 1 },
+  buttons: { flexDirection: "row", gap: 8 },
+  add: { minWidth: 110 },
+  cards: { flexGrow: 1, gap: 12, padding: 12 },
+  intro: { gap: 12 },
+  pair: { gap: 12 },
+  half: { flex: 1, maxWidth: "50%" },
+});

@@ -1,0 +1,75 @@
+import { useMemo, useState } from "react";
+import { FlatList, StyleSheet, View } from "react-native";
+import { stockMark } from "../../shop/stock/stockRules";
+import { EmptyState } from "../../ui/EmptyState";
+import { ErrorRow } from "../../ui/ErrorRow";
+import { Utensils } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { useLang } from "../../ui/useLang";
+import { SearchField } from "./SearchField";
+import { StockCard } from "./StockCard";
+import type { Stock, useStock } from "./useStock";
+
+type StockListProps = {
+  /** null until it could be read. */
+  stock: Stock | null;
+  hasFailed: boolean;
+  onStep: ReturnType<typeof useStock>["step"];
+  onFlip: ReturnType<typeof useStock>["flip"];
+};
+
+export function StockList({ stock, hasFailed, onStep, onFlip }: StockListProps) {
+  const { t } = useLang();
+  const [search, setSearch] = useState("");
+  const items = stock?.items;
+  const shown = useMemo(() => {
+    const wanted = search.trim().toLowerCase();
+    return items?.filter(({ name, group }) =>
+      [name, group].some((text) => text.toLowerCase().includes(wanted)),
+    );
+  }, [items, search]);
+  return (
+    <View style={styles.column}>
+      <View style={styles.head}>
+        <SearchField search={search} onSearch={setSearch} />
+        {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+      </View>
+      {stock && shown ? (
+        <FlatList
+          data={shown}
+          keyExtractor={({ id }) => id}
+          initialNumToRender={8}
+          windowSize={5}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.cards}
+          ListEmptyComponent={
+            <EmptyState
+              icon={Utensils}
+              title={t(stock.items.length > 0 ? "common.noMatch" : "menu.emptyCatalog")}
+            />
+          }
+          renderItem={({ item }) => (
+            <StockCard
+              item={item}
+              mark={stockMark(item, stock.options)}
+              onStep={onStep}
+              onFlip={onFlip}
+            />
+          )}
+        />
+      ) : (
+        <View style={styles.cards}>
+          {[1, 2, 3].map((card) => (
+            <Placeholder key={card} width="100%" height={114} />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1 },
+  head: { gap: 8, padding: 12, paddingBottom: 0 },
+  cards: { flexGrow: 1, gap: 8, padding: 12 },
+});

@@ -1,0 +1,77 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { countLow } from "../../shop/stock/stockRules";
+import { Segments } from "../../ui/ChoiceChips";
+import { Paper } from "../../ui/Paper";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { goBack } from "../navigation";
+import { CountFoot } from "./CountFoot";
+import { StockList } from "./StockList";
+import { StockSettings } from "./StockSettings";
+import { useStock } from "./useStock";
+
+const PAGES = ["items", "settings"] as const;
+
+/** What is left of each dish, and what happens when nothing is. */
+export function StockScreen() {
+  const { t } = useLang();
+  const wide = useIsWide(1000);
+  const { stock, hasFailed, step, flip, changeOptions } = useStock();
+  const [page, setPage] = useState<(typeof PAGES)[number]>("items");
+
+  const list = <StockList {...{ stock, hasFailed }} onStep={step} onFlip={flip} />;
+  const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
+  const foot = <CountFoot items={stock?.items ?? []} />;
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("stock.title")}
+        sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
+        onBack={goBack}
+      />
+      {wide ? (
+        <View style={styles.columns}>
+          {list}
+          <Paper foot={foot} style={styles.ground}>
+            {settings}
+          </Paper>
+        </View>
+      ) : (
+        <>
+          <View style={styles.pages}>
+            <Segments
+              isOnGround
+              choices={PAGES}
+              labelOf={(each) => t(each === "items" ? "title_stock" : "title_settings")}
+              chosen={page}
+              onChoose={setPage}
+            />
+          </View>
+          {page === "items" ? (
+            list
+          ) : (
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={styles.rest}
+              contentContainerStyle={styles.settings}
+            >
+              {settings}
+            </ScrollView>
+          )}
+          {foot}
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  columns: { flex: 1, flexDirection: "row" },
+  ground: { backgroundColor: colors.bg },
+  pages: { padding: 12, paddingBottom: 0 },
+  rest: { flex: 1 },
+  settings: { gap: 12, padding: 12 },
+});

@@ -1,0 +1,89 @@
+import { act, fireEvent, render, screen, within } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { exec, initDb, queryFirst } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setJSON } from "../../base/store";
+import { unitPictures } from "../../platform/pictureCache.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { notifyMenuChanged } from "../../shop/menu/menuChanges";
+import { openRoute } from "../navigation";
+
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const window = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  Dimensions.set({ window, screen: window });
+  setLang("en");
+  setDeviceRole("kasir");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await setJSON("tamboru.stock.cache", []);
+  await exec(`DELETE FROM ms_menu; DELETE FROM ms_branchmenu; DELETE FROM tr_kvoprocessqueue;
+    INSERT INTO ms_menu (id, menuName, price, imageUrl) VALUES
+      ('m1', 'Rendang', 45000, 'https://shop.example/1.jpg');
+    INSERT INTO ms_branchmenu (branchId, menuId, qty) VALUES ('B001', 'm1', 10)`);
+});
+afterEach(() => backend.close());
+
+async function open(route: "Stock" | "MenuManagement") {
+  const insets = { top: 0, left: 0, right: 0, bottom: 0 };
+  render(
+    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, ...window }, insets }}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  act(() => openRoute(route));
+  await pause(800);
+}
+
+const dish = () => within(screen.getByLabelText("Rendang"));
+const stored = () => queryFirst("SELECT qty, flagSoldOut AS out FROM ms_branchmenu");
+
+test("quick taps and a held button count on from what is stored", async () => {
+  await open("Stock");
+  expect(dish().getByText("10")).toBeTruthy();
+  // Three were sold meanwhile.
+  await exec("UPDATE ms_branchmenu SET qty = 7");
+  const more = screen.getByLabelText("Rendang +");
+  fireEvent.press(more);
+  fireEvent.press(more);
+  await pause();
+  expect(dish().getByText("9")).toBeTruthy();
+  fireEvent(more, "longPress");
+  await pause(1000);
+  fireEvent(more, "pressOut");
+  await pause();
+  const { qty } = (await stored()) as { qty: number };
+  expect(qty).toBeGreaterThan(12);
+  expect(dish().getByText(String(qty))).toBeTruthy();
+  await pause();
+  expect(await stored()).toEqual({ qty, out: 0 });
+});
+
+test("a dish that the merchant takes off sale stays so while its picture loads", async () => {
+  let load = (_hasLoaded: boolean) => {};
+  unitPictures.answer = () =>
+    new Promise((resolve) => {
+      load = resolve;
+    });
+  await open("MenuManagement");
+  await exec("UPDATE ms_branchmenu SET flagSoldOut = 1");
+  act(notifyMenuChanged);
+  await pause();
+  act(() => load(true));
+  await pause();
+  expect(dish().getByRole("switch")).toBeChecked();
+  expect(await stored()).toEqual({ qty: 10, out: 1 });
+  expect(await queryFirst("SELECT id FROM tr_kvoprocessqueue")).toBeNull();
+  fireEvent.press(dish().getByRole("switch"));
+  await pause();
+  expect(await stored()).toEqual({ qty: 10, out: 0 });
+});

@@ -1,0 +1,79 @@
+import { useCallback, useEffect, useState } from "react";
+import type { TextKey } from "../../base/i18n/lookup";
+import { mayHavePicture } from "../../shop/menu/catalogueImages";
+import {
+  downloadImage,
+  loadManagedMenu,
+  type ManagedDish,
+  persistMenu,
+} from "../../shop/menu/managedMenu";
+import { subscribeMenuChanges } from "../../shop/menu/menuChanges";
+import { onPulled } from "../../sync/pull/pullMaster";
+import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
+import { useRequestSignal } from "../../ui/useRequestSignal";
+
+export type ImageState = "ok" | "downloading" | "missing";
+
+/** The dishes with what was tapped on them, and how their pictures are doing. */
+export function useManagedMenu() {
+  const { data, hasFailed, readAgain } = useFreshData(loadManagedMenu);
+  const [dishes, setDishes] = useState<readonly ManagedDish[] | null>(null);
+  const [states, setStates] = useState<ReadonlyMap<string, ImageState>>(new Map());
+  const [message, setMessage] = useState<TextKey | null>(null);
+  const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
+  useEffect(() => setDishes(data), [data]);
+  useEffect(() => onPulled(readAgain), [readAgain]);
+  useEffect(() => subscribeMenuChanges(readAgain), [readAgain]);
+
+  const setState = useCallback(
+    (id: string, state: ImageState) => setStates((before) => new Map(before).set(id, state)),
+    [],
+  );
+  const stateOf = ({ id, imageUrl }: ManagedDish): ImageState =>
+    states.get(id) ?? (mayHavePicture(imageUrl) ? "ok" : "missing");
+
+  const markSold = useCallback(async (id: string, soldOut: boolean) => {
+    const show = (mark: boolean) =>
+      setDishes(
+        (before) =>
+          before?.map((dish) => (dish.id === id ? { ...dish, soldOut: mark } : dish)) ?? null,
+      );
+    show(soldOut);
+    setMessage(null);
+    try {
+      await persistMenu(id, soldOut);
+    } catch {
+      // The switch goes back to what holds.
+      show(!soldOut);
+      setMessage("shift_db_error");
+    }
+  }, []);
+
+  const download = useCallback(
+    async (id: string) => {
+      setState(id, "downloading");
+      setMessage("menu.downloading");
+      const hasLoaded = await downloadImage(id);
+      setState(id, hasLoaded ? "ok" : "missing");
+      setMessage(hasLoaded ? "menu.imgUrlOk" : "menu.imgFail");
+    },
+    [setState],
+  );
+  const downloadAll = () =>
+    run(async () => {
+      const missing = dishes?.filter((dish) => stateOf(dish) === "missing") ?? [];
+      if (missing.length === 0) setMessage("menu.imgAllOk");
+      const signal = nextSignal();
+      for (const { id } of missing) {
+        if (signal.aborted) return;
+        await download(id);
+      }
+    });
+  const missPicture = useCallback((id: string) => setState(id, "missing"), [setState]);
+  return {
+    ...{ dishes, hasFailed, message, busy, stateOf },
+    ...{ markSold, download, downloadAll, missPicture },
+  };
+}

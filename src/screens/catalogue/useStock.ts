@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { inTurn } from "../../base/turns";
+import { loadOwnRounding, type Rounding } from "../../shop/posConfig/ownRounding";
+import {
+  loadStockItems,
+  persistItemStock,
+  type StockItem,
+  saveStockItems,
+} from "../../shop/stock/stockItems";
+import {
+  changeStockOptions,
+  loadStockOptions,
+  type StockOptions,
+} from "../../shop/stock/stockOptions";
+import { onPulled } from "../../sync/pull/pullMaster";
+import { useFreshData } from "../../ui/useFreshData";
+
+export type Stock = {
+  items: readonly StockItem[];
+  options: StockOptions;
+  rounding: Rounding | null;
+};
+
+async function loadStock(): Promise<Stock> {
+  const [items, options, rounding] = await Promise.all([
+    loadStockItems(),
+    loadStockOptions(),
+    loadOwnRounding(),
+  ]);
+  return { items, options, rounding };
+}
+
+/** What there is, and the ways to change it. Each change shows at once and is stored behind it. */
+export function useStock() {
+  const { data, readAgain } = useFreshData(loadStock);
+  const [stock, setStock] = useState<Stock | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
+  const latest = useRef<Stock | null>(null);
+  /** What was tapped and isn't stored yet: the pieces by which each dish has changed, if any. */
+  const waiting = useRef(new Map<string, number | undefined>());
+  useEffect(() => onPulled(readAgain), [readAgain]);
+
+  const show = useCallback((change: Partial<Stock>) => {
+    if (!latest.current) return;
+    latest.current = { ...latest.current, ...change };
+    setStock(latest.current);
+    if (change.items) void saveStockItems(change.items);
+  }, []);
+  useEffect(() => {
+    if (!data) return;
+    latest.current = data;
+    show(data);
+  }, [data, show]);
+
+  const showItem = useCallback(
+    (id: string, changeOf: (item: StockItem) => Partial<StockItem>) =>
+      show({
+        items: latest.current?.items.map((item) =>
+          item.id === id ? { ...item, ...changeOf(item) } : item,
+        ),
+      }),
+    [show],
+  );
+
+  const store = useCallback(
+    (id: string) =>
+      inTurn(`stock.${id}`, async () => {
+        const item = latest.current?.items.find((each) => each.id === id);
+        // What came while the last change was being stored was stored together.
+        if (!item || !latest.current || !waiting.current.has(id)) return;
+        const step = waiting.current.get(id);
+        waiting.current.delete(id);
+        const left = await persistItemStock(item, latest.current.options, step);
+        setHasFailed(false);
+        if (!waiting.current.has(id)) showItem(id, () => ({ stock: left }));
+      }).catch(() => {
+        setHasFailed(true);
+        readAgain();
+      }),
+    [showItem, readAgain],
+  );
+
+  const step = useCallback(
+    (id: string, by: 1 | -1) => {
+      showItem(id, (item) => ({ stock: Math.max(0, (item.stock ?? 0) + by) }));
+      waiting.current.set(id, (waiting.current.get(id) ?? 0) + by);
+      void store(id);
+    },
+    [showItem, store],
+  );
+  const flip = useCallback(
+    (id: string, name: "online" | "track") => {
+      showItem(id, (item) => ({ [name]: !item[name] }));
+      waiting.current.set(id, waiting.current.get(id));
+      void store(id);
+    },
+    [showItem, store],
+  );
+  const changeOptions = (change: Partial<StockOptions>) => {
+    if (!latest.current) return;
+    show({ options: { ...latest.current.options, ...change } });
+    void changeStockOptions(change);
+  };
+  return { stock, hasFailed, step, flip, changeOptions };
+}

@@ -1,0 +1,31 @@
+import { BellRing, WifiOff } from "../../ui/icons";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { useLang } from "../../ui/useLang";
+import type { OrderNews } from "./useOnlineOrders";
+
+/** The text table has no words for these. */
+const ownTexts = {
+  id: { refused: "Merchant belum menerima perubahan ini - coba lagi." },
+  en: { refused: "The merchant has not taken this change - try again." },
+};
+
+type NewsBandProps = {
+  news: OrderNews | null;
+  /** Stands before all news: while it lasts, none comes. */
+  isCutOff?: boolean;
+  onRetry?: () => void;
+};
+
+/** What happened last. */
+export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
+  const { t, lang } = useLang();
+  if (isCutOff) {
+    return <NoticeBand icon={WifiOff} text={t("disp_offline_banner")} onPress={onRetry} />;
+  }
+  if (!news) return null;
+  if ("refusedId" in news) {
+    return <NoticeBand tone="red" text={news.message || ownTexts[lang].refused} />;
+  }
+  const text = news.code ? `${t("qel_push_title")} ${news.code}` : t("qel_push_body");
+  return <NoticeBand icon={BellRing} text={text} />;
+}

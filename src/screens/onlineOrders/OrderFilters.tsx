@@ -1,0 +1,55 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import type { TextKey } from "../../base/i18n/lookup";
+import { ORDER_DAYS, ORDER_TYPES, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
+import { ChoiceChips } from "../../ui/ChoiceChips";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+export const DAY_KEYS = {
+  today: "qel_today",
+  yesterday: "qel_yesterday",
+  week: "qel_7days",
+} as const satisfies Record<OrderFilter["day"], TextKey>;
+
+const TYPE_KEYS = {
+  Semua: "qel_all",
+  Diantar: "qel_delivery",
+  "Ambil Sendiri": "qel_pickup",
+} as const satisfies Record<OrderFilter["type"], TextKey>;
+
+type OrderFiltersProps = { filter: OrderFilter; onChange: (filter: OrderFilter) => void };
+
+/** Which kind of orders, and from when. */
+export function OrderFilters({ filter, onChange }: OrderFiltersProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      style={styles.row}
+      contentContainerStyle={[styles.content, wide && styles.wide]}
+    >
+      <ChoiceChips
+        choices={ORDER_TYPES}
+        labelOf={(type) => t(TYPE_KEYS[type])}
+        chosen={filter.type}
+        onChoose={(type) => onChange({ ...filter, type })}
+      />
+      <View style={styles.line} />
+      <ChoiceChips
+        choices={ORDER_DAYS}
+        labelOf={(day) => t(DAY_KEYS[day])}
+        chosen={filter.day}
+        onChoose={(day) => onChange({ ...filter, day })}
+      />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexGrow: 0 },
+  content: { alignItems: "center", gap: 8, paddingHorizontal: 8 },
+  wide: { gap: 16, paddingHorizontal: 16 },
+  line: { width: 1, height: 28, backgroundColor: colors.stroke },
+});

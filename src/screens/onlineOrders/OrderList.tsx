@@ -1,0 +1,94 @@
+import { FlatList, StyleSheet, View } from "react-native";
+import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
+import { AppButton } from "../../ui/Button";
+import { EmptyState } from "../../ui/EmptyState";
+import { CloudOff, ShoppingBag } from "../../ui/icons";
+import { Placeholder } from "../../ui/Placeholder";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { OrderCard } from "./OrderCard";
+
+type OrderListProps = {
+  /** null while they are asked for. */
+  orders: readonly OnlineOrderRow[] | null;
+  /** What the list holds, for when it holds nothing. */
+  statusName: string;
+  /** Nobody can know whether guests wait. */
+  isCutOff: boolean;
+  onRetry: () => void;
+  onOpen: (order: OnlineOrderRow) => void;
+};
+
+export function OrderList(props: OrderListProps) {
+  const { orders, statusName, isCutOff, onRetry, onOpen } = props;
+  const { t } = useLang();
+  const columns = useIsWide() ? 2 : 1;
+  const cell = { width: `${100 / columns}%`, padding: 6 } as const;
+  if (orders?.length === 0) {
+    return isCutOff ? (
+      <EmptyState
+        icon={CloudOff}
+        title={t("disp_offline_banner")}
+        action={
+          <AppButton
+            variant="secondary"
+            fullWidth={false}
+            title={t("edc_retry")}
+            onPress={onRetry}
+            style={styles.retry}
+          />
+        }
+      />
+    ) : (
+      <EmptyState
+        icon={ShoppingBag}
+        title={`${t("qel_empty")} ${statusName}`}
+        text={t("qel_empty_sub")}
+      />
+    );
+  }
+  return (
+    <FlatList
+      key={columns}
+      data={orders}
+      numColumns={columns}
+      keyExtractor={({ id }) => id}
+      ListEmptyComponent={
+        <View style={styles.waiting}>
+          {["a", "b", "c", "d"].map((key) => (
+            <View key={key} style={cell}>
+              <View style={styles.shape}>
+                <Placeholder width="40%" height={16} />
+                <Placeholder width="60%" height={12} />
+                <Placeholder width="30%" height={20} />
+              </View>
+            </View>
+          ))}
+        </View>
+      }
+      renderItem={({ item }) => (
+        <View style={cell}>
+          <OrderCard order={item} onOpen={onOpen} />
+        </View>
+      )}
+      contentContainerStyle={columns > 1 ? styles.wide : styles.phone}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  phone: { paddingHorizontal: 6, paddingBottom: 6 },
+  wide: { paddingHorizontal: 10, paddingBottom: 10 },
+  retry: { height: 48, paddingHorizontal: 24 },
+  waiting: { flexDirection: "row", flexWrap: "wrap" },
+  shape: {
+    justifyContent: "center",
+    gap: 12,
+    height: 168,
+    paddingHorizontal: 16,
+    borderRadius: radius.xl,
+    borderWidth: 1,
+    borderColor: colors.line,
+    backgroundColor: colors.card,
+  },
+});

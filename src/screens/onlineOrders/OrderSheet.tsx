@@ -1,0 +1,155 @@
+import { useIsFocused } from "@react-navigation/native";
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
+import { qelReceipt, totalsOf } from "../../shop/onlineOrders/orderTotals";
+import { AppText } from "../../ui/AppText";
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { Sheet } from "../../ui/Sheet";
+import { StateTag } from "../../ui/StateTag";
+import { TextLink } from "../../ui/TextLink";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useSettled } from "../../ui/useSettled";
+import { openRoute } from "../navigation";
+import { Courier } from "./Courier";
+import { NewsBand } from "./NewsBand";
+import { OrderDishes } from "./OrderDishes";
+import { STATUS_LOOKS, scheduleOf, typeLabel } from "./orderWords";
+import { RejectDialog } from "./RejectDialog";
+import type { DecideOrder, OrderNews } from "./useOnlineOrders";
+
+type OrderSheetProps = {
+  order: OnlineOrderRow;
+  /** Of the last decision about it. */
+  refusal: OrderNews | null;
+  onDecide: DecideOrder;
+  onClose: () => void;
+};
+
+/** One order, and what the cashier makes of it. */
+export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  // A sheet lies above all screens, also those that are opened from elsewhere.
+  const isInFront = useIsFocused();
+  const [isRejecting, setIsRejecting] = useState(false);
+  const { code, customer, phone, type, time, status, rejectReason } = order;
+  // The second half of a double tap on "Accept" isn't meant for "Complete".
+  const isSettled = useSettled(status, "");
+  if (!isInFront) return null;
+
+  const print = () => {
+    onClose();
+    openRoute("Receipt", qelReceipt(order));
+  };
+  const small = { fullWidth: false, style: styles.small } as const;
+  const large = { size: "xl", fullWidth: false, style: styles.large } as const;
+  const buttons = {
+    Baru: (
+      <>
+        <AppButton
+          {...small}
+          variant="danger"
+          title={t("qel_reject")}
+          onPress={() => setIsRejecting(true)}
+        />
+        <AppButton {...large} title={t("qel_accept")} onPress={() => onDecide(order, "Diproses")} />
+      </>
+    ),
+    Diproses: (
+      <>
+        <AppButton {...small} variant="onNavy" title={t("c_print")} onPress={print} />
+        <AppButton
+          {...large}
+          title={t("qel_complete")}
+          onPress={() => onDecide(order, "Selesai")}
+        />
+      </>
+    ),
+  };
+  const ended = (
+    <>
+      <AppButton {...large} variant="onNavy" title={t("c_close")} onPress={onClose} />
+      <AppButton {...large} variant="onNavy" title={t("c_print")} onPress={print} />
+    </>
+  );
+  const { key, tone } = STATUS_LOOKS[status];
+  return (
+    <>
+      <Sheet place="middle" title={t("qel_detail")} isHeld={status === "Baru"} onClose={onClose}>
+        <ScrollView style={styles.scroll} contentContainerStyle={wide ? styles.wide : styles.phone}>
+          <AppText size={15} color={colors.muted}>
+            {t("qel_detail")}
+          </AppText>
+          <View style={styles.head}>
+            <AppText accessibilityRole="header" weight="bold" size={26} style={styles.code}>
+              {code}
+            </AppText>
+            <StateTag tone={tone} text={t(key)} />
+            {status === "Diproses" ? (
+              <TextLink
+                title={t("c_close")}
+                color={colors.blueDark}
+                onPress={onClose}
+                style={styles.close}
+              />
+            ) : null}
+          </View>
+          <AppText weight="semibold" size={17}>{`${customer} - ${phone}`}</AppText>
+          <AppText size={16}>{`${type} (${typeLabel(order, t)}) - ${time}`}</AppText>
+          <AppText size={16}>{`${t("qel_schedule")}: ${scheduleOf(order, t)}`}</AppText>
+          {status === "Batal" ? (
+            <AppText weight="semibold" size={16} color={colors.red}>
+              {[t("qel_rejected_note"), rejectReason].filter(Boolean).join(" - ")}
+            </AppText>
+          ) : null}
+          <View style={[styles.body, wide && styles.columns]}>
+            <View style={wide && styles.dishes}>
+              <OrderDishes order={order} />
+            </View>
+            {type === "Diantar" ? (
+              <View style={wide && styles.courier}>
+                <Courier order={order} />
+              </View>
+            ) : null}
+          </View>
+        </ScrollView>
+        {refusal ? <NewsBand news={refusal} /> : null}
+        <Foot label={t("qel_grand")} amount={totalsOf(order).grand}>
+          <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
+            {status === "Baru" || status === "Diproses" ? buttons[status] : ended}
+          </View>
+        </Foot>
+      </Sheet>
+      {isRejecting ? (
+        <RejectDialog
+          code={code}
+          onClose={() => setIsRejecting(false)}
+          onReject={(reason) => {
+            setIsRejecting(false);
+            onDecide(order, "Batal", reason);
+          }}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  phone: { gap: 3, padding: 16 },
+  wide: { gap: 3, padding: 24, paddingTop: 16 },
+  head: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 32 },
+  code: { flex: 1, lineHeight: 32 },
+  // The sheet stays as high as before the order was accepted.
+  close: { marginVertical: -6 },
+  body: { gap: 12, marginTop: 8 },
+  columns: { flexDirection: "row", gap: 24 },
+  dishes: { flex: 1 },
+  courier: { width: 300 },
+  buttons: { flexDirection: "row", gap: 8 },
+  small: { width: 120, height: 64 },
+  large: { flex: 1 },
+});

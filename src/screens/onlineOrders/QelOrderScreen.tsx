@@ -1,0 +1,83 @@
+import { useState } from "react";
+import { StyleSheet, View } from "react-native";
+import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
+import { fitsFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
+import { ScreenHeader } from "../../ui/ScreenHeader";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { useCutOff } from "../displays/useCutOff";
+import { DrawerMenu } from "../home/DrawerMenu";
+import { NewsBand } from "./NewsBand";
+import { DAY_KEYS, OrderFilters } from "./OrderFilters";
+import { OrderList } from "./OrderList";
+import { OrderSheet } from "./OrderSheet";
+import { OrderTabs } from "./OrderTabs";
+import { STATUS_LOOKS } from "./orderWords";
+import { useOnlineOrders } from "./useOnlineOrders";
+
+/** What guests order on the merchant's site: accepted, completed or rejected. */
+export function QelOrderScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const isOffline = useCutOff();
+  const { orders, asDecided, decide, hasFailed, liveCount, load, news } = useOnlineOrders();
+  const [filter, setFilter] = useState<OrderFilter>({
+    status: "Baru",
+    type: "Semua",
+    day: "today",
+  });
+  const [opened, setOpened] = useState<OnlineOrderRow | null>(null);
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
+
+  const isCutOff = isOffline || hasFailed;
+  const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
+  const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length + liveCount;
+  // A decided order may be on no list any more while somebody still looks at it.
+  const open = opened && (orders?.find(({ id }) => id === opened.id) ?? asDecided(opened));
+  return (
+    <View style={styles.screen}>
+      <ScreenHeader
+        title={t("qel_title")}
+        sub={`${t(DAY_KEYS[filter.day])} - ${shown?.length ?? 0} order - ${newCount} ${t("qel_new_badge")}`}
+        onMenu={() => setIsMenuOpen(true)}
+      />
+      <OrderTabs
+        orders={orders ?? []}
+        liveCount={liveCount}
+        chosen={filter.status}
+        onChoose={(status) => setFilter({ ...filter, status })}
+      />
+      <View style={wide ? styles.barWide : styles.bar}>
+        <OrderFilters filter={filter} onChange={setFilter} />
+        <View style={wide ? styles.newsWide : styles.news}>
+          <NewsBand news={news} isCutOff={isCutOff && shown?.length !== 0} onRetry={load} />
+        </View>
+      </View>
+      <OrderList
+        orders={shown}
+        statusName={t(STATUS_LOOKS[filter.status].key)}
+        isCutOff={isCutOff}
+        onRetry={load}
+        onOpen={setOpened}
+      />
+      {open ? (
+        <OrderSheet
+          order={open}
+          refusal={news && "refusedId" in news && news.refusedId === open.id ? news : null}
+          onDecide={decide}
+          onClose={() => setOpened(null)}
+        />
+      ) : null}
+      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: colors.bg },
+  bar: { paddingTop: 8 },
+  barWide: { flexDirection: "row", alignItems: "center", minHeight: 68 },
+  // Its place is kept, so that no card moves under a finger.
+  news: { justifyContent: "center", minHeight: 48, paddingHorizontal: 12 },
+  newsWide: { flex: 1, maxWidth: 416, marginLeft: "auto", paddingRight: 16 },
+});

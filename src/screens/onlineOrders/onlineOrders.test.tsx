@@ -1,0 +1,104 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { stopRealtime } from "../../backend/realtime/channels";
+import { deliverMessage } from "../../backend/realtime/messages";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { openRoute } from "../navigation";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(screen.getAllByRole("button", { name }).at(-1) as never);
+  await pause();
+};
+const tabs = () =>
+  screen.getAllByRole("tab").map(({ props }) => Number(/\d+/.exec(props.accessibilityLabel)?.[0]));
+
+const SALES = "GET main/get-sales";
+const ACTIVE = "GET api/merchant/orders/active";
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec(`DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  const items = [{ salesNum: "TRX-9", customerName: "Sinta", subtotal: 20_000 }];
+  backend.answerAlways(SALES, { body: { data: { items } } });
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+  await pause();
+  act(() => openRoute("QelOrder"));
+  // The channels open, and the orders are asked for once more.
+  await pause(1500);
+});
+afterEach(async () => {
+  stopRealtime();
+  await backend.close();
+});
+
+test("what the cashier decides holds against the list of sales, until the merchant refuses", async () => {
+  expect(tabs()).toEqual([2, 2, 0, 0]);
+  await press(/TRX-9/);
+  await press("Accept Order");
+  expect(tabs()).toEqual([1, 3, 0, 0]);
+  backend.answerNext("POST order/finish", { status: 500 });
+  await press("Complete");
+  screen.getAllByText(/has not taken this change/);
+  expect(tabs()).toEqual([1, 3, 0, 0]);
+  await pause();
+  await press("Complete");
+  expect(tabs()).toEqual([1, 2, 1, 0]);
+  expect(screen.queryByText(/has not taken this change/)).toBeNull();
+});
+
+test("an order is rejected with a reason, and its sheet stays until somebody has decided", async () => {
+  await press(/TO-1201/);
+  await press("Reject");
+  const field = screen.getByPlaceholderText(/rejection reason/);
+  fireEvent.changeText(field, "  ");
+  await press("Reject");
+  fireEvent.changeText(field, " Sold out ");
+  await press("Reject");
+  screen.getByText("Rejected by cashier - not sent to kitchen. - Sold out");
+  expect(backend.merchant.orders.find(({ id }) => id === 1201)).toMatchObject({
+    ...{ status: "CANCELLED", reason: "Sold out" },
+  });
+});
+
+test("a burst of news is one look, and an outage takes no order away", async () => {
+  const looks = () => backend.requests.filter(({ path }) => ACTIVE.endsWith(path)).length;
+  const before = looks();
+  act(() => {
+    for (const code of ["TO-7", "TO-8", ""]) {
+      deliverMessage({ type: "online-order-incoming", payload: { code } });
+    }
+  });
+  screen.getByText(/check the Tamboru list/);
+  screen.getByText("Today - 2 order - 5 new");
+  await pause(1200);
+  expect(looks()).toBe(before + 1);
+
+  backend.answerAlways(ACTIVE, { drop: "before" });
+  backend.answerAlways(SALES, { drop: "before" });
+  act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
+  await pause(1500);
+  screen.getByText("Offline, waiting for server connection");
+  expect(tabs()).toEqual([2, 2, 0, 0]);
+});

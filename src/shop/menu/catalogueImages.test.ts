@@ -1,0 +1,73 @@
+import { unitPictures } from "../../platform/pictureCache.unit";
+import {
+  isCatalogImageReady,
+  noteCatalogImageError,
+  prefetchCatalogImage,
+} from "./catalogueImages";
+
+const A = "https://shop.example/a.jpg";
+
+beforeEach(() => {
+  unitPictures.asked = [];
+  unitPictures.answer = () => Promise.resolve(true);
+});
+afterEach(() => jest.useRealTimers());
+
+test("asks once for a picture that loads, and never again for one that can't be shown", async () => {
+  expect(isCatalogImageReady(A)).toBe(false);
+  expect(await prefetchCatalogImage(` ${A} `)).toBe(true);
+  expect(await prefetchCatalogImage(A)).toBe(true);
+  expect(isCatalogImageReady(A)).toBe(true);
+  noteCatalogImageError(A);
+  expect(isCatalogImageReady(A)).toBe(false);
+  expect(await prefetchCatalogImage(A)).toBe(false);
+  expect(unitPictures.asked).toEqual([A]);
+});
+
+test("a fetch that failed may be tried again", async () => {
+  const url = `${A}?again`;
+  unitPictures.answer = () => Promise.reject(new Error("no network"));
+  expect(await prefetchCatalogImage(url)).toBe(false);
+  unitPictures.answer = () => Promise.resolve(true);
+  expect(await prefetchCatalogImage(url)).toBe(true);
+});
+
+test.each([
+  ["http://shop.example/a.jpg", false],
+  ["http://127.0.0.1:8080/a.jpg", true],
+  ["http://localhost/a.jpg", true],
+  ["http://localhost:80@shop.example/a.jpg", false],
+  ["http://localhost.shop.example/a.jpg", false],
+  ["HTTPS://shop.example/a.jpg", true],
+  ["https://shop.example/a\nb.jpg", false],
+  [`https://${"a".repeat(2040)}`, true],
+  [`https://${"a".repeat(2041)}`, false],
+  ["javascript:alert(1)", false],
+  ["", false],
+])("%j is fetched: %j", async (address, isFetched) => {
+  expect(await prefetchCatalogImage(address)).toBe(isFetched);
+  expect(unitPictures.asked).toHaveLength(isFetched ? 1 : 0);
+});
+
+test.each([
+  [0, 15_000],
+  [Number.NaN, 15_000],
+  [1000, 3000],
+  [120_000, 60_000],
+])("with a limit of %d it waits %d ms", async (limit, waited) => {
+  jest.useFakeTimers();
+  unitPictures.answer = () => new Promise(() => {});
+  const settled = jest.fn();
+  void prefetchCatalogImage(`${A}?${limit}`, limit).then(settled);
+  await jest.advanceTimersByTimeAsync(waited - 1);
+  expect(settled).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(1);
+  expect(settled).toHaveBeenCalledWith(false);
+});
+
+test("keeps the newest 500", async () => {
+  for (let n = 0; n <= 500; n += 1) await prefetchCatalogImage(`${A}?n=${n}`);
+  expect(isCatalogImageReady(`${A}?n=0`)).toBe(false);
+  expect(isCatalogImageReady(`${A}?n=1`)).toBe(true);
+  expect(isCatalogImageReady(`${A}?n=500`)).toBe(true);
+});

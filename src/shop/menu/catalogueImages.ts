@@ -1,0 +1,67 @@
+import { isSafeAddress } from "../../base/safeAddress";
+import { cachePicture } from "../../platform/pictureCache";
+
+/** Which pictures of dishes have loaded in this run of the app, and which could not be shown. */
+
+const MAX_LENGTH = 2048;
+const MAX_ADDRESSES = 500;
+const ready = new Set<string>();
+const failed = new Set<string>();
+
+const USUAL_MS = 15_000;
+const LEAST_MS = 3000;
+const MOST_MS = 60_000;
+
+/** Gives whether the picture is known to load. Never fails. */
+export async function prefetchCatalogImage(
+  address: string | null | undefined,
+  timeoutMs = USUAL_MS,
+): Promise<boolean> {
+  const url = cleanAddress(address);
+  if (url === "" || failed.has(url)) return false;
+  if (ready.has(url)) return true;
+  const limit = Math.min(MOST_MS, Math.max(LEAST_MS, Math.floor(timeoutMs) || USUAL_MS));
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<boolean>((resolve) => {
+    timer = setTimeout(() => resolve(false), limit);
+  });
+  const hasLoaded = await Promise.race([cachePicture(url), tooLate]).catch(() => false);
+  clearTimeout(timer);
+  if (hasLoaded) {
+    failed.delete(url);
+    addNewest(ready, url);
+  }
+  return hasLoaded;
+}
+
+export function isCatalogImageReady(address: string | null | undefined): boolean {
+  const url = cleanAddress(address);
+  return ready.has(url) && !failed.has(url);
+}
+
+/** A picture that could not be shown isn't tried again in this run. */
+export function noteCatalogImageError(address: string | null | undefined): void {
+  const url = cleanAddress(address);
+  if (url === "") return;
+  ready.delete(url);
+  addNewest(failed, url);
+}
+
+/** Whether there is any sense in asking for the picture. */
+export function mayHavePicture(address: string | null | undefined): boolean {
+  const url = cleanAddress(address);
+  return url !== "" && !failed.has(url);
+}
+
+/** Empty for what is no picture's address, or leads over an open line. */
+function cleanAddress(address: string | null | undefined): string {
+  const url = address?.trim() ?? "";
+  return url.length <= MAX_LENGTH && isSafeAddress(url) ? url : "";
+}
+
+function addNewest(addresses: Set<string>, url: string): void {
+  addresses.delete(url);
+  addresses.add(url);
+  const [oldest] = addresses;
+  if (addresses.size > MAX_ADDRESSES && oldest) addresses.delete(oldest);
+}

@@ -1,0 +1,73 @@
+import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { initDb, queryFirst, withTransaction } from "../../base/db/database";
+import { readNumber } from "../../base/reading";
+import { getBranchId } from "../../session/server";
+import { loadGroups, queryBranchDishes } from "./branchDishes";
+import { prefetchCatalogImage } from "./catalogueImages";
+import { notifyMenuChanged } from "./menuChanges";
+
+/** A dish as the menu management shows it. All but its sold-out mark is the merchant's to change. */
+export type ManagedDish = {
+  id: string;
+  name: string;
+  /** Empty for a dish without one. */
+  group: string;
+  price: number;
+  soldOut: boolean;
+  imageUrl: string;
+};
+
+type DishRow = Record<"menuName" | "categoryId" | "imageUrl", string | null> & {
+  id: string;
+  price: number | null;
+  soldOut: number | null;
+};
+
+/** Rejects when the database can't be read. */
+export async function loadManagedMenu(): Promise<ManagedDish[]> {
+  const rows = await queryBranchDishes<DishRow>(
+    "menu.id, menuName, categoryId, price, imageUrl, flagSoldOut AS soldOut",
+    "COALESCE(menu.flagActive, 1) = 1",
+    "menu.rowid",
+  );
+  const groups = await loadGroups();
+  return rows.map(({ id, menuName, categoryId, price, soldOut, imageUrl }) => ({
+    id,
+    name: menuName || id,
+    group: groups.get(categoryId ?? "") ?? categoryId ?? "",
+    price: readNumber(price) || 0,
+    soldOut: soldOut === 1,
+    imageUrl: imageUrl?.trim() ?? "",
+  }));
+}
+
+/** Takes a dish off sale here, or puts it back. Rejects when that can't be stored. */
+export async function persistMenu(menuId: string, soldOut: boolean): Promise<void> {
+  const branchId = getBranchId();
+  await initDb();
+  await withTransaction(async (tx) => {
+    // A stock of 0 would say that somebody has counted the dish.
+    await tx.run(
+      `INSERT INTO ms_branchmenu (branchId, menuId, qty, flagSoldOut, flagActive, syncDate)
+       VALUES (?, ?, NULL, ?, 1, NULL)
+       ON CONFLICT (branchId, menuId) DO UPDATE
+         SET flagSoldOut = excluded.flagSoldOut, syncDate = NULL`,
+      [branchId, menuId, soldOut ? 1 : 0],
+    );
+    await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${menuId}`, "update", tx);
+  });
+  notifyMenuChanged();
+}
+
+/** Fetches the picture that the merchant has for a dish by now; false when there is none to show. */
+export async function downloadImage(menuId: string): Promise<boolean> {
+  try {
+    const row = await queryFirst<{ imageUrl: string | null }>(
+      "SELECT imageUrl FROM ms_menu WHERE id = ?",
+      [menuId],
+    );
+    return await prefetchCatalogImage(row?.imageUrl);
+  } catch {
+    return false;
+  }
+}

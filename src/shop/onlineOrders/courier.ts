@@ -1,0 +1,40 @@
+import { isDone, unwrap } from "../../backend/api/answers";
+import { rejected } from "../../backend/api/merchantLane";
+import { deliveryApi } from "../../backend/api/olderRoutes";
+import { getLang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
+import { firstNonNull, readRecord, readText } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import { getTerminal } from "../../session/server";
+
+/** The text table has no words for these. */
+const ownTexts = {
+  id: { unheard: "Layanan antar tidak menjawab - coba lagi." },
+  en: { unheard: "The delivery service does not answer - try again." },
+};
+
+/** What the delivery service says of an order, in a line. */
+export function findDelivery(orderNo: string): Promise<string> {
+  return askService("search-ongoing", orderNo, {});
+}
+
+/** Sends a courier as soon as there is one. */
+export function scheduleDelivery(orderNo: string): Promise<string> {
+  return askService("schedule-order", orderNo, { schedule: "Segera" });
+}
+
+/** Nothing is queued: whoever isn't told "OK" has to ask again, or no courier comes. */
+async function askService(
+  operation: "search-ongoing" | "schedule-order",
+  orderNo: string,
+  details: object,
+): Promise<string> {
+  const body = { orderNo, branchId: getTerminal().branchId, ...details };
+  const answer = await withTimeout(deliveryApi(operation, body)).catch(() => null);
+  const isHeard = answer !== null && !answer.fromDummy && answer.status > 0;
+  if (!isHeard) return ownTexts[getLang()].unheard;
+  if (!isDone(answer.ok, answer.data)) return rejected(answer.status, answer.data).message;
+  const found = readRecord(unwrap(answer.data).data);
+  const state = operation === "search-ongoing" && readText(firstNonNull(found, "status", "state"));
+  return `${tr("dlv_title")}: ${orderNo} - ${state || "OK"}`;
+}

@@ -1,0 +1,92 @@
+import { isDone } from "../../backend/api/answers";
+import { apiFetch } from "../../backend/api/apiFetch";
+import { ApiPath } from "../../backend/api/apiPath";
+import type { WireResult } from "../../backend/api/wire";
+import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { uuidv7 } from "../../base/ids";
+import { createListeners } from "../../base/listeners";
+import { inTurn } from "../../base/turns";
+import { withTimeout } from "../../base/withTimeout";
+import { cancelMerchantOrder } from "../orders/merchantOrders";
+import { KR_OP_CANCEL, type MerchantOpPayload } from "../orders/orderOperations";
+import { reportOrderStatus } from "../orders/reportStatus";
+import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
+
+/** What the cashier makes of an order: accepted, completed or rejected. */
+export type Decision = Exclude<OnlineOrderStatus, "Baru">;
+
+export type DecisionResult = {
+  /** The order is what it was before. */
+  isTakenBack: boolean;
+  /** The backend's words, when it refused. */
+  message: string;
+};
+
+const changes = createListeners<[{ id: string; status: Decision; reason?: string }]>();
+
+/** The listener hears of each decision before the backend does. */
+export const onQelStatusChange = changes.subscribe;
+
+/** After these the order is further than the cashier believes, or at its end. */
+const IS_IMPOSSIBLE = /TRANSITION|VALIDATION|CLOSED/i;
+
+/** Tells the backend. What it hasn't taken waits in the outbox, a refused decision too. */
+export async function decideOrder(
+  order: OnlineOrderRow,
+  status: Decision,
+  reason?: string,
+): Promise<DecisionResult> {
+  const { id, serverId, serverStatus: known } = order;
+  changes.notify({ id, status, ...(reason && { reason }) });
+  // Accepted and completed in quick succession, the second would be refused before the first.
+  return inTurn(`online order ${id}`, async () => {
+    if (serverId === undefined) {
+      return { isTakenBack: !(await persistQelStatus(id, status, reason)), message: "" };
+    }
+    const result =
+      status === "Batal"
+        ? await cancelOrder(serverId, id, reason)
+        : await reportOrderStatus({ serverId, status, known, salesNum: id });
+    if (result.ok || result.reason !== "rejected") return { isTakenBack: false, message: "" };
+    return { isTakenBack: IS_IMPOSSIBLE.test(result.code ?? ""), message: result.message };
+  });
+}
+
+async function cancelOrder(
+  serverId: number,
+  salesNum: string,
+  reason?: string,
+): Promise<WireResult<unknown>> {
+  const result = await cancelMerchantOrder(serverId, reason);
+  if (!result.ok) {
+    const at = new Date().toISOString();
+    const payload: MerchantOpPayload = { op: KR_OP_CANCEL, serverId, reason, salesNum, at };
+    enqueueSync("other", payload);
+  }
+  return result;
+}
+
+/** For an order that the backend knows by its number alone. false: it has refused. */
+export async function persistQelStatus(
+  no: string,
+  status: Decision,
+  reason?: string,
+): Promise<boolean> {
+  const client_id = uuidv7();
+  const action = ACTIONS[status];
+  const change = { action, no, status, client_id, ...(reason && { reason }) };
+  const answer = await withTimeout(apiFetch(ApiPath.pushOrderFinish, { body: change })).catch(
+    () => null,
+  );
+  const isHeard = answer !== null && !answer.fromDummy;
+  if (isHeard && isDone(answer.ok, answer.data)) return true;
+  await enqueueOutbox("tr_saleshead", no, "update").catch(() => {});
+  enqueueSync("order", { ...change, salesNum: no }, client_id);
+  return !isHeard;
+}
+
+const ACTIONS: Readonly<Record<Decision, string>> = {
+  Diproses: "qel-accept",
+  Selesai: "qel-done",
+  Batal: "qel-reject",
+};

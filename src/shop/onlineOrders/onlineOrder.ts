@@ -1,0 +1,103 @@
+import {
+  firstNonNull,
+  type JsonRecord,
+  readCount,
+  readList,
+  readNumber,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import type { ServerActiveOrder } from "../orders/merchantReads";
+
+/** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
+
+export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
+export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
+
+export type OnlineOrderItem = { name: string; qty: number; price: number; note?: string };
+
+export type OnlineOrderRow = {
+  /** Unique among both lists. */
+  id: string;
+  /** The number that people know. */
+  code: string;
+  customer: string;
+  phone: string;
+  /** Delivered, fetched, or eaten here. */
+  type: "Diantar" | "Ambil Sendiri" | "Makan di Tempat";
+  /** Hour and minute as the backend has written them. */
+  time: string;
+  items: readonly OnlineOrderItem[];
+  total: number;
+  /** What the guest pays for the delivery. */
+  ongkir: number;
+  status: OnlineOrderStatus;
+  /** The backend's id of the order, and what it calls its status. A pulled sale has neither. */
+  serverId?: number;
+  serverStatus?: string;
+  rejectReason?: string;
+};
+
+const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
+  PENDING: "Baru",
+  ACCEPTED: "Diproses",
+  IN_PROGRESS: "Diproses",
+  READY: "Selesai",
+};
+
+/** null for an order that is no longer the branch's business. */
+export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
+  const { id, orderNumber, status: serverStatus, customerName, items, total, createdAt } = order;
+  const status = Object.hasOwn(SERVER_STATUSES, serverStatus) && SERVER_STATUSES[serverStatus];
+  if (!status) return null;
+  return {
+    ...{ id: `srv-${id}`, code: orderNumber, customer: customerName, phone: "" },
+    ...{ type: typeOf(order.orderType), time: clockTimeIn(createdAt), items, total, ongkir: 0 },
+    ...{ status, serverId: id, serverStatus },
+  };
+}
+
+function typeOf(orderType: string): OnlineOrderRow["type"] {
+  if (/DELIVER|ANTAR|KURIR|OJOL|OJEK|GOFOOD|GRAB|SHOPEE/i.test(orderType)) return "Diantar";
+  return /MEJA|DINE/i.test(orderType) ? "Makan di Tempat" : "Ambil Sendiri";
+}
+
+/** null for what a till has sold: the branch's sales stand in the same list. */
+export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
+  const id = readText(sale.salesNum).trim();
+  if (id === "" || isSoldAtTill(sale)) return null;
+  const items = readList(sale.items).map(readRecord).map(readItem);
+  const subtotal = readNumber(sale.subtotal);
+  return {
+    ...{ id, code: id, phone: "", items, status: "Baru" },
+    // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
+    customer: readText(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
+    type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
+    time: clockTimeIn(readText(sale.salesDate)),
+    total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : grossOf(items),
+    ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
+  };
+}
+
+/** All that isn't clearly one is listed: rather an order too many than one that nobody sees. */
+function isSoldAtTill({ terminalId, status }: JsonRecord): boolean {
+  return readText(terminalId).trim() !== "" && /^\s*(paid|void)\s*$/i.test(readText(status));
+}
+
+function readItem(item: JsonRecord): OnlineOrderItem {
+  const note = readText(item.note);
+  return {
+    name: readText(item.name) || "-",
+    qty: Math.max(1, readWhole(item.qty)),
+    price: readWhole(firstNonNull(item, "unitPrice", "price")),
+    ...(note && { note }),
+  };
+}
+
+const clockTimeIn = (written: string) => written.slice(11, 16) || "--:--";
+
+export function grossOf(items: readonly OnlineOrderItem[]): number {
+  return items.reduce((sum, { qty, price }) => sum + qty * price, 0);
+}

@@ -1,0 +1,218 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { exec, initDb, query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setCachedCurrency } from "../../base/money/currency";
+import { findDelivery, scheduleDelivery } from "./courier";
+import { decideOrder, onQelStatusChange } from "./decideOrder";
+import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
+import { fitsFilter, type OrderFilter } from "./orderFilter";
+import { qelReceipt, totalsOf } from "./orderTotals";
+import { pullOnlineSales, pullServerOrders } from "./pullOrders";
+
+const SALES = "GET main/get-sales";
+const FINISH = "POST order/finish";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  setCachedCurrency("IDR");
+  backend = await connectDevice();
+  signIn(backend);
+  await Promise.all([initDb(), whenRestored()]);
+  await exec("DELETE FROM tr_kvoprocessqueue");
+  keepOnly([]);
+});
+afterEach(() => backend.close());
+
+const pulled = (sale: object) => mapSaleToRow({ salesNum: "TRX-9", ...sale }) as OnlineOrderRow;
+const statusOf = (id: number) => backend.merchant.orders.find((order) => order.id === id)?.status;
+const waiting = () =>
+  listOutbox().map(({ payload: { op, target, action } }) => target ?? action ?? op);
+
+async function serverOrder(id: number): Promise<OnlineOrderRow> {
+  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === id);
+  if (!order) throw new Error(`There is no order ${id}.`);
+  return order;
+}
+
+test("what tills have sold stays away, and whatever may be an order is listed", async () => {
+  const till = { terminalId: "KMGKSR1" };
+  const items = [
+    { ...till, salesNum: "S-1", status: "PAID" },
+    { ...till, salesNum: "S-2", status: " void" },
+    { ...till, salesNum: "S-3", status: "NEW" },
+    { salesNum: "S-4", status: "paid" },
+    { salesNum: " TRX-9 " },
+    { salesNum: " " },
+  ];
+  backend.answerNext(SALES, { body: { data: { items } } });
+  expect((await pullOnlineSales())?.map(({ id }) => id)).toEqual(["S-3", "S-4", "TRX-9"]);
+  expect(await pullOnlineSales()).toEqual([]);
+});
+
+test("a list that can't be had is none, and no example takes its place", async () => {
+  backend.answerNext(SALES, { status: 503 });
+  expect(await pullOnlineSales()).toBeNull();
+  backend.answerNext(SALES, { drop: "before" });
+  expect(await pullOnlineSales()).toBeNull();
+  backend.answerNext("GET api/merchant/orders/active", { drop: "before" });
+  expect(await pullServerOrders()).toBeNull();
+});
+
+test("an order of the backend comes with its dishes, and costs what the backend says", async () => {
+  const order = await serverOrder(1201);
+  expect(order).toMatchObject({ code: "TO-1201", type: "Ambil Sendiri", status: "Baru" });
+  expect(totalsOf(order)).toEqual({
+    ...{ sub: 76000, service: 0, fee: 0, ongkir: 0, ppnIncl: 7532, rounding: 0, grand: 76000 },
+  });
+  expect(qelReceipt(order)).toEqual({
+    ...{ no: "TO-1201", total: 76000, customer: "Dewi Anggraini", mode: "QEL Order" },
+    ...{ ongkir: 0, discount: 0 },
+    items: [
+      { id: "Es Kopi Susu", name: "Es Kopi Susu", basePrice: 24000, qty: 2, note: "Gula sedikit" },
+      { id: "Roti Bakar", name: "Roti Bakar", basePrice: 28000, qty: 1 },
+    ],
+  });
+});
+
+test.each([
+  ["GoFood", "READY", "Diantar", "Selesai"],
+  ["di meja", "IN_PROGRESS", "Makan di Tempat", "Diproses"],
+  ["", "ACCEPTED", "Ambil Sendiri", "Diproses"],
+  ["", "SHIPPED", undefined, undefined],
+])("an order that is %p and %p", (orderType, status, type, shown) => {
+  const rest = { id: 1, orderNumber: "1", tableNumber: "", total: 1, customerName: "-" };
+  const row = mapKrActiveToRow({ ...rest, orderType, status, createdAt: "", items: [] });
+  expect([row?.type, row?.status]).toEqual([type, shown]);
+});
+
+test("a pulled order as it is written", () => {
+  const items = [{ name: "Soto", qty: 1, unitPrice: 47500, note: "hot" }, { price: "0" }];
+  const sale = { salesMode: "delivery", salesDate: "2026-12-23 09:41:07", ongkirNet: 12000, items };
+  const order = pulled({ ...sale, tableNo: "A1" });
+  expect(order).toMatchObject({
+    ...{ id: "TRX-9", customer: "A1", type: "Diantar", time: "09:41", total: 47500 },
+    items: [
+      { name: "Soto", qty: 1, price: 47500, note: "hot" },
+      { name: "-", qty: 1, price: 0 },
+    ],
+  });
+  expect(pulled({ customerName: "", tableNo: "A1" })).toMatchObject({
+    customer: "",
+    time: "--:--",
+  });
+  expect(pulled({ ongkir: -5 })).toMatchObject({ customer: "-", ongkir: 0 });
+
+  const sums = { sub: 47500, service: 2375, fee: 2375, ongkir: 12000, rounding: 50 };
+  expect(totalsOf(order)).toEqual({ ...sums, ppnIncl: 4707, grand: 64300 });
+  const { sub, fee, ...onReceipt } = sums;
+  expect(qelReceipt(order)).toMatchObject({
+    ...onReceipt,
+    feeQEL: fee,
+    total: 64300,
+    mode: "Delivery",
+  });
+});
+
+test("dollars have their own tax, and aren't rounded away", () => {
+  setCachedCurrency("AUD");
+  const order = pulled({ subtotal: 20 });
+  expect(totalsOf(order)).toMatchObject({ service: 1, fee: 1, ppnIncl: 2, rounding: 0, grand: 22 });
+});
+
+test.each([
+  ["TRX-20261016-013", "yesterday"],
+  ["TRX-20261017-013", "today"],
+  ["TRX-20261015-013", "week"],
+  ["TRX-B001-KMGKSR1-20261015-0001-3FA2", "today"],
+  ["srv-1201", "today"],
+] as const)("%s is listed under %s", (salesNum, day) => {
+  jest.useFakeTimers({ now: new Date(2026, 9, 17, 8), doNotFake: ["setImmediate"] });
+  const order = pulled({ salesNum });
+  const fits = (filter: Partial<OrderFilter>) =>
+    fitsFilter(order, { status: "Baru", type: "Semua", day: "week", ...filter });
+  const days = (["today", "yesterday"] as const).filter((each) => fits({ day: each }));
+  expect(days).toEqual(day === "week" ? [] : [day]);
+  expect([fits({}), fits({ type: "Diantar" }), fits({ status: "Selesai" })]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  jest.useRealTimers();
+});
+
+test("an order is accepted and completed in two quick taps", async () => {
+  const heard: unknown[] = [];
+  const stop = onQelStatusChange((change) => heard.push(change));
+  const order = await serverOrder(1201);
+  const done = { isTakenBack: false, message: "" };
+  const taps = [decideOrder(order, "Diproses"), decideOrder(order, "Selesai")];
+  expect(heard).toEqual([
+    { id: "srv-1201", status: "Diproses" },
+    { id: "srv-1201", status: "Selesai" },
+  ]);
+  expect(await Promise.all(taps)).toEqual([done, done]);
+  expect([statusOf(1201), waiting()]).toEqual(["READY", []]);
+  stop();
+});
+
+test("what the backend refuses is taken back when it can't be, and what it hasn't heard waits", async () => {
+  const order = await serverOrder(1201);
+  const route = "POST api/merchant/orders/{id}/cancel";
+  const refuse = (error: string) =>
+    backend.answerNext(route, { status: 422, body: { error, message: "Too late" } });
+  refuse("VALIDATION_ERROR");
+  const message = "Server rejected: Too late";
+  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: true, message });
+  refuse("BUSY");
+  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: false, message });
+  backend.answerNext(route, { drop: "before" });
+  const unheard = await decideOrder(order, "Batal", "Sold out");
+  expect(unheard).toEqual({ isTakenBack: false, message: "" });
+  expect(waiting()).toEqual(["pos-cancel", "pos-cancel", "pos-cancel"]);
+  expect(await decideOrder(order, "Batal", "Sold out")).toEqual(unheard);
+  expect(statusOf(1201)).toBe("CANCELLED");
+});
+
+test("a pulled order is decided by its number, and waits twice when the backend fails", async () => {
+  backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
+  const result = await decideOrder(pulled({}), "Diproses");
+  expect(result.isTakenBack).toBe(true);
+  const [{ body } = { body: null }, ...more] = backend.requests;
+  expect(more).toEqual([]);
+  const change = { action: "qel-accept", no: "TRX-9", status: "Diproses" };
+  expect(body).toEqual({ ...change, client_id: expect.any(String) });
+  expect(listOutbox()).toMatchObject([
+    { kind: "other", payload: { table: "tr_saleshead", rowId: "TRX-9", op: "update" } },
+    { kind: "order", id: (body as { client_id: string }).client_id, payload: change },
+  ]);
+  expect(await query("SELECT tableName, orderID, op FROM tr_kvoprocessqueue")).toEqual([
+    { tableName: "tr_saleshead", orderID: "TRX-9", op: "update" },
+  ]);
+});
+
+test.each([
+  [{ drop: "before" }, false, 2],
+  [{ body: { success: false, data: {} } }, true, 2],
+  [{ body: { data: {} } }, false, 0],
+] as const)("an answer of %j to a rejection", async (answer, isTakenBack, queued) => {
+  backend.answerNext(FINISH, answer);
+  expect(await decideOrder(pulled({}), "Batal", "Sold out")).toMatchObject({ isTakenBack });
+  expect(listOutbox()).toHaveLength(queued);
+  expect(backend.requests[0]?.body).toMatchObject({ action: "qel-reject", reason: "Sold out" });
+});
+
+test("only a courier that was ordered is said to come", async () => {
+  expect(await scheduleDelivery("TO-1203")).toBe("ZUN Delivery: TO-1203 - OK");
+  const route = "POST erp/zun-delivery/schedule-order";
+  backend.answerNext(route, { status: 409, body: { message: "No courier" } });
+  expect(await scheduleDelivery("TO-1203")).toBe("Server rejected: No courier");
+  backend.answerNext(route, { drop: "before" });
+  expect(await scheduleDelivery("TO-1203")).toMatch("does not answer");
+  backend.answerNext("POST erp/zun-delivery/search-ongoing", {
+    body: { data: { state: "ONGOING" } },
+  });
+  expect(await findDelivery("TO-1203")).toBe("ZUN Delivery: TO-1203 - ONGOING");
+});

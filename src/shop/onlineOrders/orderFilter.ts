@@ -1,0 +1,28 @@
+import { DAY_MS, localDayOf } from "../../base/time/days";
+import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
+
+export const ORDER_TYPES = ["Semua", "Diantar", "Ambil Sendiri"] as const;
+export const ORDER_DAYS = ["today", "yesterday", "week"] as const;
+
+export type OrderFilter = {
+  status: OnlineOrderStatus;
+  type: (typeof ORDER_TYPES)[number];
+  /** "week" has no end: older orders wait too. */
+  day: (typeof ORDER_DAYS)[number];
+};
+
+export function fitsFilter(order: OnlineOrderRow, { status, type, day }: OrderFilter): boolean {
+  return (
+    order.status === status &&
+    (type === "Semua" || order.type === type) &&
+    (day === "week" || dayOf(order.id) === day)
+  );
+}
+
+/** Only older numbers tell their day. Whatever tells none is shown today. */
+function dayOf(id: string): "today" | "yesterday" | "older" {
+  const [, ...date] = /TRX-(\d{4})(\d{2})(\d{2})-/.exec(id) ?? [];
+  const now = Date.now();
+  if (date.length === 0 || date.join("-") === localDayOf(now)) return "today";
+  return date.join("-") === localDayOf(now - DAY_MS) ? "yesterday" : "older";
+}

@@ -1,0 +1,50 @@
+import { whatCounts } from "../orders/handOn";
+import type { ReceiptParams } from "../orders/params";
+import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
+import { totals } from "../sales/totals";
+import { grossOf, type OnlineOrderRow } from "./onlineOrder";
+
+/** In whole currency units. All but the tax, which the prices contain, adds up to `grand`. */
+export type OnlineTotals = {
+  sub: number;
+  service: number;
+  fee: number;
+  ongkir: number;
+  ppnIncl: number;
+  rounding: number;
+  grand: number;
+};
+
+export function totalsOf(order: OnlineOrderRow): OnlineTotals {
+  const { items, total, ongkir, serverId } = order;
+  // What the backend has totalled has all its fees in it.
+  const isTotalled = serverId !== undefined;
+  const sums = totals({
+    gross: isTotalled ? total : grossOf(items) || total,
+    ongkir,
+    qelOrder: !isTotalled,
+    serviceEnabled: !isTotalled,
+    taxRate: defaultTaxRate(),
+    roundStep: isTotalled ? 1 : defaultRoundStep(),
+  });
+  return {
+    sub: sums.subtotal,
+    service: sums.service,
+    fee: sums.feeQEL,
+    ongkir: sums.ongkirNet,
+    ppnIncl: sums.taxIncl,
+    rounding: sums.rounding,
+    grand: sums.total,
+  };
+}
+
+export function qelReceipt(order: OnlineOrderRow): ReceiptParams {
+  const { code: no, customer, type, items } = order;
+  const { grand: total, ongkir, fee: feeQEL, service, rounding } = totalsOf(order);
+  return {
+    ...{ no, total, customer, ongkir, discount: 0 },
+    mode: type === "Diantar" ? "Delivery" : "QEL Order",
+    items: items.map(({ price, ...item }) => ({ ...item, id: item.name, basePrice: price })),
+    ...whatCounts({ feeQEL, service, rounding }),
+  };
+}

@@ -1,0 +1,31 @@
+import { isDone, unwrap } from "../../backend/api/answers";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
+import { getApiMode } from "../../backend/api/apiMode";
+import { ApiPath } from "../../backend/api/apiPath";
+import { mapRows } from "../../backend/api/merchantLane";
+import { readRecord } from "../../base/reading";
+import { pullActiveOrders } from "../orders/merchantReads";
+import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
+
+/**
+ * The two lists in which the backend has online orders. null: it couldn't be asked, or didn't say. A device
+ * that works without one has none.
+ */
+
+type Pull = () => Promise<OnlineOrderRow[] | null>;
+
+export const pullServerOrders: Pull = async () => {
+  if (getApiMode() !== "real") return [];
+  const result = await pullActiveOrders();
+  if (!result.ok) return null;
+  return result.data.map(mapKrActiveToRow).filter((row) => row !== null);
+};
+
+export const pullOnlineSales: Pull = async () => {
+  const mode = getApiMode();
+  if (mode === "local") return [];
+  const { ok, data, fromDummy } = await apiFetchInTime(ApiPath.pullSales, { method: "GET" });
+  // During an outage the built-in examples would be orders of guests who don't exist.
+  if (!isDone(ok, data) || (fromDummy && mode === "real")) return null;
+  return mapRows(readRecord(unwrap(data).data).items, mapSaleToRow);
+};

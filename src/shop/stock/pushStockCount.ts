@@ -1,0 +1,91 @@
+import type { TerminalApiFailure, TerminalApiResult } from "../../backend/api/terminalApi";
+import { readCount } from "../../base/reading";
+import { withTimeout } from "../../base/withTimeout";
+import {
+  createStockCount,
+  fetchStockCountCurrent,
+  fetchStockCountItems,
+  type StockCountItem,
+  submitStockCountItem,
+} from "./stockCounts";
+
+export type StockCountResult = {
+  countId: number;
+  submitted: number;
+  /** Dishes that the merchant's count doesn't have. */
+  skipped: number;
+  failed: number;
+};
+
+/** After so many in a row the network is taken for dead, and nobody waits for the rest. */
+const MOST_UNANSWERED = 3;
+
+/**
+ * Sends what was counted to the merchant's open count, or to a new one. Dishes that nobody has counted stay
+ * out of it. Rejects when there is no count to send to.
+ */
+export async function pushStockCount(
+  terminalId: string,
+  items: readonly { name: string; stock: number | null }[],
+): Promise<StockCountResult> {
+  const id = terminalId.trim();
+  if (id === "") throw new Error("no-terminal");
+  const countId = await openCount(id);
+  const wanted = byName(await need("items", fetchStockCountItems(id, countId)));
+
+  const result = { countId, submitted: 0, skipped: 0, failed: 0 };
+  let unanswered = 0;
+  for (const { name, stock } of items) {
+    if (stock === null) continue;
+    const item = wanted.get(keyOf(name));
+    if (!item) {
+      result.skipped += 1;
+      continue;
+    }
+    if (unanswered < MOST_UNANSWERED) {
+      const countedQty = readCount(stock);
+      const answer = await inTime(submitStockCountItem(id, countId, { ...item, countedQty }));
+      unanswered = answer.ok || hasAnswered(answer) ? 0 : unanswered + 1;
+      if (answer.ok) {
+        result.submitted += 1;
+        continue;
+      }
+    }
+    result.failed += 1;
+  }
+  return result;
+}
+
+async function openCount(terminalId: string): Promise<number> {
+  const current = await need("current", fetchStockCountCurrent(terminalId));
+  if (current?.id) return current.id;
+  const note = `Opname kasir ${new Date().toISOString().slice(0, 10)}`;
+  const { id } = await need("create", createStockCount(terminalId, note));
+  if (!id) throw new Error("create:empty");
+  return id;
+}
+
+/** Several dishes of one name are the first of them. */
+function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCountItem> {
+  const named = items.filter(({ name }) => keyOf(name) !== "");
+  return new Map(named.reverse().map((item) => [keyOf(item.name), item]));
+}
+
+const keyOf = (name: string) => name.trim().toLowerCase();
+
+async function need<T>(step: string, request: Promise<TerminalApiResult<T>>): Promise<T> {
+  const answer = await inTime(request);
+  if (answer.ok) return answer.data;
+  throw new Error(`${step}:${hasAnswered(answer) ? answer.status : "offline"}`);
+}
+
+const hasAnswered = ({ status, fromDummy }: TerminalApiFailure) => status > 0 && !fromDummy;
+
+function inTime<T>(request: Promise<TerminalApiResult<T>>): Promise<TerminalApiResult<T>> {
+  return withTimeout(request).catch(() => ({
+    ok: false,
+    reason: "offline",
+    status: 0,
+    fromDummy: false,
+  }));
+}

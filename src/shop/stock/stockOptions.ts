@@ -1,0 +1,42 @@
+import { readRecord, readText } from "../../base/reading";
+import { getJSON, updateJSON } from "../../base/store";
+import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
+
+/** How the branch deals with its stock. A sign-in brings some of it anew from the merchant. */
+export type StockOptions = {
+  trackStock: boolean;
+  lowWarn: boolean;
+  /** Digits; the empty text counts as 0. */
+  lowLimit: string;
+  allowSellEmpty: boolean;
+  onlineSync: boolean;
+};
+
+const USUAL: StockOptions = {
+  trackStock: true,
+  lowWarn: true,
+  lowLimit: "5",
+  allowSellEmpty: false,
+  onlineSync: true,
+};
+
+export async function loadStockOptions(): Promise<StockOptions> {
+  const stored = readRecord(await getJSON<unknown>(STOCK_OPTIONS_KEY));
+  const readSwitch = (name: Exclude<keyof StockOptions, "lowLimit">) =>
+    typeof stored[name] === "boolean" ? stored[name] : USUAL[name];
+  return {
+    trackStock: readSwitch("trackStock"),
+    lowWarn: readSwitch("lowWarn"),
+    lowLimit: readText(stored.lowLimit ?? USUAL.lowLimit),
+    allowSellEmpty: readSwitch("allowSellEmpty"),
+    onlineSync: readSwitch("onlineSync"),
+  };
+}
+
+/** Writes what has changed and nothing else: the merchant's settings arrive in the same record. */
+export async function changeStockOptions(change: Partial<StockOptions>): Promise<void> {
+  await updateJSON<unknown>(STOCK_OPTIONS_KEY, {}, (stored) => ({
+    ...readRecord(stored),
+    ...change,
+  })).catch(() => {});
+}

@@ -1,0 +1,65 @@
+import type { Page } from "@playwright/test";
+import { expect, test } from "./device";
+import { bindDevice, openFromMenu, openTill, signIn, signOut, staff } from "./people";
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+
+test("what was taken from the drawer is booked once, with its approval", async ({
+  page,
+  backend,
+}) => {
+  const owner = staff(backend, "ratna");
+  await bindDevice(page, backend);
+  // Only who has signed in here can approve without the backend.
+  await signIn(page, backend, "ratna");
+  await signOut(page);
+  await openTill(page, backend);
+
+  const approve = async () => {
+    await press(page, "Approve Transaction");
+    await expect(page.getByText("Approval PIN")).toBeVisible();
+    await page.keyboard.type(owner.pin);
+    await page.keyboard.press("Enter");
+    const state = page.getByText("Approved", { exact: true }).filter({ visible: true });
+    await expect(state).toBeVisible();
+  };
+
+  await openFromMenu(page, "Expenses");
+  await press(page, "+ Add");
+  await page.getByRole("textbox", { name: /^Expense name/ }).fill("Gas");
+  await page.getByRole("textbox", { name: /^Amount/ }).fill("45000");
+  const chooser = page.waitForEvent("filechooser");
+  await press(page, "Take Photo");
+  const slip = await page.screenshot({ type: "jpeg", quality: 30 });
+  await (await chooser).setFiles({ name: "slip.jpg", mimeType: "image/jpeg", buffer: slip });
+  await expect(page.getByRole("button", { name: "Change Photo" })).toBeVisible();
+  backend.answerNext("POST api/v1/terminals/{id}/expenses", { drop: "after" });
+  await press(page, "Save Expense");
+  await expect(page.getByText("Gas", { exact: true })).toBeVisible();
+  await approve();
+
+  await page.context().setOffline(true);
+  await openFromMenu(page, "Petty Cash");
+  await press(page, /Record Petty Cash/);
+  await page.getByRole("textbox", { name: /^Amount/ }).fill("25000");
+  await page.getByRole("textbox", { name: /^Description/ }).fill("Ice cubes");
+  await press(page, /^Save/);
+  await press(page, "Petty Cash Detail");
+  await approve();
+
+  await page.context().setOffline(false);
+  await press(page, "Back to List");
+  // What the lost answer left open of the slip is made up for here.
+  await openFromMenu(page, "Expenses");
+  await openFromMenu(page, "Settings");
+  await press(page, /^Sync/);
+  await press(page, /^Push/);
+  await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();
+  const { expenses, approvals } = backend.merchant.floor;
+  expect([...approvals.values()].map(({ approvedBy }) => approvedBy)).toEqual([owner.id, owner.id]);
+  expect(expenses).toMatchObject([
+    { note: "Gas", amount: -45_000, photoUrl: expect.stringContaining("http") },
+    { note: "Ice cubes", amount: -25_000 },
+  ]);
+});
