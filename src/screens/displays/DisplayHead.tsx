@@ -41,7 +41,7 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
         accessibilityRole="header"
         weight="bold"
         size={wide ? 38 : 20}
-        numberOfLines={1}
+        numberOfLines={wide ? 1 : 2}
         style={wide && styles.title}
       >
         {tab === "order" ? order : shop}

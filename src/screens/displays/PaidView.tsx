@@ -28,6 +28,7 @@ export function PaidView({ total, onBack }: { total: number; onBack: () => void 
       </AppText>
       <AppButton
         variant="secondary"
+        fullWidth={false}
         title={t("disp_back_queue")}
         onPress={onBack}
         style={styles.back}

@@ -60,7 +60,7 @@ function Thanks() {
       <View style={[styles.mark, wide && styles.markWide]}>
         <Check size={wide ? 88 : 28} color={colors.greenDark} />
       </View>
-      <View style={[styles.thanks, wide && styles.thanksWide]}>
+      <View style={wide ? styles.thanksWide : styles.thanks}>
         <AppText
           weight="bold"
           size={wide ? 44 : 18}
@@ -119,6 +119,6 @@ const styles = StyleSheet.create({
   },
   markWide: { width: 144, height: 144 },
   thanks: { flex: 1, gap: 2 },
-  thanksWide: { flex: 0, gap: 16 },
+  thanksWide: { gap: 16 },
   centred: { textAlign: "center" },
 });

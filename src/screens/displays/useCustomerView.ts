@@ -75,14 +75,15 @@ export function useCustomerView(place: DisplayPlace): HeardView {
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
-    let isOpen = true;
+    const isNeeded = () =>
+      Date.now() - latest.current > DISPLAY_STALE_MS && !(isViewOnly && hasTillSpoken.current);
     const poll = async () => {
       const branchId = getTerminal().branchId.trim();
-      const isFresh = Date.now() - latest.current <= DISPLAY_STALE_MS;
-      if (branchId === "" || isFresh || (isViewOnly && hasTillSpoken.current)) return;
+      if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
       const { preparing, ready, running } = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);
-      if (!isOpen) return;
+      // The stream may be open by now, but tells nothing of what was before.
+      if (!isNeeded()) return;
       setView(({ queue, order }) => ({
         queue: {
           preparing: preparing.length > 0 ? preparing : queue.preparing,
@@ -92,11 +93,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       }));
     };
     poll().catch(() => {});
-    const stop = autoSync(POLL_MS, poll);
-    return () => {
-      isOpen = false;
-      stop();
-    };
+    return autoSync(POLL_MS, poll);
   }, [isUnpaired, isViewOnly, isLive, pairedId]);
 
   return { view, isLive, heardAt };

@@ -41,6 +41,8 @@ test("guests wait until the kitchen has served them, and nobody of yesterday is 
   expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"], count: 1 });
   await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
   expect(await read()).toEqual({ preparing: ["S3", "S2"], ready: [], count: 2 });
+  await run("UPDATE tr_saleshead SET tableNo = 'A1'");
+  expect(await read()).toEqual({ preparing: ["A1"], ready: [], count: 2 });
 });
 
 test("a display has the newest unpaid order of its till, with extras in the prices", async () => {

@@ -34,15 +34,14 @@ export async function loadStoredQueue(
     .filter((sale) => ["", branchId].includes(sale.branchId))
     .filter((sale) => terminalCode === "" || sale.terminalId === terminalCode)
     .slice(0, NEWEST);
-  const ticketsOf = (isReady: boolean) =>
-    sales
-      .filter((sale) => sale.isReady === isReady)
-      .map(({ ticket }) => ticket)
-      .slice(0, most);
+  // A table may have ordered more than once.
+  const ticketsOf = (isReady: boolean) => [
+    ...new Set(sales.filter((sale) => sale.isReady === isReady).map(({ ticket }) => ticket)),
+  ];
   const unpaid = sales.find(({ isPaid }) => !isPaid);
   return {
-    preparing: ticketsOf(false),
-    ready: ticketsOf(true),
+    preparing: ticketsOf(false).slice(0, most),
+    ready: ticketsOf(true).slice(0, most),
     running: unpaid ? await readOrder(unpaid) : null,
   };
 }
