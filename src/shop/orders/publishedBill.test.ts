@@ -1,3 +1,4 @@
+import { setTerminal } from "../../session/server";
 import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
 import { emptyBill } from "./bill";
@@ -5,6 +6,7 @@ import { createOpenBill } from "./openBill";
 import { publishWhileOpen } from "./publishedBill";
 
 test("the guest sees what is rung up, once the taps have paused", () => {
+  setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
   jest.useFakeTimers();
   const shown: DisplayEvent[] = [];
   const stopShowing = subscribeDisplay((event) => shown.push(event));
