@@ -1,12 +1,12 @@
 import Svg, { Ellipse, Path } from "react-native-svg";
 import { colors } from "./theme";
 
-/** The drum of the app's icon, for light grounds. */
-export function BrandLogo({ width }: { width: number }) {
+/** The drum of the app's icon, for light grounds, or for navy ones. */
+export function BrandLogo({ width, onNavy = false }: { width: number; onNavy?: boolean }) {
   return (
     <Svg width={width} height={width * 0.9} viewBox="192 256 640 576">
       <Path
-        fill={colors.navy}
+        fill={onNavy ? colors.white : colors.navy}
         d="M205 389 L248 710 A264 99 0 0 0 776 710 L820 389 A308 119 0 0 1 205 389 Z"
       />
       <Ellipse cx={512} cy={389} rx={308} ry={119} fill={colors.orange} />

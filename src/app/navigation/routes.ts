@@ -4,6 +4,9 @@ import { SelectBranchScreen } from "../../screens/branch/SelectBranchScreen";
 import { CashierScreen } from "../../screens/cashier/CashierScreen";
 import { MenuManagementScreen } from "../../screens/catalogue/MenuManagementScreen";
 import { StockScreen } from "../../screens/catalogue/StockScreen";
+import { CustomerDisplayScreen } from "../../screens/displays/CustomerDisplayScreen";
+import { IdleScreen } from "../../screens/displays/IdleScreen";
+import { QueueViewScreen } from "../../screens/displays/QueueViewScreen";
 import { ExpenseScreen } from "../../screens/expenses/ExpenseScreen";
 import { PettyCashDetailScreen } from "../../screens/expenses/PettyCashDetailScreen";
 import { PettyCashFormScreen } from "../../screens/expenses/PettyCashFormScreen";
@@ -121,8 +124,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
   { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
   { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
-  { name: "CustomerDisplay", titleKey: "title_display" },
-  { name: "QueueView", titleKey: "queue_title" },
+  { name: "CustomerDisplay", titleKey: "title_display", screen: CustomerDisplayScreen },
+  { name: "QueueView", titleKey: "queue_title", screen: QueueViewScreen },
   { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
   { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
   { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
@@ -135,8 +138,8 @@ export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
   { name: "Log", titleKey: "title_log", screen: LogScreen },
   { name: "About", titleKey: "title_about", screen: AboutScreen },
   { name: "Help", titleKey: "title_help", screen: HelpScreen },
+  { name: "Idle", titleKey: "title_idle", screen: IdleScreen },
   { name: "MenuManagement", titleKey: "title_menu", screen: MenuManagementScreen },
-  { name: "Idle", titleKey: "title_idle" },
   { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
   { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
   { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },

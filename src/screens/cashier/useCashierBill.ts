@@ -9,6 +9,7 @@ import {
 import { activeLines } from "../../shop/orders/lines";
 import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
+import { publishWhileOpen } from "../../shop/orders/publishedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useRouteParams } from "../navigation";
@@ -39,6 +40,7 @@ export function useCashierBill(): CashierBill {
   const bills = useRef(0);
   const [loads, setLoads] = useState(0);
   useEffect(() => holdOpenBill(open), [open]);
+  useEffect(() => publishWhileOpen(open), [open]);
 
   const load = (bill: Bill) => {
     bills.current += 1;

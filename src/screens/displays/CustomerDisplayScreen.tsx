@@ -1,0 +1,104 @@
+import { useEffect, useState } from "react";
+import { subscribeRealtimeIdle } from "../../backend/realtime/channels";
+import { getBinding } from "../../session/binding";
+import { getPlaceTag } from "../../session/device/effectiveTag";
+import { isViewOnlyTag } from "../../session/device/terminalTag";
+import { getTerminal } from "../../session/server";
+import { publishDisplay } from "../../shop/displays/displayBus";
+import { staleText } from "../../shop/displays/freshness";
+import { loadFirstPromotion } from "../../shop/displays/shownPromotions";
+import { refreshPairing } from "../../staff/terminal/pairing";
+import { autoSync } from "../../sync/push/autoSync";
+import { useLang } from "../../ui/useLang";
+import { WallBand } from "../../ui/WallBand";
+import { DisplayHead, type DisplayTab } from "./DisplayHead";
+import { GuestQueue } from "./GuestQueue";
+import { PaidView } from "./PaidView";
+import { RunningOrder } from "./RunningOrder";
+import { useCustomerView } from "./useCustomerView";
+import { useCutOff } from "./useCutOff";
+import { usePulledData } from "./usePulledData";
+import { useWallClock } from "./useWallClock";
+import { WallScreen } from "./WallScreen";
+
+const ASK_PAIRING_MS = 60_000;
+
+/** The screen that faces the guest. A customer display shows the order of its till, other devices also the queue. */
+export function CustomerDisplayScreen() {
+  useWallClock();
+  const tag = getPlaceTag();
+  const isForTill = tag === "view_pelanggan";
+  const pairedId = (isForTill && getBinding()?.pairedKasirId?.trim()) || "";
+  useEffect(() => {
+    if (!isForTill) return;
+    void refreshPairing();
+    return autoSync(ASK_PAIRING_MS, refreshPairing);
+  }, [isForTill]);
+  const place = {
+    isViewOnly: isViewOnlyTag(tag),
+    isUnpaired: isForTill && pairedId === "",
+    pairedId,
+  };
+  // What another till has said is nothing to these guests.
+  return <Display key={pairedId} place={place} home={isForTill ? "order" : "queue"} />;
+}
+
+type DisplayProps = {
+  place: Parameters<typeof useCustomerView>[0];
+  home: DisplayTab;
+};
+
+function Display({ place, home }: DisplayProps) {
+  const { t } = useLang();
+  const { isViewOnly, isUnpaired } = place;
+  const { view, isLive, heardAt } = useCustomerView(place);
+  const promotion = usePulledData(loadFirstPromotion) ?? "";
+  const isCutOff = useCutOff();
+  const isIdle = useRealtimeIdle();
+  const [chosen, setChosen] = useState<DisplayTab>(home);
+  const tab = isViewOnly ? home : chosen;
+  const stale = staleText(isLive, heardAt);
+  const isUnbound = getTerminal().branchId.trim() === "";
+  const [next] = view.queue.preparing;
+  return (
+    <WallScreen>
+      {isUnpaired ? (
+        <WallBand text="Disconnected" />
+      ) : isUnbound ? (
+        <WallBand text={t("terminal_unbound_hint")} />
+      ) : null}
+      {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
+      <DisplayHead
+        tab={tab}
+        ticket={view.order.ticket}
+        note={[!isCutOff && stale, isIdle && t("rt_idle")].filter(Boolean).join(" · ")}
+        isLow={isCutOff || isUnpaired}
+        onChoose={isViewOnly ? undefined : setChosen}
+      />
+      {tab === "queue" ? (
+        <GuestQueue
+          lists={view.queue}
+          promotion={promotion}
+          onCall={
+            isViewOnly ? undefined : () => next && publishDisplay({ type: "call", ticket: next })
+          }
+        />
+      ) : tab === "order" ? (
+        <RunningOrder
+          order={view.order}
+          canPay={!isCutOff && !isUnpaired}
+          promotion={isUnpaired ? promotion : ""}
+          onPaid={isViewOnly ? undefined : () => setChosen("success")}
+        />
+      ) : (
+        <PaidView total={view.order.total} onBack={() => setChosen("queue")} />
+      )}
+    </WallScreen>
+  );
+}
+
+function useRealtimeIdle(): boolean {
+  const [isIdle, setIsIdle] = useState(false);
+  useEffect(() => subscribeRealtimeIdle(setIsIdle), []);
+  return isIdle;
+}

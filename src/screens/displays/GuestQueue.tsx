@@ -1,0 +1,53 @@
+import { StyleSheet, View } from "react-native";
+import type { QueueLists } from "../../shop/displays/queueLists";
+import { shownNo } from "../../shop/kitchen/ticket";
+import { AppButton } from "../../ui/Button";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { DisplayHint } from "./DisplayHint";
+import { PromotionBand } from "./PromotionBand";
+import { QueueColumns } from "./QueueColumns";
+
+type GuestQueueProps = {
+  lists: QueueLists;
+  promotion: string;
+  /** Calls the next guest to the counter. */
+  onCall?: () => void;
+};
+
+/** The queue on a till's own display, where staff also call the next number. */
+export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [next] = lists.preparing;
+  return (
+    <>
+      <View style={styles.queue}>
+        <QueueColumns lists={lists} isLow />
+      </View>
+      {promotion ? <PromotionBand text={promotion} /> : null}
+      <DisplayHint />
+      {onCall ? (
+        <View style={[styles.foot, wide && styles.footWide]}>
+          <AppButton
+            size="xl"
+            fullWidth
+            disabled={next === undefined}
+            title={
+              next === undefined
+                ? t("disp_all_ready")
+                : t("disp_call_pre") + shownNo({ no: next }) + t("disp_call_post")
+            }
+            onPress={onCall}
+          />
+        </View>
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  queue: { flex: 1 },
+  foot: { padding: 12, borderTopWidth: 1, borderColor: colors.line, backgroundColor: colors.card },
+  footWide: { paddingHorizontal: 32 },
+});

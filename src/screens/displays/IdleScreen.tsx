@@ -1,0 +1,173 @@
+import { useState } from "react";
+import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
+import { getTimezoneShort } from "../../base/time/zone";
+import { getPlaceTag } from "../../session/device/effectiveTag";
+import { isViewOnlyTag } from "../../session/device/terminalTag";
+import { getTerminal } from "../../session/server";
+import { DISPLAY_STALE_MS } from "../../shop/displays/displayBus";
+import { loadShowcase } from "../../shop/displays/showcase";
+import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
+import { shiftClosedText } from "../../shop/shifts/tillBlock";
+import { AppText } from "../../ui/AppText";
+import { BrandLogo } from "../../ui/BrandLogo";
+import { AppButton } from "../../ui/Button";
+import { ChefHat, Clock, type Icon, Wifi } from "../../ui/icons";
+import { LanguageSwitch } from "../../ui/LanguageSwitch";
+import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
+import { WallBand } from "../../ui/WallBand";
+import { openRoute } from "../navigation";
+import { PromoSlides } from "./PromoSlides";
+import { useCutOff } from "./useCutOff";
+import { usePreparing } from "./usePreparing";
+import { usePulledData } from "./usePulledData";
+import { useWallClock } from "./useWallClock";
+import { WallScreen } from "./WallScreen";
+
+/** What a till shows guests while nobody works at it. */
+export function IdleScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  useWallClock();
+  const isCutOff = useCutOff();
+  const { branchId, branchName } = getTerminal();
+  const showcase = usePulledData(loadShowcase);
+  const { count, countedAt } = usePreparing(branchId.trim());
+  const isStale = countedAt > 0 && (isCutOff || Date.now() - countedAt > DISPLAY_STALE_MS);
+  const shop = branchName.trim() || t("disp_shop");
+  const promotions = showcase?.promotions ?? [];
+  const slides = promotions.length > 0 ? promotions : [{ code: shop, name: t("idle_welcome") }];
+
+  const shopSide = (
+    <View style={[styles.shop, wide && styles.shopWide]}>
+      <View style={styles.top}>
+        <BrandLogo width={wide ? 104 : 64} onNavy />
+        <LanguageSwitch onNavy />
+      </View>
+      <AppText accessibilityRole="header" weight="bold" size={wide ? 42 : 26} color={colors.white}>
+        {shop}
+      </AppText>
+      <AppText size={wide ? 24 : 16} color={colors.navyTint}>
+        {t("idle_welcome")}
+      </AppText>
+      <View style={styles.facts}>
+        <Fact
+          icon={Clock}
+          label={t("idle_hours")}
+          value={fill(t("idle_hours_val"), { tz: getTimezoneShort() })}
+        />
+        {showcase?.wifi ? <Fact icon={Wifi} label={t("idle_wifi")} value={showcase.wifi} /> : null}
+        <Fact
+          icon={ChefHat}
+          label={isStale ? `${t("idle_queue")} · ${t("idle_stale_queue")}` : t("idle_queue")}
+          value={`${count} ${t("idle_queue_suffix")}`}
+        />
+      </View>
+      {isViewOnlyTag(getPlaceTag()) ? null : <OrderButton />}
+      <AppText size={14} color={colors.navyTint} style={styles.hint}>
+        {t("idle_hint")}
+      </AppText>
+    </View>
+  );
+  const content = (
+    <>
+      <PromoSlides slides={slides} />
+      {shopSide}
+    </>
+  );
+  return (
+    <WallScreen>
+      {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
+      {branchId.trim() === "" ? <WallBand text={t("terminal_unbound_hint")} /> : null}
+      {wide ? (
+        <View style={styles.columns}>{content}</View>
+      ) : (
+        <ScrollView contentContainerStyle={styles.page}>{content}</ScrollView>
+      )}
+    </WallScreen>
+  );
+}
+
+function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: string }) {
+  const wide = useIsWide();
+  return (
+    <View style={[styles.fact, wide && styles.factWide]}>
+      <Sign size={wide ? 28 : 22} color={colors.navyTint} />
+      <View style={styles.words}>
+        <AppText size={wide ? 18 : 13} color={colors.navyTint}>
+          {label}
+        </AppText>
+        <AppText weight="semibold" size={wide ? 26 : 17} color={colors.white} numberOfLines={1}>
+          {value}
+        </AppText>
+      </View>
+    </View>
+  );
+}
+
+/** The way back to the cashier, who needs an open shift. */
+function OrderButton() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [message, setMessage] = useState("");
+  const [isBusy, run] = useBusy();
+  const order = async () => {
+    if (!(await ensureShiftOpen({ navigate: openRoute }, shiftClosedText(), setMessage))) return;
+    setMessage("");
+    openRoute("Cashier");
+  };
+  return (
+    <>
+      {message ? (
+        <AppText
+          accessibilityRole="alert"
+          weight="semibold"
+          size={wide ? 18 : 15}
+          style={styles.message}
+        >
+          {message}
+        </AppText>
+      ) : null}
+      <AppButton
+        size="xl"
+        title={t("idle_cta")}
+        disabled={isBusy}
+        onPress={() => run(order)}
+        style={wide && styles.button}
+        textStyle={wide && styles.buttonText}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flex: 1, flexDirection: "row" },
+  page: { flexGrow: 1 },
+  shop: { flexGrow: 1, gap: 6, padding: 16, backgroundColor: colors.navy },
+  shopWide: { width: 464, flexGrow: 0, padding: 32, paddingTop: 24, paddingBottom: 20 },
+  top: { flexDirection: "row", justifyContent: "space-between", marginBottom: 14 },
+  facts: { flexGrow: 1, justifyContent: "flex-end", marginTop: 12, marginBottom: 6 },
+  fact: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 14,
+    minHeight: 56,
+    borderTopWidth: 1,
+    borderColor: `${colors.navyTint}33`,
+  },
+  factWide: { gap: 18, height: 79 },
+  words: { flex: 1 },
+  hint: { marginTop: 6, textAlign: "center" },
+  button: { height: 96, borderRadius: 20 },
+  buttonText: { fontSize: 28 },
+  message: {
+    paddingVertical: 8,
+    paddingHorizontal: 12,
+    borderRadius: 8,
+    overflow: "hidden",
+    color: colors.red,
+    backgroundColor: colors.paleRed,
+  },
+});

@@ -1,0 +1,72 @@
+import { useEffect, useState } from "react";
+import { StyleSheet, TouchableOpacity, View } from "react-native";
+import type { ShownPromotion } from "../../shop/displays/shownPromotions";
+import { autoSync } from "../../sync/push/autoSync";
+import { AppText } from "../../ui/AppText";
+import { colors, useIsWide } from "../../ui/theme";
+import { BagArt, CupArt } from "./art";
+
+const TURN_MS = 5000;
+const PICTURES = [CupArt, BagArt, CupArt];
+
+/** One promotion after the other. A dot shows its own at once. */
+export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
+  const wide = useIsWide();
+  const [index, setIndex] = useState(0);
+  const count = slides.length;
+  useEffect(() => {
+    if (count < 2) return;
+    return autoSync(TURN_MS, () => setIndex((now) => (now + 1) % count));
+  }, [count]);
+  // There may be fewer than a moment ago.
+  const shown = index % count;
+  const slide = slides[shown];
+  const Picture = PICTURES[shown % PICTURES.length] ?? CupArt;
+  return (
+    <View style={[styles.card, wide && styles.cardWide]}>
+      <View style={wide ? styles.pictureWide : styles.picture}>
+        <Picture />
+      </View>
+      <View style={[styles.words, wide && styles.wordsWide]}>
+        <AppText
+          weight="bold"
+          size={wide ? 72 : 28}
+          color={colors.navy}
+          numberOfLines={wide ? 1 : 2}
+        >
+          {slide?.code}
+        </AppText>
+        <AppText size={wide ? 36 : 17} numberOfLines={2}>
+          {slide?.name}
+        </AppText>
+      </View>
+      <View style={styles.dots}>
+        {slides.map(({ code, name }, at) => (
+          <TouchableOpacity
+            key={`${code} ${name}`}
+            accessibilityRole="button"
+            accessibilityLabel={code || name}
+            aria-selected={at === shown}
+            onPress={() => setIndex(at)}
+            style={styles.touch}
+          >
+            <View style={[styles.dot, at === shown && styles.current]} />
+          </TouchableOpacity>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { margin: 12, overflow: "hidden", borderRadius: 16, backgroundColor: colors.card },
+  cardWide: { flex: 1, margin: 24, borderRadius: 24 },
+  picture: { height: 180, backgroundColor: colors.paleOrange },
+  pictureWide: { height: "58%", backgroundColor: colors.paleOrange },
+  words: { padding: 16, paddingBottom: 4, gap: 2 },
+  wordsWide: { flex: 1, justifyContent: "center", paddingHorizontal: 40, gap: 8 },
+  dots: { flexDirection: "row", justifyContent: "center", minHeight: 16, paddingBottom: 6 },
+  touch: { width: 44, height: 44, alignItems: "center", justifyContent: "center" },
+  dot: { width: 14, height: 14, borderRadius: 7, backgroundColor: colors.stroke },
+  current: { width: 32, backgroundColor: colors.navy },
+});

@@ -1,0 +1,137 @@
+import { ScrollView, StyleSheet, View } from "react-native";
+import type { QueueLists } from "../../shop/displays/queueLists";
+import { shownNo } from "../../shop/kitchen/ticket";
+import { AppText } from "../../ui/AppText";
+import { colors, radius, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+
+type QueueColumnsProps = {
+  lists: QueueLists;
+  /** Something else needs a part of the height. */
+  isLow?: boolean;
+};
+
+/** The numbers that guests wait for, and those that they can fetch, of which the last called stands out. */
+export function QueueColumns({ lists: { preparing, ready }, isLow = false }: QueueColumnsProps) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  const [called, ...others] = ready;
+  const calledHeight = wide ? (isLow ? 108 : 120) : 76;
+  const size = wide ? (isLow ? 112 : 124) : 52;
+  const columns = (
+    <>
+      <View style={[styles.column, wide && styles.half]}>
+        <Heading text={t("disp_preparing")} color={colors.muted} />
+        <Numbers
+          tickets={preparing}
+          rowHeight={wide ? (isLow ? 86 : 100) : 48}
+          color={colors.muted}
+        />
+        {preparing.length === 0 ? <None color={colors.muted} /> : null}
+      </View>
+      <View style={[styles.column, styles.ready, wide ? styles.half : styles.rest]}>
+        <Heading text={t("disp_ready")} color={colors.white} />
+        {called === undefined ? (
+          <None color={colors.white} />
+        ) : (
+          <View style={[styles.called, { height: calledHeight }]}>
+            <AppText
+              weight="bold"
+              size={fittingSize(called, size, wide ? 540 : 320)}
+              color={colors.navyDark}
+              numberOfLines={1}
+              style={{ lineHeight: calledHeight }}
+            >
+              {shownNo({ no: called })}
+            </AppText>
+          </View>
+        )}
+        <Numbers tickets={others} rowHeight={wide ? (isLow ? 80 : 88) : 48} color={colors.white} />
+      </View>
+    </>
+  );
+  return wide ? (
+    <View style={styles.columns}>{columns}</View>
+  ) : (
+    <ScrollView contentContainerStyle={styles.page}>{columns}</ScrollView>
+  );
+}
+
+function Heading({ text, color }: { text: string; color: string }) {
+  const wide = useIsWide();
+  return (
+    <AppText
+      accessibilityRole="header"
+      weight="semibold"
+      size={wide ? 40 : 20}
+      color={color}
+      style={wide ? styles.headingWide : styles.heading}
+    >
+      {text}
+    </AppText>
+  );
+}
+
+function None({ color }: { color: string }) {
+  const { t } = useLang();
+  const wide = useIsWide();
+  return (
+    <AppText size={wide ? 56 : 24} color={color} style={styles.none}>
+      {t("disp_empty")}
+    </AppText>
+  );
+}
+
+type NumbersProps = { tickets: readonly string[]; rowHeight: number; color: string };
+
+/** Two or three to a row, so that they don't run together. */
+function Numbers({ tickets, rowHeight, color }: NumbersProps) {
+  const wide = useIsWide();
+  return (
+    <View style={styles.numbers}>
+      {tickets.map((ticket) => (
+        <View
+          key={ticket}
+          style={[styles.number, { height: rowHeight, width: wide ? "50%" : "33.3%" }]}
+        >
+          <AppText
+            weight="bold"
+            size={fittingSize(ticket, wide ? 80 : 30, wide ? 270 : 110)}
+            color={color}
+            numberOfLines={1}
+          >
+            {shownNo({ no: ticket })}
+          </AppText>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+/** Of the height, how wide a figure or a letter is at most. */
+const LETTER = 0.62;
+
+/** Tables may have names in place of numbers. */
+function fittingSize(ticket: string, size: number, width: number): number {
+  return Math.min(size, Math.floor(width / (shownNo({ no: ticket }).length * LETTER)));
+}
+
+const styles = StyleSheet.create({
+  columns: { flex: 1, flexDirection: "row" },
+  column: { backgroundColor: colors.card, paddingHorizontal: 16, paddingBottom: 16 },
+  half: { flex: 1, paddingHorizontal: 32, paddingBottom: 0, overflow: "hidden" },
+  page: { flexGrow: 1 },
+  rest: { flexGrow: 1 },
+  ready: { backgroundColor: colors.navy },
+  heading: { paddingVertical: 10, textAlign: "center" },
+  headingWide: { height: 68, lineHeight: 76, textAlign: "center" },
+  none: { textAlign: "center" },
+  called: {
+    alignItems: "center",
+    justifyContent: "center",
+    borderRadius: radius.xl,
+    backgroundColor: colors.orange,
+  },
+  numbers: { flexDirection: "row", flexWrap: "wrap" },
+  number: { alignItems: "center", justifyContent: "center" },
+});

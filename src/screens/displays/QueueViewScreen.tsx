@@ -1,0 +1,86 @@
+import { StyleSheet, View } from "react-native";
+import { getBinding } from "../../session/binding";
+import { getTerminal } from "../../session/server";
+import { staleText } from "../../shop/displays/freshness";
+import { AppText } from "../../ui/AppText";
+import { EmptyState } from "../../ui/EmptyState";
+import { Users } from "../../ui/icons";
+import { LanguageSwitch } from "../../ui/LanguageSwitch";
+import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { WallBand } from "../../ui/WallBand";
+import { HeldMenu } from "./HeldMenu";
+import { QueueColumns } from "./QueueColumns";
+import { useCutOff } from "./useCutOff";
+import { useQueueBoard } from "./useQueueBoard";
+import { useWallClock } from "./useWallClock";
+import { WallScreen } from "./WallScreen";
+
+/** The board on which waiting guests look for their number. */
+export function QueueViewScreen() {
+  const { t } = useLang();
+  const wide = useIsWide();
+  useWallClock();
+  const isCutOff = useCutOff();
+  const { branchId, branchName } = placeOf();
+  const { lists, isLive, heardAt } = useQueueBoard(branchId);
+  const stale = staleText(isLive, heardAt);
+  const isUnbound = branchId === "";
+  const isEmpty = lists !== null && lists.preparing.length + lists.ready.length === 0;
+  return (
+    <WallScreen>
+      <View style={[styles.head, wide && styles.headWide]}>
+        <HeldMenu style={[styles.name, wide && styles.nameWide]}>
+          <AppText
+            accessibilityRole="header"
+            weight="bold"
+            size={wide ? 40 : 22}
+            color={colors.navyDark}
+          >
+            {t("queue_title")}
+          </AppText>
+          <AppText
+            size={wide ? 24 : 14}
+            color={colors.muted}
+            numberOfLines={1}
+            style={styles.branch}
+          >
+            {[t("queue_branch"), branchName].filter(Boolean).join(" · ")}
+          </AppText>
+        </HeldMenu>
+        {stale && !isCutOff && !isUnbound ? (
+          <AppText size={wide ? 16 : 12} color={colors.muted}>
+            {stale}
+          </AppText>
+        ) : null}
+        <LanguageSwitch />
+      </View>
+      {isUnbound ? <WallBand text="Disconnected" /> : null}
+      {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
+      {isEmpty || isUnbound ? (
+        <EmptyState icon={Users} title={t("queue_empty")} isLarge={wide} />
+      ) : lists ? (
+        <QueueColumns lists={lists} isLow={isCutOff} />
+      ) : null}
+    </WallScreen>
+  );
+}
+
+function placeOf(): { branchId: string; branchName: string } {
+  const { branchId, branchName } = getBinding() ?? getTerminal();
+  return { branchId: branchId.trim(), branchName: branchName.trim() };
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: "row",
+    alignItems: "center",
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: 16,
+  },
+  headWide: { gap: 24, height: 72, paddingHorizontal: 32 },
+  name: { flex: 1 },
+  nameWide: { flexDirection: "row", alignItems: "baseline", gap: 20 },
+  branch: { flexShrink: 1 },
+});

@@ -1,0 +1,105 @@
+import { act, render, screen } from "@testing-library/react-native";
+import { SafeAreaProvider } from "react-native-safe-area-context";
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import "../../app/wiring";
+import { startRealtime, stopRealtime } from "../../backend/realtime/channels";
+import { exec, initDb, run } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { builtInSettings } from "../../platform/builtInSettings";
+import { saveBinding } from "../../session/binding";
+import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { refreshPairing } from "../../staff/terminal/pairing";
+
+const metrics = {
+  frame: { x: 0, y: 0, width: 390, height: 844 },
+  insets: { top: 0, left: 0, right: 0, bottom: 0 },
+};
+
+let backend: DemoBackend;
+
+beforeEach(async () => {
+  builtInSettings.terminalApiBaseUrl = "http://backend.test";
+  backend = await connectDevice();
+  setLang("en");
+  await initDb();
+  await exec("DELETE FROM tr_saleshead; DELETE FROM tr_kitchenticket");
+});
+afterEach(async () => {
+  stopRealtime();
+  await backend.close();
+});
+
+/** Makes the device one of the branch's screens, and has it hang on the wall. */
+function hang(terminalId: string, tag: string, paired = {}): void {
+  const branch = { branchId: "B001", branchName: "Kopi Lembayung Kemang" };
+  const terminal = { terminalId, terminalCode: `KMG${terminalId}`, tag };
+  saveBinding({ ...branch, ...terminal, ...paired, boundAt: "2026-01-01T00:00:00Z" });
+  setDeviceRoleForTag(tag);
+  signIn(backend);
+  startRealtime();
+  render(
+    <SafeAreaProvider initialMetrics={metrics}>
+      <GuardedStacks loggedIn bound />
+    </SafeAreaProvider>,
+  );
+}
+
+const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+
+async function until(isSo: () => unknown): Promise<void> {
+  while (!isSo()) await pause(20);
+}
+
+/** Those that the backend has been asked for so far. */
+const countStreams = () => backend.requests.filter(({ path }) => path.endsWith("events")).length;
+
+test("a customer display shows the order of its till alone, also after it got another one", async () => {
+  const ring = (terminalId: string, name: string) => {
+    const payload = { ticket: "-", items: [{ name, qty: 1, price: 18_000 }], total: 19_800 };
+    backend.merchant.events.publish({ type: "order", terminalId, payload });
+  };
+  hang("13", "view_pelanggan", { pairedKasirId: "11" });
+  await until(() => countStreams() === 1);
+  ring("15", "Teh");
+  ring("11", "Kopi");
+  await until(() => screen.queryByText("Kopi"));
+  expect(screen.queryByText("Teh")).toBeNull();
+  expect(screen.getAllByText(/19\.800/).length).toBeGreaterThan(0);
+
+  backend.pairTerminalView("13", "15");
+  await act(refreshPairing);
+  expect(screen.queryByText("Kopi")).toBeNull();
+  await until(() => countStreams() === 2);
+  ring("11", "Kopi");
+  ring("15", "Teh");
+  await until(() => screen.queryByText("Teh"));
+  expect(screen.queryByText("Kopi")).toBeNull();
+});
+
+test("a customer display without a till says so, and shows nobody's order", async () => {
+  backend.pairTerminalView("13", "");
+  hang("13", "view_pelanggan");
+  await until(() => screen.queryByText("Disconnected"));
+  expect(screen.getByText(/^Welcome/)).toBeTruthy();
+});
+
+test("the queue board keeps its numbers through an outage", async () => {
+  hang("14", "view_queue");
+  await until(() => screen.queryByText("1203"));
+  const now = new Date().toISOString();
+  await run(
+    `INSERT INTO tr_saleshead (salesNum, queueNumber, branchId, status, salesDate, createdAt)
+     VALUES ('S1', '0099', 'B001', 'paid', ?1, ?1)`,
+    [now],
+  );
+  const before = countStreams();
+  act(() => backend.cutChannels());
+  await until(() => screen.queryByText(/^Stale data/));
+  await pause(200);
+  expect(screen.getByText("1203")).toBeTruthy();
+  expect(screen.queryByText("0099")).toBeNull();
+  await until(() => countStreams() > before);
+  await until(() => !screen.queryByText(/^Stale data/));
+}, 15_000);

@@ -1,0 +1,111 @@
+import { useCallback, useEffect, useRef, useState } from "react";
+import { onWsMessage } from "../../backend/realtime/messages";
+import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
+import { getTerminal } from "../../session/server";
+import {
+  type CustomerView,
+  EMPTY_VIEW,
+  showEvent,
+  showMessage,
+  showSale,
+} from "../../shop/displays/customerView";
+import { DISPLAY_STALE_MS, subscribeDisplay } from "../../shop/displays/displayBus";
+import {
+  isBackendConfigured,
+  resolveDisplaySseTerminalId,
+  resolvePairedKasirCode,
+} from "../../shop/displays/displaySource";
+import { subscribeLocalSale } from "../../shop/displays/localSales";
+import { DISPLAY_TICKETS } from "../../shop/displays/queueLists";
+import { loadStoredQueue } from "../../shop/displays/storedQueue";
+import { autoSync } from "../../sync/push/autoSync";
+
+const POLL_MS = 60_000;
+
+export type DisplayPlace = {
+  /** It only shows something, and keeps what its till said last. */
+  isViewOnly: boolean;
+  /** A customer display without a till shows nothing. */
+  isUnpaired: boolean;
+  /** The till that a customer display follows; the empty text for all of the branch. */
+  pairedId: string;
+};
+
+export type HeardView = {
+  view: CustomerView;
+  isLive: boolean;
+  /** When something was heard last; 0 before the first time. */
+  heardAt: number;
+};
+
+/** What the customers see, as tills, backend and the device's own sales tell it. */
+export function useCustomerView(place: DisplayPlace): HeardView {
+  const { isViewOnly, isUnpaired, pairedId } = place;
+  const [view, setView] = useState(EMPTY_VIEW);
+  const [heardAt, setHeardAt] = useState(0);
+  const latest = useRef(0);
+  const hasTillSpoken = useRef(false);
+  const followed = resolveDisplaySseTerminalId();
+  const isLive = useFeed(followed) && isBackendConfigured(followed);
+
+  const hear = useCallback((change: (view: CustomerView) => CustomerView) => {
+    latest.current = Date.now();
+    setHeardAt(latest.current);
+    setView(change);
+  }, []);
+
+  useEffect(() => {
+    if (isUnpaired) return;
+    const stops = [
+      subscribeDisplay((event) => {
+        hasTillSpoken.current = true;
+        hear((before) => showEvent(before, event));
+      }),
+      subscribeLocalSale((sale) => hear((before) => showSale(before, sale))),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [isUnpaired, hear]);
+
+  useEffect(() => {
+    if (isUnpaired || isLive) return;
+    return onWsMessage((message) => hear((before) => showMessage(before, message)));
+  }, [isUnpaired, isLive, hear]);
+
+  useEffect(() => {
+    if (isUnpaired || isLive) return;
+    const isNeeded = () =>
+      Date.now() - latest.current > DISPLAY_STALE_MS && !(isViewOnly && hasTillSpoken.current);
+    const poll = async () => {
+      const branchId = getTerminal().branchId.trim();
+      if (branchId === "" || !isNeeded()) return;
+      const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
+      const { preparing, ready, running } = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);
+      // The stream may be open by now, but tells nothing of what was before.
+      if (!isNeeded()) return;
+      setView(({ queue, order }) => ({
+        queue: {
+          preparing: preparing.length > 0 ? preparing : queue.preparing,
+          ready: ready.length > 0 ? ready : queue.ready,
+        },
+        order: running && running.lines.length > 0 ? running : order,
+      }));
+    };
+    poll().catch(() => {});
+    return autoSync(POLL_MS, poll);
+  }, [isUnpaired, isViewOnly, isLive, pairedId]);
+
+  return { view, isLive, heardAt };
+}
+
+/** Whether the terminal's event stream is open. */
+function useFeed(terminalId: string): boolean {
+  const [isOnline, setIsOnline] = useState(false);
+  useEffect(
+    () =>
+      subscribeSseFeed(terminalFeedId(terminalId), (status) => setIsOnline(status === "online")),
+    [terminalId],
+  );
+  return isOnline;
+}

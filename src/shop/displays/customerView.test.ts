@@ -1,0 +1,106 @@
+import { setTerminal } from "../../session/server";
+import { EMPTY_VIEW, showEvent, showMessage, showSale } from "./customerView";
+import type { DisplayEvent } from "./displayEvents";
+import { payLinkOf } from "./payLink";
+import { addPreparing, NO_QUEUE, type QueueLists, takeUpdate } from "./queueLists";
+import { parseQueuePayload } from "./queuePayload";
+
+const kopi = { name: "Kopi", qty: 2, price: 15_000 };
+const teh = { name: "Teh", qty: 1, price: 15_000 };
+const order = (ticket: string, fields: object = {}): DisplayEvent => ({
+  ...{ type: "order", ticket, items: [kopi, teh] },
+  ...fields,
+});
+const showAll = (...events: DisplayEvent[]) => events.reduce(showEvent, EMPTY_VIEW);
+const ticketOf = (type: "call" | "ready", ticket: string): DisplayEvent => ({ type, ticket });
+const queued = (ticket: string): DisplayEvent => order(ticket, { items: [] });
+
+const six = ["1", "2", "3", "4", "5", "6"];
+
+test.each<[string, DisplayEvent[], QueueLists]>([
+  ["a seventh order finds no place", [...six, "7"].map(queued), { preparing: six, ready: [] }],
+  [
+    "what is ready stays in preparation until it is called",
+    [
+      queued("1"),
+      queued("2"),
+      ticketOf("ready", "1"),
+      ticketOf("ready", "2"),
+      ticketOf("call", "2"),
+    ],
+    { preparing: ["1"], ready: ["1", "2"] },
+  ],
+  [
+    "a full list takes no more that is ready, but what is called",
+    [...[...six, "7"].map((ticket) => ticketOf("ready", ticket)), ticketOf("call", "8")],
+    { preparing: [], ready: ["8", "1", "2", "3", "4", "5"] },
+  ],
+  ["an order without a number joins no list", [order("-")], NO_QUEUE],
+])("%s", (_, events, queue) => {
+  expect(showAll(...events).queue).toEqual(queue);
+});
+
+test("an order takes the place of the one before, with its total and without what it lacks", () => {
+  const first = order("S1", { clientId: "c1", total: 47_300 });
+  expect(showAll(first, queued("S2")).order).toMatchObject({ ticket: "S1", total: 47_300 });
+  expect(showAll(first, order("-")).order).toEqual({
+    ...{ ticket: "", clientId: "", lines: [kopi, teh], total: 45_000, isPaid: false },
+  });
+});
+
+test("a guest who has paid is thanked until the next order, however often the sale is announced", () => {
+  const paid = showAll(
+    order("-", { status: "open" }),
+    order("S1", { status: "paid" }),
+    order("S1", { status: "open" }),
+  );
+  const sold = { salesNum: "S1", clientId: "c1", total: 47_300, itemCount: 2 };
+  const announced = showSale(paid, {
+    ...sold,
+    items: [{ name: "Kopi", qty: 2, subtotal: 30_000 }],
+  });
+  expect(announced.order).toEqual({
+    ...{ ticket: "S1", clientId: "c1", lines: [kopi], total: 47_300, isPaid: true },
+  });
+  expect(showEvent(announced, order("-", { status: "open" })).order.isPaid).toBe(false);
+});
+
+test("without a stream of its own a display reads what every device hears", () => {
+  const items = [{ menuName: "Kopi", qty: "2", unitPrice: 15_000 }, {}];
+  const cooking = showMessage(EMPTY_VIEW, { type: "ORDER_STATUS", payload: { code: "7", items } });
+  expect(cooking).toMatchObject({
+    queue: { preparing: ["7"], ready: [] },
+    order: { lines: [kopi, { name: "-", qty: 1, price: 0 }], total: 30_000 },
+  });
+  const ready = showMessage(cooking, { type: "order", payload: { no: 7, status: "READY" } });
+  expect(ready.queue).toEqual({ preparing: [], ready: ["7"] });
+  expect(showMessage(ready, { type: "MENU_SOLDOUT", payload: { code: "9" } })).toBe(ready);
+});
+
+test("the pay link names the total that the till asks for", () => {
+  setTerminal({ branchId: "B 1", terminalCode: "K01", branchName: "" });
+  const linkOf = (event: DisplayEvent) => payLinkOf(showAll(event).order);
+  expect(linkOf(order("T1"))).toBe("tamboru://pay?client=T1&branch=B%201&term=K01&total=45000");
+  expect(linkOf(order("T1", { total: 47_300 }))).toMatch(/&total=47300$/);
+});
+
+const twelve = Array.from({ length: 12 }, (_, index) => `${index + 1}`);
+
+test.each<[string, object, QueueLists]>([
+  ["one more has no place", { ticket: "13" }, { preparing: twelve, ready: ["0"] }],
+  ["until it is done", { ticket: "13", status: "done" }, { preparing: twelve, ready: ["13", "0"] }],
+  ["a call", { no: 1, status: "call" }, { preparing: twelve.slice(1), ready: ["1", "0"] }],
+  [
+    "a list and a ticket",
+    { ready: ["5"], code: "5", status: "ready" },
+    {
+      preparing: twelve.filter((ticket) => ticket !== "5"),
+      ready: ["5"],
+    },
+  ],
+  ["a list by another name", { tickets: ["9"] }, { preparing: twelve, ready: ["0"] }],
+])("the board of 12 and %s", (_, update, lists) => {
+  const full = twelve.reduce((before, ticket) => addPreparing(before, ticket, 12), NO_QUEUE);
+  const payload = parseQueuePayload(update, "queue");
+  expect(takeUpdate({ ...full, ready: ["0"] }, payload)).toEqual(lists);
+});

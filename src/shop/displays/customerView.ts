@@ -1,0 +1,113 @@
+import type { WsMessage } from "../../backend/realtime/messages";
+import {
+  firstNonNull,
+  readList,
+  readOptionalNumber,
+  readRecord,
+  readText,
+  readWhole,
+} from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import type { DisplayEvent, DisplayLine } from "./displayEvents";
+import type { LocalSaleNotice } from "./localSales";
+import {
+  addPreparing,
+  addReady,
+  callTicket,
+  DISPLAY_TICKETS,
+  NO_QUEUE,
+  type QueueLists,
+} from "./queueLists";
+
+/** What a customer display shows, and how it changes with what the display hears. */
+export type CustomerView = { queue: QueueLists; order: ShownOrder };
+
+export type ShownOrder = {
+  /** The empty text while the order has no number. */
+  ticket: string;
+  clientId: string;
+  lines: readonly DisplayLine[];
+  /** As the till says it: fees and discounts stand in no line. */
+  total: number;
+  isPaid: boolean;
+};
+
+export const EMPTY_VIEW: CustomerView = {
+  queue: NO_QUEUE,
+  order: { ticket: "", clientId: "", lines: [], total: 0, isPaid: false },
+};
+
+/** What a till publishes for an order that has no number yet. */
+export const NO_TICKET = "-";
+
+export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView {
+  const { queue } = view;
+  if (event.type !== "order") {
+    const move = event.type === "call" ? callTicket : addReady;
+    return { ...view, queue: move(queue, event.ticket, DISPLAY_TICKETS) };
+  }
+  const { items, clientId, total, status } = event;
+  const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
+  return {
+    queue: ticket ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
+    order: showOrder(view.order, { ticket, items, clientId, total, status }),
+  };
+}
+
+/** A sale that was saved on this device. */
+export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerView {
+  const { salesNum, clientId, total, items } = notice;
+  const lines = items.map(({ name, qty, subtotal }) => ({
+    ...{ name, qty },
+    price: qty > 0 ? roundHalfUp(subtotal / qty) : 0,
+  }));
+  const news = { ticket: salesNum, clientId, items: lines, total };
+  return { ...view, order: showOrder(view.order, news) };
+}
+
+/** What every device hears, for as long as the display's own stream is silent. */
+export function showMessage(view: CustomerView, { type, payload }: WsMessage): CustomerView {
+  if (!/display|order|call|ready/i.test(type)) return view;
+  const data = readRecord(payload);
+  const ticket = readText(firstNonNull(data, "ticket", "code", "no")).trim();
+  const isDone = /ready|call|done|selesai|paid/i.test(type) || /ready/i.test(readText(data.status));
+  const move = isDone ? callTicket : addPreparing;
+  const items = readList(data.items)
+    .map(readRecord)
+    .map(({ name, menuName, qty, price, unitPrice }) => ({
+      name: readText(name ?? menuName).trim() || "-",
+      qty: Math.max(1, readWhole(qty)),
+      price: readWhole(price ?? unitPrice),
+    }));
+  const total = readOptionalNumber(data.total) ?? undefined;
+  const news = { ticket, items, total, status: readText(data.status) };
+  return {
+    queue: ticket ? move(view.queue, ticket, DISPLAY_TICKETS) : view.queue,
+    order: items.length > 0 ? showOrder(view.order, news) : view.order,
+  };
+}
+
+type NewsOfOrder = {
+  ticket: string;
+  items: readonly DisplayLine[];
+  clientId?: string;
+  total?: number;
+  status?: string;
+};
+
+/** An order with lines takes the place of the one before, with all that it has and lacks. */
+function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
+  const { ticket, items, clientId = "", total, status } = news;
+  const isSame = ticket !== "" && ticket === order.ticket;
+  // A saved sale is announced several times, and not each time as paid.
+  const isPaid = status === "paid" || (isSame && order.isPaid);
+  if (items.length > 0) {
+    return { ticket, clientId, lines: items, total: total ?? sumOf(items), isPaid };
+  }
+  if (clientId) return { ...order, ticket, clientId, isPaid };
+  return isSame ? { ...order, isPaid } : order;
+}
+
+function sumOf(lines: readonly DisplayLine[]): number {
+  return lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
+}

@@ -1,0 +1,43 @@
+import type { QueuePayload } from "./queuePayload";
+
+/** The tickets that guests wait for, and those that they can pick up. A full list takes no more. */
+export type QueueLists = { preparing: readonly string[]; ready: readonly string[] };
+
+export const NO_QUEUE: QueueLists = { preparing: [], ready: [] };
+
+/** What fits on each list of a customer display, and of the queue board. */
+export const DISPLAY_TICKETS = 6;
+export const BOARD_TICKETS = 12;
+
+export function addPreparing(lists: QueueLists, ticket: string, most: number): QueueLists {
+  return { ...lists, preparing: addLast(lists.preparing, ticket, most) };
+}
+
+/** It stays in preparation until somebody calls it. */
+export function addReady(lists: QueueLists, ticket: string, most: number): QueueLists {
+  return { ...lists, ready: addLast(lists.ready, ticket, most) };
+}
+
+/** What is called stands first; a ticket that stands there already keeps its place. */
+export function callTicket(lists: QueueLists, ticket: string, most: number): QueueLists {
+  const { preparing, ready } = lists;
+  return {
+    preparing: preparing.filter((each) => each !== ticket),
+    ready: ready.includes(ticket) ? ready : [ticket, ...ready].slice(0, most),
+  };
+}
+
+/** What the branch's queue says, for its board. */
+export function takeUpdate(lists: QueueLists, update: QueuePayload): QueueLists {
+  const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
+  const next = {
+    preparing: hasPrep ? preparing.slice(0, BOARD_TICKETS) : lists.preparing,
+    ready: hasReady ? ready.slice(0, BOARD_TICKETS) : lists.ready,
+  };
+  if (ticket === "") return next;
+  return done ? callTicket(next, ticket, BOARD_TICKETS) : addPreparing(next, ticket, BOARD_TICKETS);
+}
+
+function addLast(list: readonly string[], ticket: string, most: number): readonly string[] {
+  return list.includes(ticket) || list.length >= most ? list : [...list, ticket];
+}

@@ -1,0 +1,69 @@
+import { exec, initDb, run } from "../../base/db/database";
+import { DAY_MS } from "../../base/time/days";
+import { loadFirstPromotion, loadPromotionSlides } from "./shownPromotions";
+import { countPreparing, loadStoredQueue } from "./storedQueue";
+
+beforeAll(initDb);
+beforeEach(async () => {
+  for (const table of ["tr_saleshead", "tr_salesmenu", "tr_kitchenticket", "ms_promotion"]) {
+    await exec(`DELETE FROM ${table}`);
+  }
+});
+
+const noon = new Date().setHours(12, 0, 0, 0);
+
+async function sell(salesNum: string, status: string, ticket?: string, at = noon): Promise<void> {
+  const time = new Date(at).toISOString();
+  await run(
+    `INSERT INTO tr_saleshead
+       (salesNum, client_id, branchId, terminalId, status, grandTotal, salesDate, createdAt)
+     VALUES (?1, 'c-' || ?1, 'B001', 'K01', ?2, 34000, ?3, ?3)`,
+    [salesNum, status, time],
+  );
+  if (!ticket) return;
+  await run("INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-' || ?1, ?1, ?2)", [
+    salesNum,
+    ticket,
+  ]);
+}
+
+const read = async () => {
+  const { preparing, ready } = await loadStoredQueue("B001", 12);
+  return { preparing, ready, count: await countPreparing("B001") };
+};
+
+test("guests wait until the kitchen has served them, and nobody of yesterday is called", async () => {
+  await sell("S1", "void");
+  await sell("S2", "open");
+  await sell("S3", "paid", "Selesai");
+  await sell("S4", "paid", "Selesai", noon - DAY_MS);
+  await sell("S5", "open", undefined, noon - DAY_MS);
+  expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"], count: 1 });
+  await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
+  expect(await read()).toEqual({ preparing: ["S3", "S2"], ready: [], count: 2 });
+  await run("UPDATE tr_saleshead SET tableNo = 'A1'");
+  expect(await read()).toEqual({ preparing: ["A1"], ready: [], count: 2 });
+});
+
+test("a display has the newest unpaid order of its till, with extras in the prices", async () => {
+  await sell("S1", "open");
+  await run(`INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, subtotal) VALUES
+    ('l1', 'S1', 'Kopi', 2, 14000, 34000), ('l2', 'S1', 'Teh', 0, 9000, 0)`);
+  await run(`INSERT INTO tr_salesmenuextra (id, salesMenuId, salesNum, extraName, qty, price)
+    VALUES ('e1', 'l1', 'S1', 'Susu', 2, 3000)`);
+  const { running } = await loadStoredQueue("B001", 6, "K01");
+  expect(running).toEqual({
+    ...{ ticket: "S1", clientId: "c-S1", total: 34_000, isPaid: false },
+    lines: [{ name: "Kopi", qty: 2, price: 17_000 }],
+  });
+  expect(await loadStoredQueue("B001", 6, "K02")).toMatchObject({ preparing: [], running: null });
+});
+
+test("guests read of promotions in force, and a percentage as one", async () => {
+  await run(`INSERT INTO ms_promotion (id, promoCode, promoName, promoType, value, validTo, flagActive)
+    VALUES (1, 'OLD', 'Lama', 'nominal', 5000, '2020-01-01 00:00:00', 1),
+      (2, 'NGOPI25', 'Ngopi', 'percent', 25, '', 1), (3, 'OFF', 'Mati', 'percent', 5, NULL, 0),
+      (4, 'HEMAT', NULL, 'nominal', 5000, NULL, 1), (5, 'NAMELESS', '', 'nominal', 5000, NULL, 1)`);
+  expect(await loadFirstPromotion()).toBe("NGOPI25 · Ngopi (25%)");
+  expect((await loadPromotionSlides()).map(({ code }) => code)).toEqual(["HEMAT", "NGOPI25"]);
+});
