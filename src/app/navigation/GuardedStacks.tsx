@@ -2,7 +2,6 @@ import { NavigationContainer } from "@react-navigation/native";
 import { createNativeStackNavigator } from "@react-navigation/native-stack";
 import { useEffect, useMemo, useState } from "react";
 import { onSystemBack } from "../../platform/systemBack";
-import { LaterScreen } from "../../screens/LaterScreen";
 import {
   type AppRoutes,
   announceNewStack,
@@ -46,10 +45,8 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
   }, [loggedIn, startRoute]);
   const checkMove = useRouteGuards({ loggedIn, role, startRoute, stackKey });
 
-  const renderRoute = ({ name, titleKey, screen: Screen }: AppRoute) => (
-    <Stack.Screen key={name} name={name} options={{ title: t(titleKey) }}>
-      {() => (Screen ? <Screen /> : <LaterScreen title={t(titleKey)} />)}
-    </Stack.Screen>
+  const renderRoute = ({ name, titleKey, screen }: AppRoute) => (
+    <Stack.Screen key={name} name={name} component={screen} options={{ title: t(titleKey) }} />
   );
 
   // The key stands on the container: on the navigator alone it would keep the old routes.

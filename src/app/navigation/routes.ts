@@ -63,8 +63,7 @@ import { VoucherScreen } from "../../screens/vouchers/VoucherScreen";
 export type AppRoute = {
   name: RouteName;
   titleKey: TextKey;
-  /** Absent while the screen is still to come: its place shows the title and a way back. */
-  screen?: ComponentType;
+  screen: ComponentType;
 };
 
 /** The routes of a device on which nobody is signed in. */

@@ -8,11 +8,3 @@ export function fill(text: string, values: Values): string {
     text,
   );
 }
-
-/** As `fill`, for texts that name a value more than once. */
-export function fillAll(text: string, values: Values): string {
-  return Object.entries(values).reduce(
-    (filled, [name, value]) => filled.split(`{${name}}`).join(String(value)),
-    text,
-  );
-}

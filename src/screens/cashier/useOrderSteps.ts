@@ -2,7 +2,6 @@ import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toCartDetail, toNewOrder, toPay, toReceipt } from "../../shop/orders/handOn";
-import { activeLines } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
@@ -60,8 +59,4 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     goPromo: () =>
       openRoute("PromotionList", { returnTo: "Cashier", subtotal: totalsNow().subtotal }),
   };
-}
-
-export function hasActiveLine(open: OpenBill): boolean {
-  return activeLines(open.get().lines).length > 0;
 }
