@@ -7,11 +7,11 @@ const SETTLING_MS = 300;
  * Whether a value has stood for a moment. What takes the place of something else isn't meant by a press
  * that comes sooner. `before`: what stood there first.
  */
-export function useSettled(value: unknown, before = value): boolean {
+export function useSettled(value: unknown, before = value, ms = SETTLING_MS): boolean {
   const [settled, setSettled] = useState<{ value: unknown }>({ value: before });
   useEffect(() => {
-    const timer = setTimeout(() => setSettled({ value }), SETTLING_MS);
+    const timer = setTimeout(() => setSettled({ value }), ms);
     return () => clearTimeout(timer);
-  }, [value]);
+  }, [value, ms]);
   return settled.value === value;
 }

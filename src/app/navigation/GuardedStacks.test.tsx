@@ -1,5 +1,5 @@
 import { act, render } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { exec, initDb } from "../../base/db/database";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
@@ -9,15 +9,10 @@ import { setTerminal } from "../../session/server";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 import { GuardedStacks } from "./GuardedStacks";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 1280, height: 800 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
-
 const stacks = (loggedIn: boolean, bound = true) => (
-  <SafeAreaProvider initialMetrics={metrics}>
+  <DeviceScreen size={{ width: 1280, height: 800 }}>
     <GuardedStacks loggedIn={loggedIn} bound={bound} />
-  </SafeAreaProvider>
+  </DeviceScreen>
 );
 
 const openRoutes = () => navigationRef.getRootState()?.routes.map(({ name }) => name);

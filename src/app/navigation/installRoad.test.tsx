@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { useSyncExternalStore } from "react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -15,16 +15,13 @@ import { getSession, saveSession } from "../../session/session";
 import { exitBranchAll } from "../../session/terminal";
 import { GuardedStacks } from "./GuardedStacks";
 
-const frame = { x: 0, y: 0, width: 390, height: 844 };
-const insets = { top: 0, left: 0, right: 0, bottom: 0 };
-
 function Root() {
   const loggedIn = useSyncExternalStore(sessionListeners.subscribe, () => getSession() !== null);
   const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
   return (
-    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+    <DeviceScreen>
       <GuardedStacks loggedIn={loggedIn} bound={bound} />
-    </SafeAreaProvider>
+    </DeviceScreen>
   );
 }
 

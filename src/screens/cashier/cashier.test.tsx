@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -15,10 +15,6 @@ import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
 const currentRoute = () => navigationRef.getCurrentRoute();
@@ -39,9 +35,9 @@ beforeAll(async () => {
 beforeEach(async () => {
   await exec("DELETE FROM tr_draftorder");
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause(150);
 });

@@ -9,11 +9,11 @@ import { Utensils } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
 import { ScreenHeader } from "../../ui/ScreenHeader";
+import { SearchField } from "../../ui/SearchField";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { MenuCard } from "./MenuCard";
-import { SearchField } from "./SearchField";
 import { useManagedMenu } from "./useManagedMenu";
 
 /** As a merchant's group of this name, it has all dishes. */
@@ -83,7 +83,7 @@ export function MenuManagementScreen() {
         />
         <View style={styles.tools}>
           <View style={styles.rest}>
-            <SearchField search={search} onSearch={setSearch} />
+            <SearchField label={t("common.searchMenu")} search={search} onSearch={setSearch} />
           </View>
           {wide ? buttons : null}
         </View>

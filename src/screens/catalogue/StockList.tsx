@@ -5,8 +5,8 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Utensils } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";
+import { SearchField } from "../../ui/SearchField";
 import { useLang } from "../../ui/useLang";
-import { SearchField } from "./SearchField";
 import { StockCard } from "./StockCard";
 import type { Stock, useStock } from "./useStock";
 
@@ -31,7 +31,7 @@ export function StockList({ stock, hasFailed, onStep, onFlip }: StockListProps) 
   return (
     <View style={styles.column}>
       <View style={styles.head}>
-        <SearchField search={search} onSearch={setSearch} />
+        <SearchField label={t("common.searchMenu")} search={search} onSearch={setSearch} />
         {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
       </View>
       {stock && shown ? (

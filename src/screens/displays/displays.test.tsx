@@ -1,6 +1,6 @@
 import { act, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
@@ -11,11 +11,6 @@ import { builtInSettings } from "../../platform/builtInSettings";
 import { saveBinding } from "../../session/binding";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { refreshPairing } from "../../staff/terminal/pairing";
-
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 
 let backend: DemoBackend;
 
@@ -40,9 +35,9 @@ function hang(terminalId: string, tag: string, paired = {}): void {
   signIn(backend);
   startRealtime();
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
 }
 

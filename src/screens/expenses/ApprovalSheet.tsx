@@ -1,10 +1,7 @@
-import { useEffect, useRef, useState } from "react";
 import { markApproved } from "../../shop/expenses/approvals";
 import { verifyLocalEscalation } from "../../staff/access/supervisor";
-import { PinPadSheet } from "../../ui/PinPadSheet";
-import { useBusy } from "../../ui/useBusy";
-import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
+import { ApprovalPin } from "../approval/ApprovalPin";
 
 type ApprovalSheetProps = {
   entryId: string;
@@ -15,45 +12,29 @@ type ApprovalSheetProps = {
   onClose: () => void;
 };
 
-/** An owner approves an entry with the PIN, over the cashier's shoulder. */
+/** An owner approves an entry. */
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
-  const [error, setError] = useState("");
-  const [busy, run] = useBusy();
-  // The refused PIN stays, and a double tap would count it twice.
-  const calmly = useCalmPress();
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-  const approve = (pin: string) =>
-    run(async () => {
-      const answer = await verifyLocalEscalation(pin, accessKey);
-      if (!isOpen.current) return;
-      if (!answer.ok) return setError(answer.message);
-      const approver = answer.userId?.trim() ?? "";
-      const isStored =
-        approver !== "" &&
-        (await markApproved(entryId, approver).then(
-          () => true,
-          () => false,
-        ));
-      if (!isOpen.current) return;
-      if (!isStored) return setError(t("petty_unknown_approver"));
-      onApproved?.();
-      onClose();
-    });
+  const judge = async (pin: string, isWanted: () => boolean) => {
+    const answer = await verifyLocalEscalation(pin, accessKey);
+    if (!answer.ok) return answer.message;
+    const approver = answer.userId?.trim() ?? "";
+    if (approver === "") return t("petty_unknown_approver");
+    if (!isWanted()) return "";
+    return markApproved(entryId, approver).then(
+      () => "",
+      () => t("petty_unknown_approver"),
+    );
+  };
   return (
-    <PinPadSheet
-      keepsRefused
+    <ApprovalPin
       title={t("petty_approve_title")}
-      hints={[t("petty_approve_hint")]}
-      error={error}
-      busy={busy}
-      onSubmit={(pin) => calmly(() => void approve(pin))}
+      hint={t("petty_approve_hint")}
+      judge={judge}
+      onApproved={() => {
+        onApproved?.();
+        onClose();
+      }}
       onClose={onClose}
     />
   );

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
@@ -12,10 +12,6 @@ import { adoptTerminalBinding } from "../../session/terminal";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
   fireEvent.press(screen.getByRole("button", { name }));
@@ -37,9 +33,9 @@ beforeEach(async () => {
     DELETE FROM ms_posuser;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 });

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Dimensions } from "react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
@@ -44,11 +44,10 @@ const sell = (paid: number) =>
   });
 
 async function openCancel(orderId: string) {
-  const insets = { top: 0, left: 0, right: 0, bottom: 0 };
   render(
-    <SafeAreaProvider initialMetrics={{ frame: { x: 0, y: 0, ...window }, insets }}>
+    <DeviceScreen size={window}>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
   act(() => openRoute("Cancel", { orderId, table: "-", cashier: "Bima", total: 81_940 }));

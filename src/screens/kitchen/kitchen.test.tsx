@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
 import { newOrder, nextOrderId } from "../../../demo/orders";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import "../../app/wiring";
@@ -11,11 +11,6 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { openRoute } from "../navigation";
-
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 
 let backend: DemoBackend;
 
@@ -30,9 +25,9 @@ beforeEach(async () => {
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   startRealtime();
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await until(getWsConnected);
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { AppInput } from "../../ui/Input";
 import { ChevronRight } from "../../ui/icons";
+import { SearchField } from "../../ui/SearchField";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -26,15 +26,11 @@ export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
     <View>
       <View style={styles.row}>
         <View style={styles.field}>
-          <AppInput
-            accessibilityLabel={t("mem_search_label")}
+          <SearchField
+            label={t("mem_search_label")}
             placeholder={t("mem_search_ph")}
-            value={search}
-            onChangeText={onSearch}
-            autoCorrect={false}
-            returnKeyType="search"
-            submitBehavior="blurAndSubmit"
-            boxStyle={styles.box}
+            search={search}
+            onSearch={onSearch}
           />
         </View>
         <TouchableOpacity
@@ -68,7 +64,6 @@ function Link({ title, onPress }: { title: string; onPress: () => void }) {
 const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: 8 },
   field: { flex: 1 },
-  box: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg, borderColor: colors.stroke },
   add: {
     alignItems: "center",
     justifyContent: "center",

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -9,10 +9,6 @@ import { setTerminal } from "../../session/server";
 import type { MemberParams } from "../../shop/orders/params";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 200) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
   fireEvent.press(screen.getByRole("button", { name }));
@@ -42,9 +38,9 @@ beforeEach(async () => {
     INSERT INTO ms_member (id, memberName, phone, depositBalance) VALUES
       ('MC101', 'Dewi', '081200000101', 150000), ('M104233', 'Ani', '0811', 0)`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 });

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, queryFirst } from "../../base/db/database";
@@ -13,10 +13,6 @@ import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 200) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
   fireEvent.press(screen.getByRole("button", { name }));
@@ -44,10 +40,10 @@ beforeEach(async () => {
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
     INSERT INTO ms_member (id, memberName, depositBalance) VALUES ('MC101', 'Dewi', 150000)`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
       <AppAlertHost />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 });

@@ -20,6 +20,8 @@ import { STATUS_LOOKS, scheduleOf, typeLabel } from "./orderWords";
 import { RejectDialog } from "./RejectDialog";
 import type { DecideOrder, OrderNews } from "./useOnlineOrders";
 
+const IMPATIENCE_MS = 1000;
+
 type OrderSheetProps = {
   order: OnlineOrderRow;
   /** Of the last decision about it. */
@@ -36,8 +38,9 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const isInFront = useIsFocused();
   const [isRejecting, setIsRejecting] = useState(false);
   const { code, customer, phone, type, time, status, rejectReason } = order;
-  // The second half of a double tap on "Accept" isn't meant for "Complete".
-  const isSettled = useSettled(status, "");
+  const isOpened = useSettled("opened", "");
+  // An impatient tap on "Accept" isn't meant for "Complete", which calls the guest to an empty counter.
+  const isDecided = useSettled(status, status, IMPATIENCE_MS);
   if (!isInFront) return null;
 
   const print = () => {
@@ -118,7 +121,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
         </ScrollView>
         {refusal ? <NewsBand news={refusal} /> : null}
         <Foot label={t("qel_grand")} amount={totalsOf(order).grand}>
-          <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
+          <View pointerEvents={isOpened && isDecided ? "auto" : "none"} style={styles.buttons}>
             {status === "Baru" || status === "Diproses" ? buttons[status] : ended}
           </View>
         </Foot>

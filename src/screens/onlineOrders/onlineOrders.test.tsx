@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { stopRealtime } from "../../backend/realtime/channels";
@@ -10,10 +10,6 @@ import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
   fireEvent.press(screen.getAllByRole("button", { name }).at(-1) as never);
@@ -39,9 +35,9 @@ beforeEach(async () => {
   const items = [{ salesNum: "TRX-9", customerName: "Sinta", subtotal: 20_000 }];
   backend.answerAlways(SALES, { body: { data: { items } } });
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
   act(() => openRoute("QelOrder"));
@@ -57,12 +53,15 @@ test("what the cashier decides holds against the list of sales, until the mercha
   expect(tabs()).toEqual([2, 2, 0, 0]);
   await press(/TRX-9/);
   await press("Accept Order");
+  // An impatient second tap doesn't complete it.
+  await press("Complete");
   expect(tabs()).toEqual([1, 3, 0, 0]);
+  await pause(1000);
   backend.answerNext("POST order/finish", { status: 500 });
   await press("Complete");
   screen.getAllByText(/has not taken this change/);
   expect(tabs()).toEqual([1, 3, 0, 0]);
-  await pause();
+  await pause(1000);
   await press("Complete");
   expect(tabs()).toEqual([1, 2, 1, 0]);
   expect(screen.queryByText(/has not taken this change/)).toBeNull();

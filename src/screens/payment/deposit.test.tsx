@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
@@ -11,10 +11,6 @@ import type { PayParams } from "../../shop/orders/params";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp) => {
   fireEvent.press(await screen.findByRole("button", { name }, { timeout: 4000 }));
@@ -43,10 +39,10 @@ beforeEach(async () => {
     INSERT INTO ms_member (id, memberName, depositBalance, syncDate) VALUES
       ('MC101', 'Dewi Anggraini', 150000, '2026-01-01'), ('MC9', 'Citra', 40000, '2026-01-01')`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
       <AppAlertHost />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 });

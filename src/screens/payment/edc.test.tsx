@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { openShop } from "../../../tests/unit/shop";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { query } from "../../base/db/database";
@@ -9,10 +9,6 @@ import { setBankAnswer, unitBankCalls } from "../../platform/edcPayment.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 const approval = () => screen.getByLabelText(/^Approval Code/);
 const wait = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
@@ -31,9 +27,9 @@ beforeEach(async () => {
   setDeviceRole("kasir");
   unitBankCalls.length = 0;
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await wait(1);
 });

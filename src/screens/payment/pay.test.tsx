@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
@@ -13,10 +13,6 @@ import { listSavedBills, storeBill } from "../../shop/orders/savedBills";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
 const choose = (name: string | RegExp) => fireEvent.press(screen.getByRole("radio", { name }));
@@ -57,9 +53,9 @@ beforeEach(async () => {
     INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
       ('v', 'LEMBAYUNG', 30000, 1, 'available'), ('w', 'HEMAT10', 9000, 9, 'available')`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause(150);
 });

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
@@ -15,10 +15,6 @@ import { listSavedBills } from "../../shop/orders/savedBills";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const items = [{ id: "m1", name: "Kopi", basePrice: 123_457, qty: 1 }];
 const bill: TenderParams = { total: 123_457, items, clientId: "c-1" };
 
@@ -47,10 +43,10 @@ beforeEach(async () => {
   setServerEnv("prod");
   setDeviceRole("kasir");
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
       <AppAlertHost />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await wait(1);
   act(() => openRoute("Cashier", { customItem: { name: "Kopi", price: 123_457, qty: 1 } }));

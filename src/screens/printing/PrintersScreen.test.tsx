@@ -1,14 +1,11 @@
 import { fireEvent, render, screen, waitFor } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/server";
 import { readStationList } from "../../shop/printing/stations";
 import { PrintersScreen } from "./PrintersScreen";
-
-const frame = { x: 0, y: 0, width: 1280, height: 800 };
-const insets = { top: 0, left: 0, right: 0, bottom: 0 };
 
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 
@@ -19,9 +16,9 @@ test("a typed address counts as soon as a test needs it", async () => {
   const printed: string[] = [];
   unitPrinterModule.printBt = async (address) => printed.push(address);
   render(
-    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+    <DeviceScreen size={{ width: 1280, height: 800 }}>
       <PrintersScreen />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await screen.findByText("No Printer Found");
   fireEvent.changeText(screen.getByPlaceholderText(/^Station name/), "Kasir");

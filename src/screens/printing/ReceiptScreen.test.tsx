@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { initDb } from "../../base/db/database";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
@@ -9,9 +9,6 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
 import { navigationRef, openRoute } from "../navigation";
-
-const frame = { x: 0, y: 0, width: 1280, height: 800 };
-const insets = { top: 0, left: 0, right: 0, bottom: 0 };
 
 const papers: string[] = [];
 
@@ -31,9 +28,9 @@ beforeAll(async () => {
 
 test("a paid bill prints once by itself, as the merchant wants it", async () => {
   render(
-    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+    <DeviceScreen size={{ width: 1280, height: 800 }}>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await waitFor(() => expect(navigationRef.isReady()).toBe(true));
   act(() => openRoute("Receipt", { autoPrint: true, no: "S1", total: 50_000, tax: 4_955 }));

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -10,10 +10,6 @@ import { setTerminal } from "../../session/server";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 200) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string) => {
   fireEvent.press(screen.getByRole("button", { name }));
@@ -47,9 +43,9 @@ beforeEach(async () => {
     INSERT INTO ms_promotion (id, promoCode, promoType, value, flagActive) VALUES
       ('1', 'GRATISONGKIR', 'ongkir', 10000, 1)`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
   await openScan();

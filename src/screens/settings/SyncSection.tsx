@@ -6,6 +6,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { ExchangeButtons } from "../sync/ExchangeButtons";
 import { type ExchangeWords, useExchange } from "../sync/useExchange";
 import { useTerminalCheck } from "../sync/useTerminalCheck";
 
@@ -23,7 +24,7 @@ export function SyncSection() {
   const { t } = useLang();
   const [lastPush, setLastPush] = useState(getLastSync);
   const exchange = useExchange(shortWords(), () => setLastPush((last) => getLastSync() || last));
-  const { running, message, push, pull } = exchange;
+  const { message } = exchange;
   const terminal = useTerminalCheck();
 
   return (
@@ -36,24 +37,7 @@ export function SyncSection() {
           {lastPush ? `${t("sync.lastPush")}: ${lastPush}` : t("settings.syncSub")}
         </AppText>
       </View>
-      <View style={styles.row}>
-        <AppButton
-          size="md"
-          variant="navy"
-          title={t(running === "push" ? "sync.pushing" : "sync.pushNow")}
-          disabled={running !== null}
-          onPress={push}
-          style={styles.half}
-        />
-        <AppButton
-          size="md"
-          variant="secondary"
-          title={t(running === "pull" ? "sync.pulling" : "sync.pullNow")}
-          disabled={running !== null}
-          onPress={pull}
-          style={styles.half}
-        />
-      </View>
+      <ExchangeButtons isQuiet exchange={exchange} />
       {message ? (
         <AppText accessibilityLiveRegion="polite" weight="semibold" color={inks[message.tone]}>
           {message.text}
@@ -87,7 +71,6 @@ export function SyncSection() {
 const styles = StyleSheet.create({
   section: { gap: 8, paddingVertical: 10 },
   row: { flexDirection: "row", alignItems: "center", gap: 8 },
-  half: { flex: 1 },
   words: { flex: 1 },
   check: { minWidth: 84, height: 44 },
 });

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb } from "../../base/db/database";
@@ -14,16 +14,12 @@ import { exitBranchAll } from "../../session/terminal";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const open = (isSignedIn: boolean) =>
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn={isSignedIn} bound={isSignedIn} />
       <AppAlertHost />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
 const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
 const saveAddress = (address: string) => {

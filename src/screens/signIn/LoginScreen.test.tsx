@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { useSyncExternalStore } from "react";
-import { SafeAreaProvider } from "react-native-safe-area-context";
 import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
 import { setLang } from "../../base/i18n/language";
 import { getBinding } from "../../session/binding";
@@ -20,16 +20,13 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const frame = { x: 0, y: 0, width: 390, height: 844 };
-const insets = { top: 0, left: 0, right: 0, bottom: 0 };
-
 /** As the app's navigation does it: another binding means another stack with new screens. */
 function Guest() {
   const bound = useSyncExternalStore(sessionListeners.subscribe, () => getBinding() !== null);
   return (
-    <SafeAreaProvider initialMetrics={{ frame, insets }}>
+    <DeviceScreen>
       <LoginScreen key={String(bound)} />
-    </SafeAreaProvider>
+    </DeviceScreen>
   );
 }
 

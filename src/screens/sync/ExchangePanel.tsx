@@ -1,10 +1,10 @@
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
 import { Panel } from "../../ui/Panel";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { ExchangeButtons } from "./ExchangeButtons";
 import type { useExchange } from "./useExchange";
 
 type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: string };
@@ -12,28 +12,12 @@ type ExchangePanelProps = { exchange: ReturnType<typeof useExchange>; lastPush: 
 /** When the device last met the backend, and the two ways to meet it now. */
 export function ExchangePanel({ exchange, lastPush }: ExchangePanelProps) {
   const { t } = useLang();
-  const { running, message, lastPull, push, pull } = exchange;
+  const { message, lastPull } = exchange;
   return (
     <Panel title={t("sync.watermark")}>
       <TotalRow label={t("sync.lastPush")} amount={lastPush} />
       <TotalRow label={t("sync.lastPull")} amount={lastPull || t("sync_never")} />
-      <View style={styles.buttons}>
-        <AppButton
-          size="md"
-          title={t(running === "push" ? "sync.pushing" : "sync.pushNow")}
-          disabled={running !== null}
-          onPress={push}
-          style={styles.button}
-        />
-        <AppButton
-          size="md"
-          variant="secondary"
-          title={t(running === "pull" ? "sync.pulling" : "sync.pullNow")}
-          disabled={running !== null}
-          onPress={pull}
-          style={styles.button}
-        />
-      </View>
+      <ExchangeButtons exchange={exchange} />
       {message ? (
         <View
           accessibilityLiveRegion="polite"
@@ -52,8 +36,6 @@ const grounds = { busy: colors.paleBlue, good: colors.paleGreen, bad: colors.pal
 const inks = { busy: colors.blueDark, good: colors.greenDark, bad: colors.red };
 
 const styles = StyleSheet.create({
-  buttons: { flexDirection: "row", gap: 12, marginTop: 4 },
-  button: { flex: 1 },
   message: { padding: 12, borderRadius: radius.lg },
   messageText: { lineHeight: 20 },
 });

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -10,10 +10,6 @@ import { setTerminal } from "../../session/server";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const find = (name: string | RegExp) => screen.getByRole("button", { name });
 const press = async (name: string | RegExp) => {
@@ -32,9 +28,9 @@ beforeEach(async () => {
     INSERT INTO ms_table (id, tableNo, sectionId, capacity, status) VALUES
       ('3', 'A3', 'Dalam', 4, 'occupied'), ('5', 'A-05', 'Teras', 4, 'kosong')`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 });

@@ -7,12 +7,12 @@ import type { PromoItem } from "../../shop/vouchers/promotionList";
 import { takePromotion, tooLowText } from "../../shop/vouchers/takePromotion";
 import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
-import { AppInput } from "../../ui/Input";
 import { CloudOff, Ticket } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
 import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, radius, useIsWide, wideCenterLg } from "../../ui/theme";
+import { SearchField } from "../../ui/SearchField";
+import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
@@ -75,16 +75,7 @@ export function PromotionListScreen() {
         {list?.source === "fallback" ? (
           <NoticeBand icon={CloudOff} text={t("promo_offline")} />
         ) : null}
-        <AppInput
-          accessibilityLabel={t("searchPromo")}
-          placeholder={t("searchPromo")}
-          value={search}
-          onChangeText={setSearch}
-          autoCorrect={false}
-          returnKeyType="search"
-          submitBehavior="blurAndSubmit"
-          boxStyle={styles.search}
-        />
+        <SearchField label={t("searchPromo")} search={search} onSearch={setSearch} />
         <ChipRow
           choices={[ALL, ...new Set(items.map((item) => item.tag))]}
           labelOf={(each) => each}
@@ -126,12 +117,6 @@ export function PromotionListScreen() {
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },
   head: { gap: 8, padding: 12, paddingBottom: 0 },
-  search: {
-    height: 48,
-    paddingHorizontal: 14,
-    borderRadius: radius.lg,
-    borderColor: colors.stroke,
-  },
   list: { flex: 1 },
   cards: { flexGrow: 1, gap: 12, padding: 12 },
   pair: { gap: 12 },

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -9,10 +9,6 @@ import { setTerminal } from "../../session/server";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { navigationRef, openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const use = async (code: string) => {
   fireEvent.press(screen.getByRole("button", { name: `Use › ${code}` }));
@@ -32,9 +28,9 @@ test("a promotion is refused for a small bill, and goes back to a larger one", a
       ('1', 'NGOPI25', 'Coffee', 'percent', 25, 20000, 50000, 1),
       ('2', 'TEN', 'Ten', 'nominal', 10000, 0, 0, 1)`);
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
 

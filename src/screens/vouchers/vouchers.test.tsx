@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
-import { SafeAreaProvider } from "react-native-safe-area-context";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -12,10 +12,6 @@ import { acceptAndReset } from "../../staff/access/approval";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { openRoute } from "../navigation";
 
-const metrics = {
-  frame: { x: 0, y: 0, width: 390, height: 844 },
-  insets: { top: 0, left: 0, right: 0, bottom: 0 },
-};
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 /** Judging a PIN takes its time. */
 const patience = { timeout: 5000 };
@@ -46,9 +42,9 @@ beforeEach(async () => {
       ('1', 'TEMAN15', 'Ajak teman', 15000, 20), ('2', 'HEMAT10', 'Hemat', 10000, 1)`);
   await savePinHash("ratna", "909090");
   render(
-    <SafeAreaProvider initialMetrics={metrics}>
+    <DeviceScreen>
       <GuardedStacks loggedIn bound />
-    </SafeAreaProvider>,
+    </DeviceScreen>,
   );
   await pause();
   const soto = { id: "m1", name: "Soto", basePrice: 45_000, qty: 1 };

@@ -55,7 +55,8 @@ test("a printer that is off covers no ticket with a dialog", async () => {
   expect(events).toEqual(["new TRX-0012", "unprinted TRX-0012"]);
   await setJSON("tamboru.printer.stations", []);
   await take({ ticketId: "502", salesNum: "TRX-0013" });
-  expect(events).toHaveLength(4);
+  // Nor does a kitchen without a printer miss one.
+  expect(events.slice(2)).toEqual(["new TRX-0013"]);
   expect(alerted).not.toHaveBeenCalled();
 });
 

@@ -38,6 +38,8 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     };
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     const result = await printTicket(ticket, menu, { isQuiet: true });
-    if (!result.ok) events.notify({ what: "unprinted", no });
+    // A kitchen that works by the screen alone has no printer to look after.
+    const isMissed = !result.ok && result.reason !== "no-printer";
+    if (isMissed) events.notify({ what: "unprinted", no });
   } catch {}
 }
