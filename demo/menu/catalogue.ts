@@ -21,7 +21,6 @@ export type DemoMenuItem = {
   /** null for what is made as long as there are guests. */
   stockQty: number | null;
   /** Staff count it every evening. */
-  isCountedDaily: boolean;
   /** Marketplaces sell it too, dearer, since they take a share. */
   onlinePrice: number | null;
 };
@@ -61,7 +60,6 @@ export function createCatalogue(menus: Record<string, readonly MenuSection[]>): 
         drawing,
         isActive: true,
         stockQty: null,
-        isCountedDaily: false,
         onlinePrice: null,
         ...more,
       })),

@@ -8,13 +8,9 @@ export const FREMANTLE_MENU: readonly MenuSection[] = [
     drawing: "cup",
     stationId: "BAR",
     items: [
-      ["Flat White", 6, { stockQty: 80, isCountedDaily: true }],
-      ["Long Black", 5, { stockQty: 80, isCountedDaily: true }],
-      [
-        "Banana Bread",
-        8,
-        { drawing: "toast", stationId: "DAPUR", stockQty: 12, isCountedDaily: true },
-      ],
+      ["Flat White", 6, { stockQty: 80 }],
+      ["Long Black", 5, { stockQty: 80 }],
+      ["Banana Bread", 8, { drawing: "toast", stationId: "DAPUR", stockQty: 12 }],
       ["Smashed Avocado", 22, { drawing: "toast", stationId: "DAPUR", onlinePrice: 26 }],
       ["Nasi Goreng", 21, { drawing: "rice", stationId: "DAPUR", onlinePrice: 25 }],
       ["Iced Palm Sugar Latte", 8, { drawing: "iced", onlinePrice: 10 }],

@@ -8,13 +8,9 @@ export const KEMANG_MENU: readonly MenuSection[] = [
     drawing: "iced",
     stationId: "BAR",
     items: [
-      ["Es Kopi Susu", 24000, { stockQty: 60, isCountedDaily: true, onlinePrice: 28000 }],
-      ["Kopi Tubruk", 18000, { drawing: "cup", stockQty: 45, isCountedDaily: true }],
-      [
-        "Roti Bakar",
-        28000,
-        { drawing: "toast", stationId: "DAPUR", stockQty: 18, isCountedDaily: true },
-      ],
+      ["Es Kopi Susu", 24000, { stockQty: 60, onlinePrice: 28000 }],
+      ["Kopi Tubruk", 18000, { drawing: "cup", stockQty: 45 }],
+      ["Roti Bakar", 28000, { drawing: "toast", stationId: "DAPUR", stockQty: 18 }],
       ["Nasi Goreng Kampung", 45000, { drawing: "rice", stationId: "DAPUR", onlinePrice: 52000 }],
       ["Es Teh", 12000, { drawing: "iced", onlinePrice: 15000 }],
       ["Pisang Goreng Madu", 26000, { drawing: "bites", stationId: "DAPUR", onlinePrice: 30000 }],

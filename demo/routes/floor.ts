@@ -68,7 +68,7 @@ export const floorRoutes: Route[] = [
         note: readText(note),
         startedAt: new Date().toISOString(),
         items: catalogue.items
-          .filter(({ branchId, isCountedDaily }) => branchId === branch.id && isCountedDaily)
+          .filter(({ branchId, stockQty }) => branchId === branch.id && stockQty !== null)
           .map(({ id, name, stockQty }) => ({
             itemType: "MENU",
             itemId: id,
