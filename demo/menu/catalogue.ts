@@ -20,7 +20,6 @@ export type DemoMenuItem = {
   isActive: boolean;
   /** null for what is made as long as there are guests. */
   stockQty: number | null;
-  /** Staff count it every evening. */
   /** Marketplaces sell it too, dearer, since they take a share. */
   onlinePrice: number | null;
 };

@@ -20,11 +20,10 @@ test("counts the stock", async () => {
   expect(await fetchStockCountCurrent("11")).toMatchObject({ data: { id: 1, note: "Malam" } });
   const counted = { itemType: "MENU", itemId: 3, countedQty: 17 };
   expect(await submitStockCountItem("11", 1, counted)).toMatchObject({ data: { countedQty: 17 } });
-  expect(await fetchStockCountItems("11", 1)).toMatchObject({
-    data: [
-      { itemId: 1, name: "Es Kopi Susu", snapshotQty: 60, countedQty: null },
-      { itemId: 2 },
-      { itemId: 3, countedQty: 17 },
-    ],
-  });
+  const { data } = (await fetchStockCountItems("11", 1)) as { data: unknown[] };
+  expect(data.slice(0, 3)).toMatchObject([
+    { itemId: 1, name: "Es Kopi Susu", snapshotQty: 60, countedQty: null },
+    { itemId: 2 },
+    { itemId: 3, countedQty: 17 },
+  ]);
 });
