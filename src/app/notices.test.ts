@@ -1,4 +1,4 @@
-import { connectDevice } from "../../tests/unit/device";
+import { connectDevice, signIn } from "../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
@@ -51,6 +51,7 @@ test.each([
 
 test("a forced pull asks for the domains that it names, and tells how it went", async () => {
   const backend = await connectDevice();
+  signIn(backend);
   handleNotice({ type: "FORCE_PULL", payload: { domains: ["table", 7] } });
   while (bodies().length === 0) await settled();
   expect(backend.requests).toHaveLength(1);

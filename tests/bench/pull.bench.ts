@@ -1,7 +1,7 @@
 import { initDb, run } from "../../src/base/db/database";
 import { openDatabase } from "../../src/platform/database";
 import { pullMaster } from "../../src/sync/pull/pullMaster";
-import { connectDevice } from "../unit/device";
+import { connectDevice, signIn } from "../unit/device";
 import { compare } from "./measure";
 
 const members = Array.from({ length: 10_000 }, (_, n) => ({
@@ -17,6 +17,7 @@ const UPSERT = `INSERT INTO ms_member (id, memberName, phone, depositBalance, sy
 
 test("pulling", async () => {
   const backend = await connectDevice();
+  signIn(backend);
   // Ready to send: what the backend takes to word it is not counted.
   backend.answerAlways("GET main/get-member", { body: JSON.stringify(members) });
   await initDb();

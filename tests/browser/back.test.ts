@@ -1,5 +1,5 @@
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, signIn } from "./people";
+import { bindDevice, clockIn, openFromMenu, signIn } from "./people";
 
 test("the browser's Back closes a dialog, else the screen, and never leaves the address", async ({
   page,
@@ -16,6 +16,8 @@ test("the browser's Back closes a dialog, else the screen, and never leaves the 
   await expect(forgotPin).toBeHidden();
 
   await signIn(page, backend, "bima");
+  await clockIn(page, backend);
+  await openFromMenu(page, "Dashboard");
   await openFromMenu(page, "Shift");
   await page.getByRole("button", { name: "+100.000" }).click();
   await page.getByRole("button", { name: /^Open Shift · / }).click();

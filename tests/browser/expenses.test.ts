@@ -1,9 +1,5 @@
-import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, signIn, signOut, staff } from "./people";
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
+import { bindDevice, openFromMenu, openTill, press, push, signIn, signOut, staff } from "./people";
 
 test("what was taken from the drawer is booked once, with its approval", async ({
   page,
@@ -52,9 +48,7 @@ test("what was taken from the drawer is booked once, with its approval", async (
   await press(page, "Back to List");
   // What the lost answer left open of the slip is made up for here.
   await openFromMenu(page, "Expenses");
-  await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
+  await push(page);
   await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();
   const { expenses, approvals } = backend.merchant.floor;
   expect([...approvals.values()].map(({ approvedBy }) => approvedBy)).toEqual([owner.id, owner.id]);

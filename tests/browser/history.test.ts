@@ -1,29 +1,27 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, pressUntil, staff } from "./people";
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
+import {
+  approveVoid,
+  bindDevice,
+  openFromMenu,
+  openTill,
+  payInCash,
+  press,
+  pressUntil,
+  push,
+  seePaid,
+  staff,
+} from "./people";
 
 /** Sends what is sold, until the merchant has its payment. Ends where the menu can be opened. */
-async function push(page: Page, isPaid: () => boolean): Promise<void> {
-  await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
+async function tellMerchant(page: Page, isPaid: () => boolean): Promise<void> {
+  await push(page);
   await expect.poll(isPaid).toBe(true);
   await page.goBack();
   // A second way back that comes too soon leaves the app.
   await expect(page.getByRole("button", { name: "App Log" })).toBeVisible();
   await page.goBack();
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
-}
-
-async function approve(page: Page, { id, pin }: { id: string; pin: string }): Promise<void> {
-  const approver = page.getByLabel("Supervisor ID (numeric)");
-  await expect(approver).toBeFocused();
-  await approver.fill(id);
-  await page.getByLabel("Supervisor PIN").fill(pin);
-  await press(page, "Approve");
 }
 
 /** The merchant takes back a paid order only with it. */
@@ -42,21 +40,18 @@ test("a sale that was voided without a network reaches the merchant with the own
   await openTill(page, backend, "sekar");
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await press(page, "Es Kopi Susu");
-  await press(page, /^Pay \|/);
-  await press(page, /^Pay \|/);
-  await page.getByRole("radio", { name: /^Exact amount/ }).click();
-  await press(page, /^Pay Rp/);
-  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await payInCash(page);
+  await seePaid(page);
   await page.goBack();
   const order = () => backend.merchant.orders.find(({ source }) => source === "POS");
-  await push(page, () => order()?.paymentStatus === "PAID");
+  await tellMerchant(page, () => order()?.paymentStatus === "PAID");
 
   await page.context().setOffline(true);
   await openFromMenu(page, "Sales History");
   await page.getByRole("button", { name: "Void", exact: true }).click();
   await page.getByRole("textbox", { name: /Void reason/ }).fill("Entered twice");
   await press(page, "Yes, Void");
-  await approve(page, staff(backend, "sekar"));
+  await approveVoid(page, staff(backend, "sekar"));
   await expect(page.getByText(/merchant has not heard of this void/)).toBeVisible();
 
   await page.context().setOffline(false);
@@ -83,16 +78,16 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   await tip.click();
   await page.getByRole("radio", { name: /^Exact amount/ }).click();
   await press(page, /^Pay Rp/);
-  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await seePaid(page);
   await page.goBack();
   const order = () => backend.merchant.orders.find(({ source }) => source === "POS");
-  await push(page, () => order()?.paymentStatus === "PAID");
+  await tellMerchant(page, () => order()?.paymentStatus === "PAID");
 
   await openFromMenu(page, "Sales History");
   await press(page, /^Void per Item/);
   await press(page, "Es Kopi Susu +");
   await press(page, /^Yes, Void/);
-  await approve(page, ratna);
+  await approveVoid(page, ratna);
   await expect(page.getByText(/^Void recorded/)).toBeVisible();
   await page.goBack();
   await press(page, "Reprint");
@@ -102,7 +97,7 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   await page.getByRole("button", { name: "Void", exact: true }).click();
   await page.getByRole("textbox", { name: /Void reason/ }).fill("The rest was cold too");
   await press(page, "Yes, Void");
-  await approve(page, ratna);
+  await approveVoid(page, ratna);
   await enterManagerPin(page, ratna.pin);
   await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");
   await openFromMenu(page, "Recap Detail");

@@ -1,10 +1,14 @@
-import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
-const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
+import {
+  bindDevice,
+  choose,
+  openFromMenu,
+  openTill,
+  press,
+  pressUntil,
+  push,
+  seePaid,
+} from "./people";
 
 test("a member pays in and pays the rest of a half, without losing the payment", async ({
   page,
@@ -36,12 +40,10 @@ test("a member pays in and pays the rest of a half, without losing the payment",
   await press(page, "Back to Member");
   await press(page, "Apply Member");
   await press(page, /^Deduct|^Pay .*38.850/);
-  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await seePaid(page);
   const newOrder = page.getByRole("button", { name: "New Order" });
   await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
-  await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
+  await push(page);
   const dewi = () => backend.merchant.customers.find(({ id }) => id === 101);
   await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_850);
   await expect

@@ -1,10 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, SIZES, test } from "./device";
-import { bindDevice, openTill, signIn, signOut } from "./people";
-
-/** A tablet's card and a phone's button of a dish, which has been ordered already or not. */
-const dish = (page: Page, name: string) =>
-  page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
+import { bindDevice, dish, openTill, signIn, signOut } from "./people";
 
 const total = (page: Page, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });

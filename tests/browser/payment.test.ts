@@ -1,9 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
-
-const press = (page: Page, name: string | RegExp) => page.getByRole("button", { name }).click();
-const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
+import { bindDevice, choose, openTill, press, pressUntil, push } from "./people";
 
 /** Two coffees and a fried rice, which come to Rp 97.700. */
 async function order(page: Page): Promise<void> {
@@ -38,9 +35,7 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
   await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
   await expect(page.getByText("Payment Method")).toHaveCount(0);
 
-  await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
+  await push(page);
   const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
   await expect
     .poll(sold)

@@ -3,6 +3,17 @@ import type { DemoBackend } from "../../demo/backend";
 
 /** What people do in many tests, as they do it on the screen. */
 
+/** The first button with this name. */
+export const press = (page: Page, name: string | RegExp) =>
+  page.getByRole("button", { name }).first().click();
+
+export const choose = (page: Page, name: string | RegExp) =>
+  page.getByRole("radio", { name }).click();
+
+/** A tablet's card and a phone's button of a dish, which has been ordered already or not. */
+export const dish = (page: Page, name: string) =>
+  page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
+
 /** Makes the fresh device a terminal of the first branch, its first one unless another is named. */
 export async function bindDevice(page: Page, backend: DemoBackend, code?: string) {
   const [branch] = backend.merchant.branches;
@@ -46,17 +57,23 @@ export async function pressUntil(button: Locator, there: Locator): Promise<void>
   }).toPass();
 }
 
+/** From the dashboard to the shift, which only those can open who are at work. */
+export async function clockIn(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
+  await page.getByRole("button", { name: /^Attendance/ }).click();
+  const button = page.getByRole("button", { name: "Clock In ›" });
+  await expect(button).toBeVisible();
+  await page.keyboard.type(staff(backend, username).pin);
+  await button.click();
+  const float = page.getByRole("textbox", { name: "Opening Float" });
+  // The button stands where "Clock In" was, and ignores a press that comes too soon.
+  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
+}
+
 /** Signs a cashier in, who clocks in and opens the shift. Leaves them at the cashier screen. */
 export async function openTill(page: Page, backend: DemoBackend, username = "bima"): Promise<void> {
   await signIn(page, backend, username);
-  await page.getByRole("button", { name: /^Attendance/ }).click();
-  const clockIn = page.getByRole("button", { name: "Clock In ›" });
-  await expect(clockIn).toBeVisible();
-  await page.keyboard.type(staff(backend, username).pin);
-  await clockIn.click();
-  const float = page.getByRole("button", { name: "+200.000" });
-  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
-  await float.click();
+  await clockIn(page, backend, username);
+  await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await page.getByRole("button", { name: /^Open Shift ·/ }).click();
   await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
   await page.keyboard.type(staff(backend, "ratna").pin);
@@ -69,6 +86,50 @@ export async function openTill(page: Page, backend: DemoBackend, username = "bim
 export async function openFromMenu(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Open menu" }).click();
   await page.getByRole("menuitem", { name, exact: true }).click();
+}
+
+/** From the order to its payment. */
+export async function openPayment(page: Page): Promise<void> {
+  const pay = page.getByRole("button", { name: /^Pay \|/ }).first();
+  await pressUntil(pay, page.getByRole("radio", { name: /^Exact amount/ }));
+}
+
+export async function payInCash(page: Page): Promise<void> {
+  await openPayment(page);
+  await choose(page, /^Exact amount/);
+  await press(page, /^Pay Rp/);
+}
+
+export const seePaid = (page: Page) =>
+  expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+
+/** A supervisor allows that something is taken back. */
+export async function approveVoid(
+  page: Page,
+  { id, pin }: { id: string; pin: string },
+): Promise<void> {
+  const approver = page.getByLabel("Supervisor ID (numeric)");
+  await expect(approver).toBeFocused();
+  await approver.fill(id);
+  await page.getByLabel("Supervisor PIN").fill(pin);
+  await press(page, "Approve");
+}
+
+/** Sets up the first printer, which prints a test. */
+export async function addPrinter(page: Page): Promise<void> {
+  await openFromMenu(page, "Settings");
+  await press(page, /^Printer Connections/);
+  await page.getByPlaceholder(/^Station name/).fill("Kasir");
+  await page.getByRole("radio", { name: "LAN" }).first().click();
+  await press(page, "Add Station");
+  await press(page, "Test Print");
+}
+
+/** Sends what the merchant hasn't heard of yet. */
+export async function push(page: Page): Promise<void> {
+  await openFromMenu(page, "Settings");
+  await press(page, /^Sync/);
+  await press(page, /^Push/);
 }
 
 /** Waits until the backend has answered all that a sign-in asks in the background. */

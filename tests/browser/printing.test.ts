@@ -2,7 +2,7 @@ import type { Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { linesOf } from "../../demo/paper";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, pressUntil } from "./people";
+import { addPrinter, bindDevice, openTill, payInCash, press, pressUntil } from "./people";
 
 const PRINTER = "192.168.1.50:9100";
 
@@ -10,20 +10,8 @@ const button = (page: Page, name: string | RegExp) => page.getByRole("button", {
 
 async function sellCoffee(page: Page): Promise<void> {
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  await button(page, "Es Kopi Susu").click();
-  await button(page, /^Pay \|/).click();
-  await pressUntil(button(page, /^Pay \|/), page.getByRole("radio", { name: /^Exact/ }));
-  await page.getByRole("radio", { name: /^Exact/ }).click();
-  await button(page, /^Pay Rp/).click();
-}
-
-async function addStation(page: Page): Promise<void> {
-  await openFromMenu(page, "Settings");
-  await button(page, /^Printer Connections/).click();
-  await page.getByPlaceholder(/^Station name/).fill("Kasir");
-  await page.getByRole("radio", { name: "LAN" }).first().click();
-  await button(page, "Add Station").click();
-  await button(page, "Test Print").click();
+  await press(page, "Es Kopi Susu");
+  await payInCash(page);
 }
 
 /** What came out, the first lines of each. */
@@ -35,9 +23,9 @@ test("a receipt waits for the first printer", async ({ page, backend }) => {
   await sellCoffee(page);
   const message = page.getByText(/^No printer connected/);
   await pressUntil(button(page, "Print Receipt"), message);
-  await button(page, "Close").click();
+  await press(page, "Close");
   await page.getByRole("button", { name: "Back" }).last().click();
-  await addStation(page);
+  await addPrinter(page);
   await expect(page.getByText(/^Kasir test print sent/)).toBeVisible();
   await expect.poll(() => papers(backend)).toHaveLength(2);
   const [tested, receipt] = papers(backend);
@@ -50,7 +38,7 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
   if (branch) branch.posConfig.posBehaviorSettings.autoPrintOnPaymentConfirm = true;
   await bindDevice(page, backend);
   await openTill(page, backend);
-  await addStation(page);
+  await addPrinter(page);
   await expect.poll(() => papers(backend)).toHaveLength(1);
   backend.printers.turnOff(PRINTER);
   await page.goBack();
@@ -59,8 +47,8 @@ test("receipts outlast a printer that is off, and come once each", async ({ page
   for (const isOn of [false, false, true]) {
     if (isOn) backend.printers.turnOn(PRINTER);
     await sellCoffee(page);
-    if (!isOn) await button(page, "Close").click();
-    await button(page, "+ New Transaction").click();
+    if (!isOn) await press(page, "Close");
+    await press(page, "+ New Transaction");
   }
   await expect.poll(() => papers(backend)).toHaveLength(4);
   const numbers = papers(backend).map(

@@ -1,5 +1,5 @@
 import { expect, SIZES, test } from "./device";
-import { bindDevice, openFromMenu, pressUntil, signIn, staff } from "./people";
+import { bindDevice, clockIn, openFromMenu, signIn, staff } from "./people";
 
 for (const [name, size] of SIZES) {
   test(`a cashier's day on a ${name}: clocked in, opened, counted, closed`, async ({
@@ -17,14 +17,8 @@ for (const [name, size] of SIZES) {
     };
 
     await signIn(page, backend, "bima");
-    await page.getByRole("button", { name: /^Attendance/ }).click();
-    await expect(page.getByRole("button", { name: "Clock In ›" })).toBeVisible();
-    await page.keyboard.type(staff(backend, "bima").pin);
-    await page.getByRole("button", { name: "Clock In ›" }).click();
-    const float = page.getByRole("textbox", { name: "Opening Float" });
-    // The button stands where "Clock In" was, and ignores a press that comes too soon.
-    await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
-    await float.fill("300000");
+    await clockIn(page, backend);
+    await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
     await page.getByRole("button", { name: "Open Shift · Rp 300.000" }).click();
     await page.keyboard.type("123456");
     await page.keyboard.press("Enter");

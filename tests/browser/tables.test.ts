@@ -1,13 +1,17 @@
 import type { Browser, Page } from "@playwright/test";
 import type { DemoBackend } from "../../demo/backend";
 import { expect, SIZES, test } from "./device";
-import { bindDevice, openFromMenu, openTill } from "./people";
-
-const press = (page: Page, name: string | RegExp) =>
-  page.getByRole("button", { name }).first().click();
-const choose = (page: Page, name: string | RegExp) => page.getByRole("radio", { name }).click();
-const dish = (page: Page, name: string) =>
-  page.getByRole("button", { name: new RegExp(`^${name}(, Add Menu| \\+)?$`) }).first();
+import {
+  bindDevice,
+  choose,
+  dish,
+  openFromMenu,
+  openTill,
+  payInCash,
+  press,
+  push,
+  seePaid,
+} from "./people";
 
 /** The tile of the map, with its state. */
 const tile = (page: Page, number: string, state: string) =>
@@ -23,19 +27,11 @@ async function openPhone(browser: Browser, backend: DemoBackend): Promise<Page> 
   return phone;
 }
 
-/** From the whole order to its receipt, and on. */
+/** From the order to its receipt, and on. */
 async function pay(page: Page): Promise<void> {
-  await press(page, /^Pay \|/);
-  await choose(page, /^Exact amount/);
-  await press(page, /^Pay Rp/);
-  await expect(page.getByRole("heading", { name: "Payment Successful" }).first()).toBeVisible();
+  await payInCash(page);
+  await seePaid(page);
   await page.goBack();
-}
-
-async function push(page: Page): Promise<void> {
-  await openFromMenu(page, "Settings");
-  await press(page, /^Sync/);
-  await press(page, /^Push/);
 }
 
 const soldAt = ({ merchant }: DemoBackend) =>
@@ -108,13 +104,11 @@ test("two of three coffees go to another table, and both tables pay what was ord
   await choose(page, /^A2/);
   await press(page, "Move Items ›");
   await press(page, "Open in Cashier");
-  await press(page, /^Pay \|/);
   await pay(page);
 
   await openFromMenu(page, "Tables");
   await tile(page, "A2", "Occupied").click();
   await press(page, "Open Order ›");
-  await press(page, /^Pay \|/);
   await pay(page);
   await push(page);
   await expect

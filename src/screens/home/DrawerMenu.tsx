@@ -8,6 +8,7 @@ import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { currentRoute, openRoute } from "../navigation";
 import { type Destination, destinationsFor } from "./destinations";
@@ -47,6 +48,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { t, lang, setLang, isLocked } = useLang();
   const wide = useIsWide();
   const { top, bottom } = useSafeAreaInsets();
+  const [isLeaving, run] = useBusy();
   const current = currentRoute();
   return (
     <View style={[styles.panel, wide && styles.panelWide]}>
@@ -77,15 +79,18 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
         )}
         <TouchableOpacity
           accessibilityRole="button"
-          onPress={() => {
-            onClose();
-            signOutHere();
-          }}
+          disabled={isLeaving}
+          onPress={() =>
+            run(async () => {
+              await signOutHere();
+              onClose();
+            })
+          }
           style={styles.logout}
         >
           <LogOut size={20} color={colors.red} />
           <AppText weight="bold" size={16} color={DARK_RED}>
-            {t("action_logout")}
+            {isLeaving ? "…" : t("action_logout")}
           </AppText>
         </TouchableOpacity>
       </View>

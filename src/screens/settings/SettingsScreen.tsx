@@ -14,6 +14,7 @@ import { LogOut } from "../../ui/icons";
 import { RowLink } from "../../ui/RowLink";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
@@ -38,6 +39,7 @@ export function SettingsScreen() {
   const connectivity = useConnectivity();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [isRevealed, tapVersion] = useHiddenServers();
+  const [isLeaving, run] = useBusy();
   useRedrawOnChange();
   const tag = getPlaceTag();
 
@@ -55,8 +57,9 @@ export function SettingsScreen() {
         size="md"
         variant="danger"
         icon={LogOut}
-        title={t("settings.logout")}
-        onPress={signOutHere}
+        disabled={isLeaving}
+        title={isLeaving ? "…" : t("settings.logout")}
+        onPress={() => run(signOutHere)}
       />
       <TouchableOpacity accessible={false} onPress={tapVersion} style={styles.version}>
         <AppText size={14} color={colors.muted}>

@@ -52,7 +52,17 @@ export async function tellOfOpening({ shiftId, openingCash, note }: OpenedDrawer
 
 export type CountedDrawer = { shiftId: string; countedCash: number; note: string };
 
-export async function tellOfClosing({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
+let closing = Promise.resolve();
+
+/** Resolves once the backend has been told of the last count, or can't be. */
+export const whenClosingTold = (): Promise<void> => closing;
+
+export function tellOfClosing(drawer: CountedDrawer): Promise<void> {
+  closing = tellCount(drawer);
+  return closing;
+}
+
+async function tellCount({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
   // Before anything is asked: an app that ends meanwhile must not lose the count.
   await keepCount({ shiftId, countedCash, note }).catch(() =>
     enqueueSync("other", { ...cashClosePayload(countedCash, note), shiftId }),

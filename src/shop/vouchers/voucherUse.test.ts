@@ -104,6 +104,7 @@ test("a use whose answer is lost is told again as the same one, and its return a
 
 test("the last use of a voucher counts for its bill, also when a pull has come between", async () => {
   bindDevice(backend);
+  signIn(backend);
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesvoucherusage");
   const code = "ULTAH50";
   const sell = () =>

@@ -1,11 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice } from "../../../tests/unit/device";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeAll(async () => {
   backend = await connectDevice();
+  signIn(backend);
   await initDb();
 });
 afterAll(() => backend.close());

@@ -1,6 +1,8 @@
 import { apiGet, type QueryParams } from "../../backend/api/verbs";
 import { withTimeout } from "../../base/withTimeout";
+import { onSessionEnd } from "../../session/listeners";
 import type { BoundTerminal } from "../../session/server";
+import { isLoggedIn } from "../../session/session";
 
 const REQUEST_MS = 30_000;
 
@@ -22,7 +24,10 @@ export type Answer = {
 };
 
 export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
+  // Whoever the pull was for has signed out, and the backend would refuse it.
+  if (!isLoggedIn()) throw refusal(401);
   const request = new AbortController();
+  const stop = onSessionEnd(() => request.abort());
   const begun = Date.now();
   const answer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
@@ -33,6 +38,7 @@ export async function ask({ path, params, terminal, refusal }: Question): Promis
   try {
     return await withTimeout(answer(), REQUEST_MS);
   } finally {
+    stop();
     request.abort();
   }
 }

@@ -1,0 +1,21 @@
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { exec, initDb } from "../../base/db/database";
+import { isLoggedIn } from "../../session/session";
+import { tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
+import { signOutHere } from "./signOutHere";
+
+test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
+  const backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
+    VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
+  await tellOfOpening({ shiftId: "s1", openingCash: 300_000, note: "" });
+
+  void tellOfClosing({ shiftId: "s1", countedCash: 300_000, note: "" });
+  await signOutHere();
+  expect(isLoggedIn()).toBe(false);
+  const drawer = { status: "CLOSED", actualCash: 300_000 };
+  expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+  await backend.close();
+});

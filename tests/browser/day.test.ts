@@ -1,0 +1,217 @@
+import type { Page } from "@playwright/test";
+import type { DemoBackend } from "../../demo/backend";
+import { linesOf } from "../../demo/paper";
+import { expect, test } from "./device";
+import {
+  addPrinter,
+  approveVoid,
+  bindDevice,
+  choose,
+  dish,
+  openFromMenu,
+  openPayment,
+  openTill,
+  payInCash,
+  press,
+  pressUntil,
+  push,
+  seePaid,
+  settle,
+  signIn,
+  signOut,
+  staff,
+} from "./people";
+
+/** What a browser says of a network that has gone. */
+const OUTAGE = /net::ERR_|^WebSocket connection/;
+
+/** All that goes wrong on a device behind its screen, but for the outage. */
+function hearErrors(page: Page, errors: string[]): void {
+  page.on("pageerror", ({ message }) => errors.push(message));
+  page.on("console", (message) => {
+    const isError = message.type() === "error" && !OUTAGE.test(message.text());
+    if (isError) errors.push(`${message.text()} ${message.location().url}`);
+  });
+}
+
+/** Cut off from the merchant, but not from the app's own files, so that it can be loaded anew. */
+async function setNetwork(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
+  await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
+}
+
+async function startOrder(page: Page, dishes: string[]): Promise<void> {
+  await openFromMenu(page, "Orders");
+  await choose(page, /^Favorites/);
+  for (const name of dishes) await dish(page, name).click();
+}
+
+async function openShop(page: Page, backend: DemoBackend): Promise<void> {
+  await bindDevice(page, backend);
+  // The till knows the PIN of whoever has signed in here, also without a network.
+  await signIn(page, backend, "ratna");
+  // What is still asked for her when she leaves would be refused.
+  await settle(backend);
+  await signOut(page);
+  await openTill(page, backend);
+  await addPrinter(page);
+  await expect.poll(() => backend.printers.papers).toHaveLength(1);
+  await page.goBack();
+  await openFromMenu(page, "Menu Management");
+  const toast = page.getByRole("group", { name: "Roti Bakar", exact: true });
+  await toast.getByRole("switch", { name: "Mark sold out" }).click();
+  await startOrder(page, []);
+  await expect(dish(page, "Roti Bakar")).toBeDisabled();
+}
+
+async function serveTable(page: Page, kitchen: Page, { printers }: DemoBackend): Promise<void> {
+  await startOrder(page, ["Es Kopi Susu", "Nasi Goreng Kampung"]);
+  await page
+    .getByText(/^Note \/ discount \/ void/)
+    .first()
+    .click();
+  await page.getByRole("textbox", { name: "Item note (to kitchen)" }).fill("less ice");
+  await press(page, /^Save$/);
+  await press(page, "Transaction Mode");
+  await choose(page, "DINE IN");
+  await choose(page, "A3");
+  await press(page, "+ Add Menu ›");
+  await payInCash(page);
+  const receipt = page.getByRole("heading", { name: "Receipt Summary" });
+  await pressUntil(page.getByRole("button", { name: "Print Receipt" }), receipt);
+  await expect.poll(() => printers.papers).toHaveLength(2);
+  expect(linesOf(printers.papers[1]?.parts ?? []).join("\n")).toMatch(/TOTAL +Rp 72\.500/);
+  await expect(kitchen.getByRole("button", { name: /A3 .*less ice/ })).toBeVisible();
+  await press(page, "+ New Transaction");
+}
+
+async function serveMember(page: Page): Promise<void> {
+  await startOrder(page, ["Kopi Tubruk", "Pisang Goreng Madu"]);
+  await openPayment(page);
+  await press(page, "Add Voucher");
+  await page.getByRole("textbox", { name: "Voucher code" }).fill("teman15");
+  await press(page, "Apply");
+  await choose(page, "Deposit");
+  await page.getByRole("textbox", { name: /^Search member/ }).fill("dewi");
+  await choose(page, /Dewi Anggraini/);
+  await press(page, "Deduct Rp 31.200");
+  await seePaid(page);
+  const newOrder = page.getByRole("button", { name: "New Order" });
+  await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
+}
+
+async function serveOnline(page: Page, kitchen: Page, { merchant }: DemoBackend): Promise<void> {
+  await openFromMenu(page, "Tamboru Orders");
+  await press(page, /^TO-1201/);
+  await press(page, "Accept Order");
+  await press(page, "Close");
+  await press(kitchen, /^1201/);
+  await press(kitchen, "Start Cooking");
+  await press(kitchen, "Ready to Serve");
+  await expect.poll(() => merchant.orders.find(({ id }) => id === 1201)?.status).toBe("READY");
+}
+
+async function takeBack(page: Page, name: string, approver: { id: string; pin: string }) {
+  const history = page.getByRole("heading", { name: "Sales History" });
+  await pressUntil(page.getByRole("button", { name: "View History" }), history);
+  await press(page, /^Void per Item/);
+  await press(page, `${name} +`);
+  await press(page, /^Yes, Void/);
+  await approveVoid(page, approver);
+  await expect(page.getByText(/^Void recorded/)).toBeVisible();
+  await page.goBack();
+}
+
+async function spend(page: Page): Promise<void> {
+  await openFromMenu(page, "Petty Cash");
+  await press(page, /Record Petty Cash/);
+  await page.getByRole("textbox", { name: /^Amount/ }).fill("25000");
+  await page.getByRole("textbox", { name: /^Description/ }).fill("Ice cubes");
+  await press(page, /^Save/);
+  await press(page, "View List");
+  await openFromMenu(page, "Expenses");
+  await press(page, "+ Add");
+  await page.getByRole("textbox", { name: /^Expense name/ }).fill("Gas");
+  await page.getByRole("textbox", { name: /^Amount/ }).fill("45000");
+  await press(page, "Save Expense");
+  await expect(page.getByText("Gas", { exact: true })).toBeVisible();
+}
+
+async function countStock(page: Page): Promise<void> {
+  await openFromMenu(page, "Settings");
+  await press(page, /^Stock/);
+  await press(page, "Roti Bakar −");
+  await press(page, /^Save - /);
+  await expect(page.getByText(/^Sent [1-9]\d*, .* failed 0/)).toBeVisible();
+  await page.goBack();
+}
+
+async function closeShop(page: Page, backend: DemoBackend): Promise<void> {
+  await openFromMenu(page, "Recap Detail");
+  await press(page, /^Close Shift/);
+  for (const key of "316400") {
+    await page.getByRole("button", { name: key, exact: true }).click();
+  }
+  await expect(page.getByText("Cash Balanced")).toBeVisible();
+  await page.getByRole("button", { name: "Close Shift", exact: true }).click();
+  await press(page, "Continue");
+  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+}
+
+test("a shop's whole day: its merchant has all of it, once", async ({ page, backend, browser }) => {
+  // It is as long as several others.
+  test.slow();
+  const kitchen = await (await browser.newContext({ baseURL: backend.url })).newPage();
+  const errors: string[] = [];
+  for (const device of [page, kitchen]) hearErrors(device, errors);
+
+  await Promise.all([
+    openShop(page, backend),
+    bindDevice(kitchen, backend, "KMGDPR1").then(() => signIn(kitchen, backend, "sekar")),
+  ]);
+
+  await serveTable(page, kitchen, backend);
+  await serveMember(page);
+  await serveOnline(page, kitchen, backend);
+
+  // The network fails, and then the power.
+  await setNetwork(backend, "unreachable");
+  await startOrder(page, ["Es Teh", "Pisang Goreng Madu"]);
+  await payInCash(page);
+  await takeBack(page, "Pisang Goreng Madu", staff(backend, "ratna"));
+  await spend(page);
+  await page.reload();
+  await signOut(page);
+  await signIn(page, backend, "bima", "any four letters");
+  await signOut(page);
+
+  // Whoever has come back by PIN alone may send nothing: the merchant wants a password first.
+  await setNetwork(backend, "none");
+  await signIn(page, backend, "bima");
+  await countStock(page);
+  await push(page);
+  await expect(page.getByRole("heading", { name: "Offline Queue (0 pending)" })).toBeVisible();
+  await page.goBack();
+  await closeShop(page, backend);
+  await signOut(page);
+  await expect(page.getByRole("textbox", { name: "Password" })).toBeVisible();
+
+  const { orders, saleChanges, floor, customers, cashRegister } = backend.merchant;
+  expect(orders.filter(({ source }) => source === "POS")).toMatchObject([
+    { tableNumber: "A3", paymentStatus: "PAID", payments: [{ amount: 72_500 }] },
+    // The merchant knows deposits by their members, not as payments.
+    { payments: [] },
+    { paymentStatus: "PAID", payments: [{ amount: 13_900 }] },
+  ]);
+  expect(saleChanges).toMatchObject([{ action: "void", voidLines: [{ qty: 1 }] }]);
+  expect(customers.find(({ id }) => id === 101)?.depositBalance).toBe(150_000 - 31_200);
+  expect(floor.redemptions).toMatchObject([{ code: "TEMAN15", isReleased: false }]);
+  expect(floor.expenses).toMatchObject([{ amount: -25_000 }, { amount: -45_000 }]);
+  const [pastries] = floor.stockCounts[0]?.items.filter(({ name }) => name === "Roti Bakar") ?? [];
+  expect(pastries?.countedQty).toBe(17);
+  const drawer = { openingCash: 300_000, actualCash: 316_400, status: "CLOSED" };
+  await expect.poll(() => cashRegister.sessions).toMatchObject([drawer]);
+  expect(errors).toEqual([]);
+});
