@@ -1,0 +1,47 @@
+import type { Database } from "../../src/platform/database.types";
+import { setTerminal } from "../../src/session/server";
+import { MAX_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/storedTickets";
+import { compare } from "./measure";
+import { connectTo, openTables } from "./swappedDatabase";
+
+/** A till that is its own kitchen and sells a hundred times a day. Of its orders, the latest 20 aren't served. */
+async function openKitchen(name: string, storedTickets: number): Promise<Database> {
+  const database = await openTables(name);
+  await database.exec(`BEGIN;
+    CREATE TEMP TABLE sold AS WITH RECURSIVE sold(n) AS
+      (SELECT 0 UNION ALL SELECT n + 1 FROM sold WHERE n < ${storedTickets - 1})
+      SELECT n, printf('TRX-%06d', n) AS salesNum,
+        strftime('%Y-%m-%dT%H:%M:%fZ', 'now', (-864 * n) || ' seconds') AS at FROM sold;
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, createdAt, updatedAt, status)
+      SELECT salesNum, salesNum, 'B001', at, at, 'paid' FROM sold;
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty) SELECT salesNum, salesNum, 'Kopi', 1 FROM sold;
+    INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, status, createdAt, updatedAt)
+      SELECT 'kt-' || salesNum, salesNum, salesNum,
+        CASE WHEN n < 10 THEN 'Baru' WHEN n < 20 THEN 'Diproses' ELSE 'Selesai' END, at, at FROM sold;
+    COMMIT`);
+  return database;
+}
+
+/** The open screen reads again and again, and has what it read before. */
+async function readSome(database: Database): Promise<void> {
+  connectTo(database);
+  let { tickets } = await refreshKitchenTickets();
+  for (let n = 0; n < 100; n += 1) tickets = (await refreshKitchenTickets(tickets)).tickets;
+}
+
+test("the kitchen's tickets", async () => {
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "Kemang" });
+  const small = await openKitchen("small.db", MAX_TICKETS);
+  const large = await openKitchen("large.db", 100_000);
+  connectTo(large);
+  const { tickets } = await refreshKitchenTickets();
+  expect(tickets.map(({ no }) => no)).toEqual(
+    Array.from({ length: MAX_TICKETS }, (_, n) => `TRX-${String(n).padStart(6, "0")}`),
+  );
+  await compare(
+    "the kitchen's read of its tickets with 100,000 stored ones, against 200",
+    1.5,
+    () => readSome(large),
+    () => readSome(small),
+  );
+}, 120_000);
