@@ -16,6 +16,13 @@ export const dish = (page: Page, name: string) =>
 
 /** Makes the fresh device a terminal of the first branch, its first one unless another is named. */
 export async function bindDevice(page: Page, backend: DemoBackend, code?: string) {
+  const place = await fillTerminalPin(page, backend, code);
+  await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
+  return place;
+}
+
+/** From the branches to the terminal's PIN. Another device may have the terminal. */
+export async function fillTerminalPin(page: Page, backend: DemoBackend, code?: string) {
   const [branch] = backend.merchant.branches;
   const terminal = branch?.terminals.find((each) => !code || each.code === code);
   if (!branch || !terminal) throw new Error("The merchant has no terminal.");
@@ -25,11 +32,16 @@ export async function bindDevice(page: Page, backend: DemoBackend, code?: string
   await page.getByRole("button", { name: terminal.code }).click();
   await page.getByRole("textbox", { name: "Terminal PIN" }).fill(terminal.pin);
   await page.getByRole("button", { name: "Terminal PIN", exact: true }).click();
-  await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
   return { branch, terminal };
 }
 
-export async function signIn(
+export async function signIn(...details: Parameters<typeof enter>): Promise<void> {
+  await enter(...details);
+  await expect(details[0].getByRole("button", { name: "Open menu" })).toBeVisible();
+}
+
+/** Signs in where no menu is to be seen, as on the screens for guests. */
+export async function enter(
   page: Page,
   backend: DemoBackend,
   username: string,
@@ -46,7 +58,6 @@ export async function signIn(
   await page.getByRole("button", { name: "Sign In", exact: true }).click();
   await page.getByRole("textbox", { name: "Staff PIN" }).fill(member.pin);
   await page.getByRole("button", { name: "Sign In", exact: true }).last().click();
-  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
 }
 
 /** For a button that may not be ready at the first press: presses it until it has led there. */

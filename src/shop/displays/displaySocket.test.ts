@@ -44,12 +44,14 @@ test("comes back without an end as long as a display is watched", () => {
   expect(jest.getTimerCount()).toBe(0);
 });
 
-test("sends what is published while it is open, and nothing later", () => {
+const orderOf = (ticket: string): DisplayEvent => ({ type: "order", ticket, items: [] });
+
+test("sends what is published while it is open, and of what came before the latest order", () => {
   const { socket, events, last } = createTestSocket();
   socket.open();
-  socket.send(call);
+  for (const event of [orderOf("A1"), orderOf("A2"), call]) socket.send(event);
   last().open();
-  expect(last().sent).toEqual([]);
+  expect(last().sent.splice(0)).toEqual([{ ...orderOf("A2"), terminal: "K01" }]);
   socket.send(call);
   jest.advanceTimersByTime(30_000);
   expect(last().sent).toEqual([

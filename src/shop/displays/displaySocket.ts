@@ -8,7 +8,10 @@ import { type DisplayEvent, readDisplayFrame } from "./displayEvents";
 export type DisplaySocket = {
   /** Connects, unless that has happened. */
   open: () => void;
-  /** Sends the event if the connection is open; nothing waits for it. */
+  /**
+   * Sends the event if the connection is open. Of those that come before, only the latest order goes out
+   * then: it is what the guest is asked for.
+   */
   send: (event: DisplayEvent) => void;
   close: () => void;
   isLive: () => boolean;
@@ -29,6 +32,7 @@ export function createDisplaySocket(
   let timer: ReturnType<typeof setTimeout> | undefined;
   let tries = 0;
   let isLive = false;
+  let waiting: DisplayEvent | undefined;
   const life = createLifeSigns();
 
   function open(): void {
@@ -42,6 +46,8 @@ export function createDisplaySocket(
           onOpen: () => {
             tries = 0;
             life.noteOpen();
+            if (waiting) link?.send(stamp(waiting));
+            waiting = undefined;
             setLive(true);
           },
           onFrame: (frame) => {
@@ -80,6 +86,7 @@ export function createDisplaySocket(
     open,
     send: (event) => {
       if (link?.isOpen()) link.send(stamp(event));
+      else if (event.type === "order") waiting = event;
     },
     close: () => {
       clearTimeout(timer);
@@ -87,6 +94,7 @@ export function createDisplaySocket(
       tries = 0;
       link?.drop();
       link = undefined;
+      waiting = undefined;
       setLive(false);
     },
     isLive: () => isLive,

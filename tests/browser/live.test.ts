@@ -1,0 +1,112 @@
+import type { Browser, Page } from "@playwright/test";
+import type { DemoBackend } from "../../demo/backend";
+import { expect, test } from "./device";
+import {
+  bindDevice,
+  choose,
+  dish,
+  enter,
+  fillTerminalPin,
+  openTill,
+  payInCash,
+  press,
+  seePaid,
+  settle,
+  signIn,
+} from "./people";
+
+/** A further device of the branch, whose time the test can move. */
+async function openDevice(browser: Browser, backend: DemoBackend, code: string): Promise<Page> {
+  const viewport = { width: 1280, height: 800 };
+  const page = await (await browser.newContext({ baseURL: backend.url, viewport })).newPage();
+  await page.clock.install();
+  await bindDevice(page, backend, code);
+  return page;
+}
+
+async function setTrouble(backend: DemoBackend, name: "none" | "unreachable"): Promise<void> {
+  await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
+}
+
+const ticket = (page: Page, name: RegExp) => page.getByRole("button", { name });
+
+test("screens on a wall come back by themselves after an hour without the server", async ({
+  backend,
+  browser,
+}) => {
+  test.slow();
+  const [till, kitchen, display, board] = await Promise.all([
+    openDevice(browser, backend, "KMGKSR1"),
+    openDevice(browser, backend, "KMGDPR1"),
+    openDevice(browser, backend, "KMGVIEW1"),
+    openDevice(browser, backend, "KMGANT1"),
+  ]);
+  await Promise.all([
+    openTill(till, backend),
+    signIn(kitchen, backend, "sekar"),
+    enter(display, backend, "ratna"),
+    enter(board, backend, "ratna"),
+  ]);
+  const wall = [kitchen, display, board];
+
+  await choose(till, /^Favorites/);
+  await dish(till, "Es Kopi Susu").click();
+  await expect(display.getByText("Es Kopi Susu")).toBeVisible();
+  await expect(display.getByText("25.200").first()).toBeVisible();
+  await payInCash(till);
+  await seePaid(till);
+  await expect(display.getByText("Payment Successful")).toBeVisible();
+  await expect(ticket(kitchen, /^0024/)).toBeVisible();
+  await expect(board.getByText("0024")).toBeVisible();
+
+  await setTrouble(backend, "unreachable");
+  await Promise.all(wall.map((page) => page.clock.runFor("01:00")));
+  for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeVisible();
+  await expect(ticket(kitchen, /^0024/)).toBeVisible();
+
+  await press(till, "New Order");
+  await choose(till, /^Favorites/);
+  await dish(till, "Es Teh").click();
+  await payInCash(till);
+  await seePaid(till);
+  await Promise.all([till, ...wall].map((page) => page.clock.fastForward("59:00")));
+
+  await setTrouble(backend, "none");
+  // Their retries come with the devices' time, the answers with that of the machine.
+  await expect(async () => {
+    await Promise.all([till, ...wall].map((page) => page.clock.runFor("00:10")));
+    await expect(ticket(kitchen, /^0025/)).toHaveCount(1, { timeout: 1000 });
+  }).toPass();
+  await expect(ticket(kitchen, /^0024/)).toHaveCount(1);
+  await expect(board.getByText("0025")).toHaveCount(1);
+  for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden();
+});
+
+test("a till that is taken over loses its place alone, and its display follows the new one", async ({
+  backend,
+  browser,
+}) => {
+  test.slow();
+  const [till, kitchen, display] = await Promise.all([
+    openDevice(browser, backend, "KMGKSR1"),
+    openDevice(browser, backend, "KMGDPR1"),
+    openDevice(browser, backend, "KMGVIEW1"),
+  ]);
+  await Promise.all([
+    openTill(till, backend),
+    signIn(kitchen, backend, "bima"),
+    enter(display, backend, "bima"),
+  ]);
+  await settle(backend);
+
+  const newTill = await (await browser.newContext({ baseURL: backend.url })).newPage();
+  await fillTerminalPin(newTill, backend, "KMGKSR1");
+  await press(newTill, "Re-claim terminal");
+  await expect(till.getByRole("dialog", { name: /replaced by another login/ })).toBeVisible();
+  await openTill(newTill, backend, "sekar");
+
+  await choose(newTill, /^Favorites/);
+  await dish(newTill, "Es Teh").click();
+  await expect(display.getByText("Es Teh")).toBeVisible();
+  await expect(kitchen.getByRole("button", { name: "Open menu" })).toBeVisible();
+});
