@@ -5,6 +5,7 @@ import { DAY_MS, hasZone } from "../../base/time/days";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
+import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 
@@ -99,7 +100,10 @@ const listOf = (groups: Map<string, Counted>): Counted[] =>
     .map((group) => ({ ...group, total: readWhole(group.total) }))
     .sort((a, b) => b.total - a.total);
 
-/** By what was paid. Pulled sales have no payments here, and count whole by their own method. */
+/**
+ * By what was paid. Pulled sales have no payments here, and count whole by their own method, which the
+ * backend may name in its own way.
+ */
 async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
   const payments = await query<{ salesNum: string; method: string | null; total: number }>(
     `SELECT salesNum, paymentMethod AS method, SUM(amount) AS total FROM tr_salespayment
@@ -108,12 +112,13 @@ async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise
   );
   const groups = new Map<string, Counted>();
   for (const { method, total } of payments) {
-    if (method?.trim()) add(groups, method.trim(), 1, total);
+    if (method?.trim()) add(groups, normalizeMethod(method.trim()), 1, total);
   }
   const withPayments = new Set(payments.map(({ salesNum }) => salesNum));
   for (const { salesNum, paymentMethod, grandTotal } of sales) {
     if (withPayments.has(salesNum)) continue;
-    add(groups, paymentMethod?.trim() || tr("sync_kind_other"), 1, grandTotal ?? 0);
+    const method = normalizeMethod(paymentMethod?.trim() ?? "") || tr("sync_kind_other");
+    add(groups, method, 1, grandTotal ?? 0);
   }
   return listOf(groups).filter(({ total }) => total > 0);
 }
