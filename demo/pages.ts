@@ -15,7 +15,7 @@ import { framePage } from "./pageFrame";
 import { matchPath } from "./route";
 import { drawSale } from "./salesView";
 import { drawTables, TABLES_STYLE } from "./tablesView";
-import { drawTerminals } from "./terminalsView";
+import { drawStaff, drawTerminals } from "./terminalsView";
 
 /** What this backend shows to people: the pictures of the menu, and what tills have sent. */
 export function readPage(
@@ -66,6 +66,8 @@ function drawPage(merchant: Merchant, faults: Faults): Reply {
   </section>
   <h2>Terminals</h2>
   ${drawTerminals(merchant)}
+  <h2>Staff</h2>
+  ${drawStaff(merchant)}
   <h2>Online orders</h2>
   ${drawGuestOrders(merchant)}
   <h2>Tables</h2>

@@ -68,12 +68,12 @@ test("an approval may come before its expense", async () => {
   expect(page).toMatch(/Es batu.*approved by Ratna/s);
 });
 
-test("shows people what came, and no PIN", async () => {
-  await tell("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "111222" });
+test("shows people what came, and no PIN that was sent", async () => {
+  await tell("order/finish", "k1", { salesNum: "TRX-1", note: "<img src=x>", pin: "909090" });
   const page = await (await fetch(`${backend.url}/demo`)).text();
   expect(page).toContain("TRX-1");
   expect(page).not.toContain("<img");
-  expect(page).not.toContain("111222");
+  expect(page).not.toContain("909090");
 });
 
 test("shows whose deposit has moved, and what became of a sale after it was paid", async () => {

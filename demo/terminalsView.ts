@@ -26,6 +26,18 @@ export function drawTerminals(merchant: Merchant): Html[] {
   );
 }
 
+/** Who works here, and how they sign in. The number is what a till asks for when somebody approves. */
+export function drawStaff({ staff }: Merchant): Html {
+  return html`<article class="wide" aria-label="Staff">
+  <table>
+    ${staff.map(
+      ({ id, name, role, username, password, pin, branchIds }) =>
+        html`<tr><td>${name}<small>${role}, ${branchIds.join(" and ")}</small><td>No. ${id}<td>${username}, ${password}<td>PIN ${pin}</tr>`,
+    )}
+  </table>
+</article>`;
+}
+
 function describeKind({ tag, pairedKasirId }: Terminal, { terminals }: Branch): Html {
   const till = terminals.find(({ id }) => id === pairedKasirId);
   return html`${KINDS[tag]}${till ? html`<small>of ${till.code}</small>` : ""}`;

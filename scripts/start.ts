@@ -46,7 +46,7 @@ Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
      Terminal      ${counter?.name} (${counter?.code}), PIN ${counter?.pin}
      User          ${colleague?.username}, ${colleague?.password}, PIN ${colleague?.pin}
 
-What the tills send is shown at ${url}/demo, with the PINs of the kitchen and the other terminals.
+What the tills send is shown at ${url}/demo, with all terminals and staff, and their PINs.
 There guests can order online, and the server can be made to fail.
 What they print comes out at ${url}/demo/printer: every network address has a printer there.
 `;
