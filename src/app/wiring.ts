@@ -19,7 +19,7 @@ import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
 import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
-import { pushIfAllowed, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
+import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
@@ -35,7 +35,7 @@ onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
 onReconnected(async () => {
   // The backend's stock still has in it what was sold during the outage.
-  await pushIfAllowed().catch(() => {});
+  await pushAfterOutage().catch(() => {});
   await pullMaster();
 });
 onReconnected(async () => {

@@ -5,6 +5,7 @@ import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { autoSync } from "./autoSync";
+import { whenPushed } from "./push";
 import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
 
@@ -44,9 +45,14 @@ export async function restoreAutoSyncPrefs(): Promise<void> {
   applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 }
 
-/** Pushes now, also what has failed before, if the user lets the device push by itself. */
-export async function pushIfAllowed(): Promise<void> {
-  if ((await loadSyncOptions()).autoSync) await pushOverWifi();
+/**
+ * Once the backend is back: pushes what waits, also what has failed before, if the user lets the device push
+ * by itself. A run that is under way began without the backend, and may have been in vain.
+ */
+export async function pushAfterOutage(): Promise<void> {
+  if (!(await loadSyncOptions()).autoSync) return;
+  await whenPushed();
+  await pushOverWifi();
 }
 
 /** Pushes now, unless this connection is one that the user keeps for other things. */

@@ -26,6 +26,7 @@ import {
   getPendingReviewSid,
 } from "../../shop/shifts/cashSession";
 import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
+import { pushAfterOutage } from "./autoPush";
 import { onPushed, pushAll } from "./push";
 
 const SALE = "POST api/merchant/orders/pos";
@@ -90,6 +91,13 @@ const requests = () =>
 const bodies = () => backend.requests.map(({ body }) => readRecord(body));
 const waiting = () => listOutbox().filter(isUnsent);
 const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+
+test("a backend that comes back in the middle of a push gets what that could not send", async () => {
+  const item = await sell("c1");
+  backend.answerNext(SALE, { delayMs: 200, status: 503 });
+  await Promise.all([pushAll(), pushAfterOutage()]);
+  expect(isUnsent(item)).toBe(false);
+});
 
 test("guests have moved since the backend's answer was lost", async () => {
   const sale = await sell("c1", { tableId: "A3", status: "open", payments: [{ amount: 1 }] });

@@ -64,6 +64,11 @@ export function pushAll(): Promise<PushResult> {
   return running;
 }
 
+/** Resolves when no run is under way. */
+export async function whenPushed(): Promise<void> {
+  await running?.catch(() => {});
+}
+
 async function push(): Promise<PushResult> {
   hydrate();
   if (getServerEnv() !== "custom") {
