@@ -69,6 +69,8 @@ onSignedIn(({ online, terminalId }) => {
   // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
   clearPosPinCache();
+  // Whoever was signed out by a take-over may have left sales behind.
+  pushAfterOutage().catch(() => {});
   readMerchantSettings(terminalId);
   pullUnlessPulled()
     .catch(() => {})
