@@ -94,9 +94,10 @@ const sold = () => backend.merchant.orders.filter(({ source }) => source === "PO
 
 test("a backend that comes back in the middle of a push gets what that could not send", async () => {
   const item = await sell("c1");
-  backend.answerNext(SALE, { delayMs: 200, status: 503 });
-  await Promise.all([pushAll(), pushAfterOutage()]);
-  expect(isUnsent(item)).toBe(false);
+  const works = backend.answerAlways(SALE, { status: 503 });
+  const inVain = pushAll().finally(works);
+  await pushAfterOutage();
+  expect([await inVain, isUnsent(item)]).toEqual([{ sent: 0, failed: 1 }, false]);
 });
 
 test("guests have moved since the backend's answer was lost", async () => {
