@@ -72,14 +72,19 @@ test("screens on a wall come back by themselves after an hour without the server
   await Promise.all([till, ...wall].map((page) => page.clock.fastForward("59:00")));
 
   await setTrouble(backend, "none");
+  const readClock = () => kitchen.evaluate(() => Date.now());
+  const backAt = await readClock();
   // Their retries come with the devices' time, the answers with that of the machine.
   await expect(async () => {
     await Promise.all([till, ...wall].map((page) => page.clock.runFor("00:10")));
-    await expect(ticket(kitchen, /^0025/)).toHaveCount(1, { timeout: 1000 });
+    const soon = { timeout: 3000 };
+    await expect(ticket(kitchen, /^0025/)).toHaveCount(1, soon);
+    await expect(board.getByText("0025")).toHaveCount(1, soon);
+    for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden(soon);
   }).toPass();
-  await expect(ticket(kitchen, /^0024/)).toHaveCount(1);
-  await expect(board.getByText("0025")).toHaveCount(1);
-  for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden();
+  // Two minutes, and one for a slow machine. The till's regular push would come after five.
+  expect((await readClock()) - backAt).toBeLessThan(180_000);
+  await expect(ticket(kitchen, /^00/)).toHaveText([/^0025/, /^0024/]);
 });
 
 test("a till that is taken over loses its place alone, and its display follows the new one", async ({
