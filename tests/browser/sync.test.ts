@@ -29,6 +29,8 @@ test("what was sold without a network reaches the backend once it is back, each 
     JSON.stringify([sale(1, 15_000), sale(2, 27_500), sale(3, 42_000)]),
   );
   await page.reload();
+  // The sign-in begins to send them.
+  const works = backend.answerAlways("POST api/merchant/orders/pos", { status: 503 });
   await signIn(page, backend, "bima");
   await openFromMenu(page, "Settings");
   await page.getByRole("button", { name: /^Sync/ }).click();
@@ -41,6 +43,7 @@ test("what was sold without a network reaches the backend once it is back, each 
   await push.click();
   await expect(page.getByText("Push done - 0 sent, 3 failed.")).toBeVisible();
   await context.unroute("**/api/**");
+  works();
 
   // The backend books a sale whose answer is then lost.
   backend.answerNext("POST api/merchant/orders/pos", { drop: "after" });
