@@ -1,11 +1,8 @@
 import { inTurn } from "../../base/turns";
-import { reportOrderStatus } from "../orders/reportStatus";
+import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { persistKitchenStatus, takeBackStatus } from "./keepTicket";
 import { type KitchenTicket, nextStatusOf } from "./ticket";
-
-/** After these the order is further than the kitchen believes, or at its end. */
-const IS_IMPOSSIBLE = /TRANSITION|VALIDATION|CLOSED/i;
 
 /**
  * The cook's next step, here at once and then at the backend. Gives the backend's words when it refuses.
@@ -28,7 +25,6 @@ export async function advanceTicketStatus(
   const report = () => reportOrderStatus({ serverId, status, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
   if (result.ok || result.reason !== "rejected") return "";
-  if (IS_IMPOSSIBLE.test(result.code ?? ""))
-    await takeBackStatus(id, status, before).catch(() => {});
+  if (isImpossibleStep(result.code)) await takeBackStatus(id, status, before).catch(() => {});
   return result.message ?? "";
 }

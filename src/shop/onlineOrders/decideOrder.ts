@@ -9,7 +9,7 @@ import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
 import { KR_OP_CANCEL, type MerchantOpPayload } from "../orders/orderOperations";
-import { reportOrderStatus } from "../orders/reportStatus";
+import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
 /** What the cashier makes of an order: accepted, completed or rejected. */
@@ -26,9 +26,6 @@ const changes = createListeners<[{ id: string; status: Decision; reason?: string
 
 /** The listener hears of each decision before the backend does. */
 export const onQelStatusChange = changes.subscribe;
-
-/** After these the order is further than the cashier believes, or at its end. */
-const IS_IMPOSSIBLE = /TRANSITION|VALIDATION|CLOSED/i;
 
 /** Tells the backend. What it hasn't taken waits in the outbox, a refused decision too. */
 export async function decideOrder(
@@ -48,7 +45,7 @@ export async function decideOrder(
         ? await cancelOrder(serverId, id, reason)
         : await reportOrderStatus({ serverId, status, known, salesNum: id });
     if (result.ok || result.reason !== "rejected") return { isTakenBack: false, message: "" };
-    return { isTakenBack: IS_IMPOSSIBLE.test(result.code ?? ""), message: result.message };
+    return { isTakenBack: isImpossibleStep(result.code), message: result.message };
   });
 }
 

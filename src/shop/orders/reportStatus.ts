@@ -15,6 +15,9 @@ export type StatusReport = {
   salesNum: string;
 };
 
+/** Whether a refusal means that the order is further than this device believes, or at its end. */
+export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
+
 /**
  * Tells the backend how far an order has got. What it hasn't taken waits in the outbox; the caller decides
  * what a refusal means to the screen.
