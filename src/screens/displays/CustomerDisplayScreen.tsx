@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { subscribeRealtimeIdle } from "../../backend/realtime/channels";
+import { repeat } from "../../base/repeat";
 import { getBinding } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
@@ -8,7 +9,6 @@ import { publishDisplay } from "../../shop/displays/displayBus";
 import { staleText } from "../../shop/displays/freshness";
 import { loadFirstPromotion } from "../../shop/displays/shownPromotions";
 import { refreshPairing } from "../../staff/terminal/pairing";
-import { autoSync } from "../../sync/push/autoSync";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
 import { DisplayHead, type DisplayTab } from "./DisplayHead";
@@ -32,7 +32,7 @@ export function CustomerDisplayScreen() {
   useEffect(() => {
     if (!isForTill) return;
     void refreshPairing();
-    return autoSync(ASK_PAIRING_MS, refreshPairing);
+    return repeat(ASK_PAIRING_MS, refreshPairing);
   }, [isForTill]);
   const place = {
     isViewOnly: isViewOnlyTag(tag),

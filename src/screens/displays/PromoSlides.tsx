@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { repeat } from "../../base/repeat";
 import type { ShownPromotion } from "../../shop/displays/shownPromotions";
-import { autoSync } from "../../sync/push/autoSync";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
 import { BagArt, CupArt } from "./art";
@@ -16,7 +16,7 @@ export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
   const count = slides.length;
   useEffect(() => {
     if (count < 2) return;
-    return autoSync(TURN_MS, () => setIndex((now) => (now + 1) % count));
+    return repeat(TURN_MS, () => setIndex((now) => (now + 1) % count));
   }, [count]);
   // There may be fewer than a moment ago.
   const shown = index % count;

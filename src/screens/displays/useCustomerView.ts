@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
+import { repeat } from "../../base/repeat";
 import { getTerminal } from "../../session/server";
 import {
   type CustomerView,
@@ -18,7 +19,6 @@ import {
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { DISPLAY_TICKETS } from "../../shop/displays/queueLists";
 import { loadStoredQueue } from "../../shop/displays/storedQueue";
-import { autoSync } from "../../sync/push/autoSync";
 
 const POLL_MS = 60_000;
 
@@ -93,7 +93,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       }));
     };
     poll().catch(() => {});
-    return autoSync(POLL_MS, poll);
+    return repeat(POLL_MS, poll);
   }, [isUnpaired, isViewOnly, isLive, pairedId]);
 
   return { view, isLive, heardAt };

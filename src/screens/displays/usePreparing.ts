@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
+import { repeat } from "../../base/repeat";
 import { appState } from "../../platform/appState";
 import { countPreparing } from "../../shop/displays/storedQueue";
-import { autoSync } from "../../sync/push/autoSync";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 const COUNT_MS = 30_000;
@@ -18,7 +18,7 @@ export function usePreparing(branchId: string): { count: number; countedAt: numb
       if (isOpen) setCounted({ count, countedAt: Date.now() });
     };
     recount().catch(() => {});
-    const stop = autoSync(COUNT_MS, () => appState.isActive() && recount());
+    const stop = repeat(COUNT_MS, () => appState.isActive() && recount());
     return () => {
       isOpen = false;
       stop();

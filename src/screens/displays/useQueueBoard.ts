@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
+import { repeat } from "../../base/repeat";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import {
@@ -11,7 +12,6 @@ import {
 } from "../../shop/displays/queueLists";
 import { parseQueuePayload } from "../../shop/displays/queuePayload";
 import { loadStoredQueue } from "../../shop/displays/storedQueue";
-import { autoSync } from "../../sync/push/autoSync";
 
 const POLL_MS = 60_000;
 
@@ -60,7 +60,7 @@ export function useQueueBoard(branchId: string): QueueBoard {
       if (isNeeded()) setLists({ preparing, ready });
     };
     poll().catch(() => {});
-    const stop = autoSync(POLL_MS, poll);
+    const stop = repeat(POLL_MS, poll);
     return () => {
       isOpen = false;
       stop();

@@ -1,8 +1,8 @@
 import { useEffect, useReducer } from "react";
+import { repeat } from "../../base/repeat";
 import { subscribeDeviceRole } from "../../session/device/deviceRole";
 import { subscribeSession } from "../../session/session";
 import { refreshDisplayTransport } from "../../shop/displays/displayBus";
-import { autoSync } from "../../sync/push/autoSync";
 
 const TICK_MS = 30_000;
 
@@ -17,7 +17,7 @@ export function useWallClock(): void {
       refreshDisplayTransport();
       draw();
     };
-    const stops = [autoSync(TICK_MS, tick), subscribeSession(tick), subscribeDeviceRole(tick)];
+    const stops = [repeat(TICK_MS, tick), subscribeSession(tick), subscribeDeviceRole(tick)];
     return () => {
       for (const stop of stops) stop();
     };

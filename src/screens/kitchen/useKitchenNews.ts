@@ -3,10 +3,10 @@ import { notifyLocal } from "../../backend/notifications/notifyLocal";
 import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
+import { repeat } from "../../base/repeat";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { isKitchen, onTicketEvent, type TicketEvent } from "../../shop/kitchen/incomingTickets";
 import { shownNo } from "../../shop/kitchen/ticket";
-import { autoSync } from "../../sync/push/autoSync";
 
 const TICK_MS = 30_000;
 
@@ -36,7 +36,7 @@ export function useKitchenNews(tell: Tell, readAgain: () => void): number {
       announce(readText(firstNonNull(readRecord(payload), "code", "no", "ticketId")));
     };
     const stops = [
-      autoSync(TICK_MS, tick),
+      repeat(TICK_MS, tick),
       onTicketEvent(hearTicket),
       onWsMessage(hearMessage),
       subscribeLocalSale(({ salesNum }) => {

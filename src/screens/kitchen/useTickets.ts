@@ -1,10 +1,10 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
+import { repeat } from "../../base/repeat";
 import { inTurn } from "../../base/turns";
 import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
 import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
 import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";
-import { autoSync } from "../../sync/push/autoSync";
 
 const READ_EVERY_MS = 5000;
 
@@ -49,7 +49,7 @@ export function useTickets(onVoided: (ticket: KitchenTicket) => void): Tickets {
     useCallback(() => {
       isInFront.current = true;
       void readAgain();
-      const stop = autoSync(READ_EVERY_MS, readAgain);
+      const stop = repeat(READ_EVERY_MS, readAgain);
       return () => {
         isInFront.current = false;
         stop();

@@ -1,10 +1,10 @@
 import { pendingCount } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
+import { repeat } from "../../base/repeat";
 import { getJSON } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
-import { autoSync } from "./autoSync";
 import { whenPushed } from "./push";
 import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
@@ -18,6 +18,9 @@ export type SyncOptions = { autoSync: boolean; syncOnWifi: boolean };
 export const DEFAULT_SYNC_OPTIONS: SyncOptions = { autoSync: true, syncOnWifi: false };
 
 const INTERVAL_MS = 300_000;
+
+/** Pushes again and again, until the function that it gives is called. */
+const autoSync = repeat;
 
 let stop = () => {};
 let applied = "";

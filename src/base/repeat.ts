@@ -1,5 +1,5 @@
 /** Calls back again and again, at most once a second, and ignores failures. Gives the way to stop. */
-export function autoSync(intervalMs: number, callback: () => unknown): () => void {
+export function repeat(intervalMs: number, callback: () => unknown): () => void {
   const timer = setInterval(
     async () => {
       try {
