@@ -13,6 +13,8 @@ export default defineConfig({
   reporter: "list",
   use: {
     viewport: { width: 1280, height: 800 },
+    // That of the branch in which the tests sell, as a shop's tablet has it.
+    timezoneId: "Asia/Jakarta",
     launchOptions: { executablePath: findChromium() },
   },
 });

@@ -56,13 +56,13 @@ test("screens on a wall come back by themselves after an hour without the server
   await payInCash(till);
   await seePaid(till);
   await expect(display.getByText("Payment Successful")).toBeVisible();
-  await expect(ticket(kitchen, /^0024/)).toBeVisible();
-  await expect(board.getByText("0024")).toBeVisible();
+  await expect(ticket(kitchen, /^0001/)).toBeVisible();
+  await expect(board.getByText("0001")).toBeVisible();
 
   await setTrouble(backend, "unreachable");
   await Promise.all(wall.map((page) => page.clock.runFor("01:00")));
   for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeVisible();
-  await expect(ticket(kitchen, /^0024/)).toBeVisible();
+  await expect(ticket(kitchen, /^0001/)).toBeVisible();
 
   await press(till, "New Order");
   await choose(till, /^Favorites/);
@@ -78,13 +78,13 @@ test("screens on a wall come back by themselves after an hour without the server
   await expect(async () => {
     await Promise.all([till, ...wall].map((page) => page.clock.runFor("00:10")));
     const soon = { timeout: 3000 };
-    await expect(ticket(kitchen, /^0025/)).toHaveCount(1, soon);
-    await expect(board.getByText("0025")).toHaveCount(1, soon);
+    await expect(ticket(kitchen, /^0002/)).toHaveCount(1, soon);
+    await expect(board.getByText("0002")).toHaveCount(1, soon);
     for (const page of wall) await expect(page.getByText(/^Offline, ?waiting/)).toBeHidden(soon);
   }).toPass();
   // Two minutes, and one for a slow machine. The till's regular push would come after five.
   expect((await readClock()) - backAt).toBeLessThan(180_000);
-  await expect(ticket(kitchen, /^00/)).toHaveText([/^0025/, /^0024/]);
+  await expect(ticket(kitchen, /^00/)).toHaveText([/^0002/, /^0001/]);
 });
 
 test("a till that is taken over loses its place alone, and its display follows the new one", async ({
