@@ -1,5 +1,5 @@
 import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { salesNumOf } from "../../backend/outbox/owedSales";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
