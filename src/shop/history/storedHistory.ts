@@ -37,10 +37,9 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
       [numbers],
     ),
     query<Row>(
-      `SELECT salesNum, paymentMethod, MIN(rowid),
-         SUM(COALESCE(paymentMethod, '') <> 'Refund') AS tenders
-       FROM tr_salespayment
-       WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum`,
+      `SELECT salesNum, paymentMethod, MIN(rowid), COUNT(*) AS tenders FROM tr_salespayment
+       WHERE salesNum IN (SELECT value FROM json_each(?)) AND paymentMethod IS NOT 'Refund'
+       GROUP BY salesNum`,
       [numbers],
     ),
   ]);

@@ -48,9 +48,14 @@ export function describePaid(
   return method && { method };
 }
 
-/** What was given back came out of the drawer first, and a member's deposit is kept longest. */
+/**
+ * What was given back came out of the drawer first, and a member's deposit is kept longest. A payment without
+ * a method tells nothing.
+ */
 function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
-  const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
+  const paid = payments
+    .filter(({ amount, method }) => amount > 0 && method)
+    .map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
   const rank = ({ method }: PaidWith) => {
     const name = mapPayMethodToBe(method);

@@ -114,7 +114,9 @@ async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise
   for (const { method, total } of payments) {
     if (method?.trim()) add(groups, normalizeMethod(method.trim()), 1, total);
   }
-  const withPayments = new Set(payments.map(({ salesNum }) => salesNum));
+  const withPayments = new Set(
+    payments.filter(({ total }) => total > 0).map(({ salesNum }) => salesNum),
+  );
   for (const { salesNum, paymentMethod, grandTotal } of sales) {
     if (withPayments.has(salesNum)) continue;
     const method = normalizeMethod(paymentMethod?.trim() ?? "") || tr("sync_kind_other");
