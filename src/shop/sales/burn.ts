@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
+import { setWatermark } from "../../backend/outbox/syncState";
 import { run } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
@@ -9,10 +10,13 @@ import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
 
 /**
  * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
- * for it, and nothing is sent again: the settlement of the sale names the voucher too.
+ * for it. A use isn't sent again: the settlement of the sale names the voucher too.
  */
 
-export type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
+/** The backend has said no, and would say so again. */
+type Refusable = { isRefused?: true };
+
+export type BurnResult = Refusable & { posted: boolean; redemptionId: string; duplicate: false };
 
 export async function burnVoucherAtTerminal(burn: {
   code: string;
@@ -28,15 +32,15 @@ export async function burnVoucherAtTerminal(burn: {
     const idempotencyKey = await updateJSON(place, "", (known) => known || uuidv7());
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
-  if (!answer) return notPosted;
-  const redemptionId = answer.redemptionId.trim();
+  if (!answer?.data) return { ...notPosted, ...answer };
+  const redemptionId = answer.data.redemptionId.trim();
   if (redemptionId !== "") {
     await setJSON(`tamboru.voucher.redemption.${orderClientId}.${code}`, redemptionId);
   }
   return { ...notPosted, posted: true, redemptionId };
 }
 
-export type ReleaseResult = { posted: boolean; released: boolean };
+export type ReleaseResult = Refusable & { posted: boolean; released: boolean };
 
 /** Gives back what was used under the key, or else what this device has used of the code. */
 export async function releaseVoucherAtTerminal(release: {
@@ -53,7 +57,16 @@ export async function releaseVoucherAtTerminal(release: {
       (code && (await getJSON(keyPlace(orderClientId, code), "")));
     return key ? releaseTerminalVoucher(terminalId, key) : null;
   });
-  return { posted: answer !== null, released: answer?.released ?? false };
+  if (!answer?.data) return { posted: false, released: false, ...answer };
+  return { posted: true, released: answer.data.released };
+}
+
+/** Whether this device has asked the backend to count the voucher for that order. */
+export async function isBurnTold(orderClientId: string, code: string): Promise<boolean> {
+  const key = await getJSON(keyPlace(orderClientId.trim(), code.trim().toUpperCase()), "").catch(
+    () => "",
+  );
+  return key !== "";
 }
 
 /** The backend has counted the voucher's last change as well: from here on its quota holds. */
@@ -67,20 +80,31 @@ export async function markVoucherKnown(code: string): Promise<void> {
   ]).catch(() => {});
 }
 
+/** The backend counts otherwise than this device: the next pull asks for what it has, changed or not. */
+export async function recheckVoucher(code: string): Promise<void> {
+  await markVoucherKnown(code);
+  await setWatermark("voucher", { pull: "" });
+}
+
 /** The backend books each voucher of a sale once under the key that is kept here. */
 const keyPlace = (orderClientId: string, code: string) =>
   `tamboru.voucher.idem.${orderClientId}.${code}`;
 
-/** null when the backend has not taken it, for whatever reason. */
+/** No such voucher or use, none left, or a request that it can't read. */
+const FINAL: readonly number[] = [400, 404, 409, 410, 422];
+
+/** null when the backend couldn't be asked, or is to be asked again. */
 async function ask<T>(
   send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
-): Promise<T | null> {
+): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {
   try {
     await loadBinding();
     const terminalId = getBinding()?.terminalId.trim();
     if (!terminalId || getApiMode() !== "real") return null;
     const answer = await withTimeout(send(terminalId));
-    return answer?.ok && !answer.fromDummy ? answer.data : null;
+    if (!answer || answer.fromDummy) return null;
+    if (answer.ok) return { data: answer.data };
+    return FINAL.includes(answer.status) ? { isRefused: true } : null;
   } catch {
     return null;
   }

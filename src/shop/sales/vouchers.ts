@@ -3,7 +3,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
-import { burnVoucherAtTerminal, markVoucherKnown } from "./burn";
+import { burnVoucherAtTerminal, markVoucherKnown, recheckVoucher } from "./burn";
 import { takeEarlyBurn } from "./earlyBurns";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
@@ -144,6 +144,7 @@ export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string)
 }
 
 async function burn(code: string, orderClientId: string): Promise<void> {
-  const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
+  const { posted, isRefused } = await burnVoucherAtTerminal({ code, orderClientId });
   if (posted) await markVoucherKnown(code);
+  if (isRefused) await recheckVoucher(code);
 }

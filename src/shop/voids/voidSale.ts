@@ -1,9 +1,10 @@
+import { whenRestored } from "../../backend/outbox/outbox";
+import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { freeTable } from "../orders/freeTable";
 import { noteSavedBillGone } from "../orders/openBill";
-import { queueCredits } from "../sales/depositRefunds";
-import { tellOfVoid } from "./tellBackend";
+import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 
@@ -40,11 +41,15 @@ async function persist(
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
-    await initDb();
-    const written = await withTransaction((tx) => writeVoid(order, tx));
-    // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
-    const isFull = written?.plan.isFull ?? false;
-    void tellOfVoid({ ...order, isFull }, promptPin);
+    await Promise.all([initDb(), whenRestored()]);
+    const { written, notes, change } = await withTransaction(async (tx) => {
+      const notes = createRowNotes(tx);
+      const written = await writeVoid(order, notes, tx);
+      // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
+      return { written, notes, change: await oweVoid(order, notes, tx) };
+    });
+    ignoreFailure(notes.queue);
+    void tellOfChange(change, promptPin);
     if (written) await follow(order.salesNum, written);
     return { ok: true };
   } catch {
@@ -53,10 +58,8 @@ async function persist(
 }
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
-async function follow(salesNum: string, { plan, notes, openTable }: WrittenVoid): Promise<void> {
-  ignoreFailure(notes.queue);
-  ignoreFailure(() => queueCredits(plan.deposits));
-  if (!plan.isFull) return;
+async function follow(salesNum: string, { isFull, openTable }: WrittenVoid): Promise<void> {
+  if (!isFull) return;
   ignoreFailure(() => noteSavedBillGone(salesNum));
   if (openTable) await freeTable(openTable).catch(() => {});
 }
