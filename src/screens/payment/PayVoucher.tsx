@@ -109,9 +109,10 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
 
 type Lookup = ReturnType<typeof useLang>["t"];
 
-function orderVoucher({ voucher, ongkirCut }: PayBill, t: Lookup): string {
+/** The bill may be too low for the voucher, which then takes nothing off. */
+function orderVoucher({ voucher, ongkirCut, discount }: PayBill, t: Lookup): string {
   if (!voucher) return "";
-  const amount = isOngkirVoucher(voucher) ? ongkirCut : voucher.amount;
+  const amount = isOngkirVoucher(voucher) ? ongkirCut : discount;
   return amount > 0
     ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
     : `${t("ok_voucher")} ${voucher.code}`;

@@ -7,6 +7,7 @@ import { burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import { takeEarlyBurn } from "./earlyBurns";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
+import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";
 
 /** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
 
@@ -67,15 +68,15 @@ export type VoucherUse = UsableVoucher & { code: string };
  * decides only whether it counts.
  */
 export async function checkBillVoucher(
-  sale: Pick<SaleInput, "voucherCode" | "voucherAmount" | "discountTotal" | "items">,
+  sale: SaleInput,
   spend: number,
   tx: Statements,
 ): Promise<VoucherUse | null> {
-  const { voucherCode: code, voucherAmount, discountTotal = 0, items = [] } = sale;
+  const { voucherCode: code } = sale;
   if (!code) return null;
+  if (!usedVoucherCode(sale)) return { ...REFUSED, code };
   const ok = (await takeEarlyBurn(code, tx)) || (await assertVoucherUsable(code, spend, tx)).ok;
-  const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
-  return { code, ok, amount: ok ? readCount(voucherAmount ?? discountTotal - onLines) : 0 };
+  return { code, ok, amount: ok ? voucherAmountOf(sale) : 0 };
 }
 
 /** The codes that guests paid with, each once, the usable ones first. The bill's own is no payment. */
