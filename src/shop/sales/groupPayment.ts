@@ -15,7 +15,8 @@ import { normalizeMethod } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
 import { oweSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
-import { burnVouchers, checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
+import { burnVouchers, oweBurns } from "./voucherBurns";
+import { checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
 
 /**
  * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
@@ -167,6 +168,7 @@ async function writeLeg(
   await insertPayments(recorded, sale, vouchers, tx);
   if (leg.proofUrl) await keepProof(leg.proofUrl, sale, tx);
   await recordVouchers(vouchers, sale, tx);
+  if (clientId) await oweBurns(vouchers, clientId, tx);
 
   const bill = { salesNum, clientId, serverId: readId(head.onlineOrderId), amountPaid: total };
   const settlement =

@@ -25,8 +25,8 @@ import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
 import { backfillSaleClientIds } from "./storedSales";
+import { burnVouchers, oweBurns } from "./voucherBurns";
 import {
-  burnVouchers,
   checkBillVoucher,
   checkPaymentVouchers,
   recordVouchers,
@@ -56,7 +56,11 @@ export async function saveSale(sale: SaleInput): Promise<string> {
   };
   await initDb();
   await backfillSaleClientIds();
-  const saved = await withTransaction((tx) => writeSale(sale, keys, tx)).catch((error) => {
+  const saved = await withTransaction(async (tx) => {
+    const written = await writeSale(sale, keys, tx);
+    await oweBurns(written.vouchers, keys.clientId, tx);
+    return written;
+  }).catch((error) => {
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
   });
 

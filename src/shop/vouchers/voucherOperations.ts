@@ -1,7 +1,14 @@
 import { isDone } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import { enqueueSync, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import {
+  dropItem,
+  enqueueSync,
+  isUnsent,
+  listOutbox,
+  whenRestored,
+} from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { uuidv7 } from "../../base/ids";
 import { keepEarlyBurn, takeEarlyBurn } from "../sales/earlyBurns";
 import type { VoucherEntry } from "./voucherList";
@@ -27,7 +34,7 @@ export async function persistVoucherOp(
   if (op === "burn") await keepEarlyBurn(kode);
   if (op === "unlock") await takeEarlyBurn(kode).catch(() => {});
   await whenRestored();
-  if (!isWaiting(kode)) {
+  if (listWaiting(kode).length === 0) {
     const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
     const body = { code: kode, ...about, client_id: key };
     const answer = await askInTime(PATHS[op], { body, idempotencyKey: key });
@@ -37,9 +44,22 @@ export async function persistVoucherOp(
   enqueueSync("other", { kind: `voucher-${op}`, id, kode, ...ids }, key);
 }
 
+/**
+ * The sale has used the voucher, and tells the backend itself: what still waits of its use would be counted as
+ * another one, and what locks it would lock it for good.
+ */
+export function dropWaitingBurn(code: string): void {
+  const waiting = listWaiting(code.trim().toUpperCase());
+  const last = waiting.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
+  if (last < 0) return;
+  const [burn, lock] = [waiting[last], waiting[last - 1]];
+  if (lock?.payload.kind === "voucher-lock") dropItem(lock.id);
+  if (burn) dropItem(burn.id);
+}
+
 /** Whatever comes later must arrive later: a use that overtakes its own return would stay. */
-function isWaiting(kode: string): boolean {
-  return listOutbox().some(
+function listWaiting(kode: string): OutboxItem[] {
+  return listOutbox().filter(
     (item) =>
       isUnsent(item) &&
       item.payload.kode === kode &&

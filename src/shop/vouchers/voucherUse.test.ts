@@ -102,6 +102,24 @@ test("a use whose answer is lost is told again as the same one, and its return a
   expect(quotaOf("TEMAN15")).toBeGreaterThanOrEqual(19);
 });
 
+test("a sale takes the place of a use that the backend hasn't heard of", async () => {
+  bindDevice(backend);
+  signIn(backend);
+  const end = backend.answerAlways("*", { status: 503 });
+  await persistVoucherOp("lock", teman);
+  await persistVoucherOp("burn", teman);
+  end();
+  await saveSale({
+    ...{ method: "cash", grandTotal: 10_000, discountTotal: 15_000, voucherCode: "TEMAN15" },
+    clientId: "c9",
+  });
+  await pushAll();
+  await pushAll();
+  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+  expect(voucher).toMatchObject({ quota: 19, isLocked: false });
+  expect(asked("qel-voucher/burn")).toEqual([]);
+});
+
 test("the last use of a voucher counts for its bill, also when a pull has come between", async () => {
   bindDevice(backend);
   signIn(backend);
