@@ -35,18 +35,15 @@ export async function oweBurns(
 
 /** Nobody waits for it. */
 export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
-  for (const { ok, code, wasBurned } of uses) {
-    if (!ok) continue;
-    if (wasBurned) dropWaitingBurn(code);
-    void burn(code, orderClientId);
-  }
+  for (const use of uses) if (use.ok) void burn(use, orderClientId);
 }
 
-async function burn(code: string, orderClientId: string): Promise<void> {
+async function burn({ code, wasBurned }: VoucherUse, orderClientId: string): Promise<void> {
   const item = toItem(code, orderClientId);
   if (!item) return;
   const { id } = enqueueSync(item.kind, item.payload, item.id);
   const leaveToPush = keepFromPush(id);
+  if (wasBurned) await dropWaitingBurn(code);
   const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
   if (posted) {
     dropItem(id);
