@@ -3,6 +3,7 @@ import { keepOwed, orderItemId, settlementItemId } from "../../backend/outbox/ow
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
+import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
 import { getCashSessionId } from "../shifts/cashSession";
@@ -59,7 +60,8 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
   if (number === "") throw new Error("salesNum kosong");
   const payments = readPayments(leg);
   if (payments.length === 0) throw new Error("nominal kosong");
-  const [cashSession] = await Promise.all([getCashSessionId(), initDb(), whenRestored()]);
+  const ready = [initDb(), whenRestored(), loadBinding()];
+  const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
   const saved = await withTransaction((tx) =>
     writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
   );

@@ -4,6 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure } from "../../base/listeners";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { loadBinding } from "../../session/binding";
 import { getBranchId, getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import { parseCustomerId } from "../members/memberIdentity";
@@ -54,7 +55,7 @@ export async function saveSale(sale: SaleInput): Promise<string> {
     cashierName: getSession()?.name ?? "",
     at: new Date().toISOString(),
   };
-  await initDb();
+  await Promise.all([initDb(), loadBinding()]);
   await backfillSaleClientIds();
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);

@@ -13,7 +13,7 @@ import type { VoucherUse } from "./vouchers";
  */
 export const VOUCHER_USE = "voucher-use";
 
-/** null on a device that is no terminal of the backend. */
+/** null on a device that is no terminal of the backend. The binding has to be loaded. */
 function toItem(code: string, orderClientId: string): OwedItem | null {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return null;
