@@ -1,36 +1,22 @@
-import { query } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { lessRefunds, type PaidWith } from "../payment/backendMethod";
-import { normalizeMethod } from "../sales/saleNames";
+import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { add, type Counted, listOf } from "./counted";
 
 type PaidSale = { salesNum: string; grandTotal: number | null; paymentMethod: string | null };
 
 /**
- * How paid sales were paid. Each counts for all methods by which it was, with what they have paid of it: less
- * what was given back later. Pulled sales have no payments here, and count whole by their own method, which
- * the backend may name in its own way.
+ * How paid sales were paid. Pulled sales have no payments here, at most what was given back of them. They
+ * count whole by their own method, which the backend may name in its own way.
  */
 export async function loadPaidMethods(sales: readonly PaidSale[]): Promise<Counted[]> {
-  const payments = await query<PaidWith & { salesNum: string }>(
-    `SELECT salesNum, COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
-     FROM tr_salespayment WHERE salesNum IN (SELECT value FROM json_each(?))
-     ORDER BY createdAt, rowid`,
-    [JSON.stringify(sales.map(({ salesNum }) => salesNum))],
-  );
-  const paymentsOf = new Map<string, PaidWith[]>();
-  for (const { salesNum, ...payment } of payments) {
-    paymentsOf.set(salesNum, [...(paymentsOf.get(salesNum) ?? []), payment]);
-  }
+  const payments = await loadPayments(sales.map(({ salesNum }) => salesNum));
   const groups = new Map<string, Counted>();
   for (const { salesNum, grandTotal, paymentMethod } of sales) {
-    const whole = [{ method: paymentMethod ?? "", amount: grandTotal ?? 0 }];
-    const ofSale = new Map<string, number>();
-    for (const { method, amount } of lessRefunds(paymentsOf.get(salesNum) ?? whole)) {
-      const name = normalizeMethod(method.trim()) || tr("sync_kind_other");
-      ofSale.set(name, (ofSale.get(name) ?? 0) + amount);
+    const paid = sumByMethod(payments.get(salesNum) ?? []);
+    const whole = { method: paymentMethod ?? "", amount: grandTotal ?? 0 };
+    for (const { method, amount } of paid.length > 0 ? paid : sumByMethod([whole])) {
+      add(groups, method || tr("sync_kind_other"), 1, amount);
     }
-    for (const [name, amount] of ofSale) add(groups, name, 1, amount);
   }
   return listOf(groups);
 }

@@ -38,7 +38,7 @@ test("a day of own and pulled sales adds up in every list", async () => {
       ('S4', 'B001', 'paid', '2026-12-22T23:59:59.000Z', 700, 'Tunai', 'DINE_IN', 'Bima', '2', NULL, 0);
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
       ('1', 'S1', 'Tunai', 18000), ('2', 'S1', 'QRIS', 5000), ('3', 'S4', 'Tunai', 700),
-      ('4', 'S1', 'Refund', -3000);
+      ('4', 'S1', 'Refund', -3000), ('5', 'P1', 'Refund', -1000);
     INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, subtotal) VALUES
       ('1', 'S1', 'm1', 'Es Kopi Susu', 1, 18000), ('2', 'S1', 'Custom-7', 'Balon', 2, 7000),
       ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
