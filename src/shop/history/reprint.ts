@@ -1,22 +1,23 @@
 import { getDb, initDb, query, type SqlValue } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { readCount, readText, readWhole } from "../../base/reading";
 import { whatCounts } from "../orders/handOn";
 import type { ReceiptParams } from "../orders/params";
 import { lessRefunds, type PaidWith } from "../payment/backendMethod";
-import { isCashMethod } from "../payment/methodLabel";
+import { isCashMethod, methodLabel } from "../payment/methodLabel";
 import { type CartLine, itemTotal } from "../sales/cartLine";
-import { normalizeMethod } from "../sales/saleNames";
 import { readSoldLines } from "../sales/storedOrder";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import type { HistoryTxn } from "./historyTxn";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
-  const { no, total, payment: method, mode, table, soldAt, discount, owed } = txn;
+  const { no, total, payment, mode, table, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
   const marks = whatCounts({ table, voided, unpaid: owed !== undefined, soldAt });
   // A receipt without any name gets that of whoever prints it.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
+  const method = methodLabel(payment, tr);
   const bill = { no, total, method, mode, cashier, ...marks };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
   if (stored) return { ...bill, ...stored, ...(owed === undefined && (await readCash(no))) };
@@ -93,7 +94,7 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
     [salesNum],
   ).catch(() => []);
   const closing = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
-  const method = normalizeMethod(closing);
+  const method = methodLabel(closing, tr);
   if (!isCashMethod(closing)) return whatCounts({ method });
   const inCash = (payments: readonly PaidWith[]) =>
     payments.reduce((sum, each) => sum + (isCashMethod(each.method) ? each.amount : 0), 0);
