@@ -37,7 +37,8 @@ export function describePaid(
 ): { method: BackendMethod; payments?: PaidWith[] } | null {
   const closing = mapPayMethodToBe(closedWith);
   if (!closing) return null;
-  const paid = lessRefunds(payments);
+  // A pulled sale may not tell how it was paid.
+  const paid = lessRefunds(payments).filter(({ method }) => method !== "");
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
   if (methods.size > 1) {
     const nameOf = (method: string) => mapPayMethodToBe(method) ?? method;
@@ -48,14 +49,9 @@ export function describePaid(
   return method && { method };
 }
 
-/**
- * What was given back came out of the drawer first, and a member's deposit is kept longest. A payment without
- * a method tells nothing.
- */
-function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
-  const paid = payments
-    .filter(({ amount, method }) => amount > 0 && method)
-    .map((payment) => ({ ...payment }));
+/** What was given back came out of the drawer first, and a member's deposit is kept longest. */
+export function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
+  const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
   const rank = ({ method }: PaidWith) => {
     const name = mapPayMethodToBe(method);

@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
+import { dropItem } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { run } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
@@ -10,13 +11,10 @@ import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
 
 /**
  * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
- * for it. A use isn't sent again: the settlement of the sale names the voucher too.
+ * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
  */
 
-/** The backend has said no, and would say so again. */
-type Refusable = { isRefused?: true };
-
-export type BurnResult = Refusable & { posted: boolean; redemptionId: string; duplicate: false };
+export type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
 
 export async function burnVoucherAtTerminal(burn: {
   code: string;
@@ -28,11 +26,10 @@ export async function burnVoucherAtTerminal(burn: {
   const orderClientId = burn.orderClientId.trim();
   if (code === "" || orderClientId === "") return notPosted;
   const answer = await ask(async (terminalId) => {
-    const place = keyPlace(orderClientId, code);
-    const idempotencyKey = await updateJSON(place, "", (known) => known || uuidv7());
+    const idempotencyKey = await drawBurnKey(orderClientId, code);
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
-  if (!answer?.data) return { ...notPosted, ...answer };
+  if (!answer?.data) return notPosted;
   const redemptionId = answer.data.redemptionId.trim();
   if (redemptionId !== "") {
     await setJSON(`tamboru.voucher.redemption.${orderClientId}.${code}`, redemptionId);
@@ -40,7 +37,12 @@ export async function burnVoucherAtTerminal(burn: {
   return { ...notPosted, posted: true, redemptionId };
 }
 
-export type ReleaseResult = Refusable & { posted: boolean; released: boolean };
+export type ReleaseResult = {
+  posted: boolean;
+  released: boolean;
+  /** The backend has said no, and would say so again. */
+  isRefused?: true;
+};
 
 /** Gives back what was used under the key, or else what this device has used of the code. */
 export async function releaseVoucherAtTerminal(release: {
@@ -51,6 +53,7 @@ export async function releaseVoucherAtTerminal(release: {
   const code = release.code?.trim().toUpperCase() ?? "";
   const orderClientId = release.orderClientId.trim();
   if (orderClientId === "") return { posted: false, released: false };
+  dropItem(burnItemId(orderClientId, code));
   const answer = await ask(async (terminalId) => {
     const key =
       release.idempotencyKey?.trim() ||
@@ -86,9 +89,18 @@ export async function recheckVoucher(code: string): Promise<void> {
   await setWatermark("voucher", { pull: "" });
 }
 
+/** Under this key the use of a voucher waits in the outbox. */
+export const burnItemId = (orderClientId: string, code: string) =>
+  `voucher-${orderClientId}-${code.trim().toUpperCase()}`;
+
 /** The backend books each voucher of a sale once under the key that is kept here. */
 const keyPlace = (orderClientId: string, code: string) =>
   `tamboru.voucher.idem.${orderClientId}.${code}`;
+
+/** The same for each attempt. The code is in capitals. */
+export function drawBurnKey(orderClientId: string, code: string): Promise<string> {
+  return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
+}
 
 /** No such voucher or use, none left, or a request that it can't read. */
 const FINAL: readonly number[] = [400, 404, 409, 410, 422];

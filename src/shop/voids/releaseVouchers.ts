@@ -24,11 +24,11 @@ export async function releaseVouchers(salesNum: string): Promise<void> {
 export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
   const code = readText(release.code);
   const orderClientId = readText(release.orderClientId);
-  if (await isBurnTold(orderClientId, code)) {
-    const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
-    if (posted) await markVoucherKnown(code);
-    if (posted || !isRefused) return posted;
-  }
+  const isTold = await isBurnTold(orderClientId, code);
+  // In any case it takes a use that still waits out of the outbox.
+  const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
+  if (posted) await markVoucherKnown(code);
+  if (posted || (isTold && !isRefused)) return posted;
   // The backend has never counted it for this sale: another till may have used it up.
   await recheckVoucher(code);
   return true;

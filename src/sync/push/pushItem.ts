@@ -5,6 +5,7 @@ import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { VOUCHER_USE } from "../../shop/sales/voucherBurns";
 import { VOUCHER_RELEASE } from "../../shop/sales/voucherReturns";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
@@ -15,6 +16,7 @@ import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
 import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
+import { pushVoucherUse } from "./pushVoucherUse";
 import { isVoid } from "./soldOrders";
 
 /** Finds the way of one item to the backend and sends it. What came of it stands in the item. */
@@ -66,6 +68,7 @@ async function followRow(item: OutboxItem, table: string, rowId: string): Promis
 }
 
 async function pushOperation(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
+  if (item.payload.op === VOUCHER_USE) return pushVoucherUse(item, run);
   const isSettlement = item.payload.op === KR_OP_SETTLE;
   if (isSettlement && (await isVoid(salesNumOf(item.payload)))) {
     return noteLocal(item, tr("sync.localOnly"));
