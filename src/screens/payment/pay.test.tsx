@@ -210,4 +210,5 @@ test("a voucher pays what it is worth, once", async () => {
     quota: 0,
     status: "used",
   });
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cash: 70_000, change: 0 });
 });
