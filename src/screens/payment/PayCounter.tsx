@@ -10,6 +10,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { colors, rp, useIsWide } from "../../ui/theme";
+import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { useSyncBlocked } from "../sync/useSyncBlocked";
@@ -17,6 +18,7 @@ import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
 import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
+import { PayTop } from "./PayTop";
 import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
 import { SideTabs } from "./SideTabs";
@@ -37,11 +39,11 @@ type PayCounterProps = {
   params: PayParams;
   /** What guests have paid of the sale before. */
   paid: { paid: number; total: number } | null;
-  online: boolean | null;
+  connectivity: Connectivity;
 };
 
 /** What is collected, tender by tender, until nothing is outstanding. */
-export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
+export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const isSyncBlocked = useSyncBlocked();
@@ -90,9 +92,11 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   const hint = view.hint ? (
     <MoneyText text={view.hint} color={colors.muted} style={styles.hint} />
   ) : null;
+  const { online } = connectivity;
   const extra = isSyncBlocked ? null : (
     <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
   );
+  const top = <PayTop pay={pay} connectivity={connectivity} />;
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
   const list = (above: React.ReactElement, below: React.ReactElement | null) => (
@@ -120,6 +124,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   if (!wide) {
     return (
       <KeyboardAvoidingView behavior="padding" style={styles.list}>
+        {top}
         {list(
           <View style={styles.above}>
             {blocked}
@@ -148,35 +153,38 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
     );
   }
   return (
-    <View style={styles.columns}>
-      <View style={styles.work}>
-        {blocked}
-        <View style={styles.tenders}>
-          <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
-          <Panel title={view.title} style={styles.panel}>
-            {list(<View style={styles.above}>{view.panel}</View>, hint)}
-          </Panel>
-        </View>
-        {extra}
-      </View>
-      <View style={styles.paper}>
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          style={styles.list}
-          contentContainerStyle={styles.reading}
-        >
-          <View style={styles.above}>
-            {voucher}
-            {collected}
-            {tip}
-            {photo}
+    <>
+      {top}
+      <View style={styles.columns}>
+        <View style={styles.work}>
+          {blocked}
+          <View style={styles.tenders}>
+            <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
+            <Panel title={view.title} style={styles.panel}>
+              {list(<View style={styles.above}>{view.panel}</View>, hint)}
+            </Panel>
           </View>
-          <PaySums {...pay} />
-        </ScrollView>
-        {foot}
+          {extra}
+        </View>
+        <View style={styles.paper}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.list}
+            contentContainerStyle={styles.reading}
+          >
+            <View style={styles.above}>
+              {voucher}
+              {collected}
+              {tip}
+              {photo}
+            </View>
+            <PaySums {...pay} />
+          </ScrollView>
+          {foot}
+        </View>
+        {pay.pinPrompt.dialog}
       </View>
-      {pay.pinPrompt.dialog}
-    </View>
+    </>
   );
 }
 

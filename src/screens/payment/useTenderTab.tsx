@@ -42,7 +42,9 @@ export function useTenderTab(pay: Pay): PayTabView {
         setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
       if (used.some(isSame)) return refuse(0);
       setMessage(t("pay_tender_checking"));
+      const counts = latest.current.watch();
       const check = await validateVoucherCode(code, amounts.due).catch(() => null);
+      if (!counts()) return setMessage("");
       const now = latest.current;
       if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);
       setMessage("");
