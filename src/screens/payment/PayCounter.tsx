@@ -25,6 +25,7 @@ import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
+import { useCoveredTab } from "./useCoveredTab";
 import { useDepositTab } from "./useDepositTab";
 import { useOnlineTab } from "./useOnlineTab";
 import { useOrderId } from "./useOrderId";
@@ -50,7 +51,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
   const proof = useProof(needsProof);
   const pay = usePay(bill, proof, isSyncBlocked);
-  const tabs = shownTabs(switchedOff);
+  const { isCovered } = pay.amounts;
+  const tabs = isCovered ? [] : shownTabs(switchedOff);
   const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));
   const isOff = switchedOff.includes(chosen);
   const tab = isOff ? (tabs[0]?.id ?? "tunai") : chosen;
@@ -63,7 +65,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     member: useDepositTab(pay, params),
     lainnya: useTenderTab(pay),
   };
-  const view = views[tab];
+  const covered = useCoveredTab(pay);
+  const view = isCovered ? covered : views[tab];
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
     const method = methodOfExtra(label);
@@ -93,9 +96,10 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     <MoneyText text={view.hint} color={colors.muted} style={styles.hint} />
   ) : null;
   const { online } = connectivity;
-  const extra = isSyncBlocked ? null : (
+  const hasExtra = !isSyncBlocked && !isCovered;
+  const extra = hasExtra ? (
     <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
-  );
+  ) : null;
   const top = <PayTop pay={pay} connectivity={connectivity} />;
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
@@ -159,7 +163,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
         <View style={styles.work}>
           {blocked}
           <View style={styles.tenders}>
-            <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
+            {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
             <Panel title={view.title} style={styles.panel}>
               {list(<View style={styles.above}>{view.panel}</View>, hint)}
             </Panel>

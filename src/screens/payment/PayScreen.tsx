@@ -1,6 +1,6 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
-import { type PayBill, readPayBill } from "../../shop/payment/payBill";
+import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
@@ -35,7 +35,7 @@ export function PayScreen() {
       {body}
     </View>
   );
-  if (bill.total === 0) {
+  if (bill.total === 0 && !canBeCovered(bill, bill.voucher)) {
     const text = t("pay_empty_total_sub");
     return instead(<NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />);
   }

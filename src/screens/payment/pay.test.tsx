@@ -216,6 +216,21 @@ test("a voucher pays what it is worth, once", async () => {
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cash: 70_000, change: 0 });
 });
 
+test("a voucher that covers the whole bill closes it, but never an empty one", async () => {
+  const voucher = { code: "LEMBAYUNG", amount: 18_900 };
+  const tea = { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 };
+  await openPay({ total: 0, discount: 18_900, voucher, items: [] });
+  screen.getByText("No payment amount");
+  await openPay({ total: 0, discount: 18_900, voucher, items: [tea] });
+  press("Close Bill ›");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
+  expect(await readTenders()).toEqual([]);
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { grandTotal: 0, payments: [], voucherCode: "LEMBAYUNG" },
+  ]);
+});
+
 test("cash that was taken isn't forgotten by one press on Back", async () => {
   await openPay(bill);
   choose("Rp 110.000");

@@ -111,7 +111,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
     return {
       bill,
-      payments: [...earlier, { ...closing, amount: amounts.remaining }],
+      payments: amounts.isCovered ? [] : [...earlier, { ...closing, amount: amounts.remaining }],
       method: closing.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
@@ -136,11 +136,12 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const book: Pay["book"] = async (tender) => {
     try {
       const payment = await collect(tender);
-      if (mapPayMethodToBe(tender.method) === null) {
+      if (mapPayMethodToBe(tender.method) === null && !amounts.isCovered) {
         await commit(payment);
         return;
       }
-      if (proof.isRequired) {
+      // There is nothing to photograph where nothing was paid.
+      if (proof.isRequired && !amounts.isCovered) {
         setWaitsFor("photo");
         payment.proofUrl = await proof.uploadProof();
         if (!payment.proofUrl) {
