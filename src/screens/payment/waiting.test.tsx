@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { watchStatements } from "../../../tests/unit/statements";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
 import { noteContactTime } from "../../backend/outbox/syncState";
@@ -93,4 +94,28 @@ test("a voucher that is still being checked doesn't pay once the guest has paid 
   expect(screen.queryByText("Lainnya PLX-1")).toBeNull();
   await seePaid();
   expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
+});
+
+test("a manager's PIN that couldn't be judged can be entered again", async () => {
+  for (const { posConfig } of backend.merchant.branches) {
+    posConfig.posBehaviorSettings.requirePinForPayment = true;
+  }
+  await exec(`INSERT INTO tr_saleshead (salesNum, onlineOrderId, subtotal, grandTotal, status)
+    VALUES ('N1', '1201', 89200, 89200, 'open')`);
+  await openPay({ ...bill, salesNum: "N1" });
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  const enter = async () => {
+    fireEvent.changeText(await screen.findByLabelText("Supervisor PIN", {}, SLOW), "111222");
+    await press("Approve");
+  };
+  watchStatements((sql) => {
+    if (sql.includes("COALESCE(paymentMethod")) throw new Error("disk I/O error");
+  });
+  await enter();
+  watchStatements();
+  await screen.findByText("Could not start the payment - try again.", {}, SLOW);
+  await enter();
+  await seePaid();
+  expect(backend.merchant.orders.find(({ id }) => id === 1201)?.payments).toHaveLength(1);
 });
