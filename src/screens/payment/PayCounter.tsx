@@ -61,7 +61,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const views = {
     tunai: useCashTab(pay),
     nontunai: useCardTab(pay),
-    online: useOnlineTab(pay),
+    online: useOnlineTab(pay, params),
     member: useDepositTab(pay, params),
     lainnya: useTenderTab(pay),
   };

@@ -11,6 +11,7 @@ import { setLang } from "../../base/i18n/language";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import type { PayParams } from "../../shop/orders/params";
+import { listSavedBills } from "../../shop/orders/savedBills";
 import { clearPosPinCache } from "../../shop/payment/posPin";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -30,6 +31,13 @@ const choose = async (name: string | RegExp) => {
 const openPay = async (params: PayParams) => {
   act(() => openRoute("Pay", params));
   await pause();
+};
+const payByQris = async () => {
+  await choose("Online");
+  await choose("QRIS");
+  await press(/QRIS ›$/);
+  await screen.findByRole("button", { name: "Check Status" }, SLOW);
+  return navigationRef.getCurrentRoute()?.params as PayParams;
 };
 const routeName = () => navigationRef.getCurrentRoute()?.name;
 const seePaid = () => screen.findAllByText("Payment Successful", {}, SLOW);
@@ -118,4 +126,27 @@ test("a manager's PIN that couldn't be judged can be entered again", async () =>
   await enter();
   await seePaid();
   expect(backend.merchant.orders.find(({ id }) => id === 1201)?.payments).toHaveLength(1);
+});
+
+test("an order that a guest pays by QRIS outlives the app, under the same client id", async () => {
+  await openPay(bill);
+  const first = await payByQris();
+  expect(await listSavedBills()).toMatchObject([{ salesNum: first.salesNum, items: [soto] }]);
+  act(() => navigationRef.reset({ routes: [{ name: "Dashboard" }] }));
+  await openPay({ ...bill, salesNum: first.salesNum });
+  expect((await payByQris()).clientId).toBe(first.clientId);
+});
+
+test("whoever goes back from QRIS and pays in cash pays for the order that was kept", async () => {
+  await openPay(bill);
+  await payByQris();
+  expect(await listSavedBills()).toHaveLength(1);
+  act(() => void pressSystemBack());
+  await press("Yes, cancel");
+  await choose("Cash");
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  await seePaid();
+  await pause();
+  expect(await listSavedBills()).toEqual([]);
 });

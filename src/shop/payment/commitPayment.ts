@@ -112,7 +112,7 @@ function toSale(
   };
 }
 
-async function keepUnpaid({ bill }: Payment, salesNum: string): Promise<void> {
+export async function keepUnpaid({ bill }: Pick<Payment, "bill">, salesNum: string): Promise<void> {
   if (await isBillSaved(salesNum)) return;
   const { items, mode, table, customer, memberId, ongkir, ongkirCut, voucher } = bill;
   await storeBill({
