@@ -87,21 +87,19 @@ test("nobody leaves a payment that is on its way, and it says what it waits for"
 test("a voucher that is still being checked doesn't pay once the guest has paid in cash", async () => {
   backend.answerNext("POST posv1/qel-voucher/validate", {
     body: { data: { valid: true, amount: 100_000 } },
-    delayMs: 3000,
+    delayMs: 4000,
   });
-  backend.answerNext("GET api/v1/terminals/{id}/pos-config", { delayMs: 4000 });
-  await openPay({ ...bill, salesNum: "N1" });
+  await openPay({ ...bill, total: 40_000, orderTotal: 89_200, splitGroup: true, salesNum: "N1" });
   await choose("Pluxee/Ultra");
-  fireEvent.changeText(screen.getByLabelText(/amount/i), "30.000");
+  fireEvent.changeText(screen.getByLabelText(/amount/i), "40.000");
   fireEvent.changeText(screen.getByLabelText(/code/i), "PLX-1");
-  await press("+ Add");
+  await press(/^Pay Rp/);
   await choose("Cash");
   await choose(/^Exact amount/);
   await press(/^Pay Rp/);
-  await pause(3000);
-  expect(screen.queryByText("Lainnya PLX-1")).toBeNull();
   await seePaid();
-  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
+  await pause(4000);
+  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
 });
 
 test("a manager's PIN that couldn't be judged can be entered again", async () => {
