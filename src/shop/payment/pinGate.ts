@@ -6,6 +6,7 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settledAs } from "../sales/settlement";
+import { usedVoucherCode } from "../sales/usedVoucher";
 import { getCashSessionId } from "../shifts/cashSession";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
@@ -27,7 +28,7 @@ export type PinVerdict =
  * a settlement from the outbox has none; it goes by the bill's own key, so that trying again books it once.
  */
 export async function judgePin(payment: Payment, pin: string): Promise<PinVerdict> {
-  const { bill, grandTotal, clientId, method, tip, voucherCode, customerId, proofUrl } = payment;
+  const { bill, grandTotal, clientId, method, tip, customerId, proofUrl } = payment;
   const { paidTotal } = await getGroupPaid(bill.salesNum);
   const total = bill.orderTotal || grandTotal;
   if (paidTotal + grandTotal < total) {
@@ -37,6 +38,10 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     return { ok: false, reason: isUnjudged ? "offline" : "refused", message: approval.message };
   }
   const serverId = await getServerOrderIdForSale(bill.salesNum);
+  const voucherCode = usedVoucherCode({
+    ...payment,
+    ...{ discountTotal: payment.discount, items: bill.items },
+  });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
   const paid = settledAs({ method, payments, amountPaid: total, voucherCode });
   if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
