@@ -110,7 +110,9 @@ export async function writeSale(
   tx: Statements,
 ): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
-  const given = sale.payments?.length ? sale.payments : [{ method, amount: grandTotal }];
+  // Nothing is paid for what a voucher has covered.
+  const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
+  const given = sale.payments?.length ? sale.payments : whole;
   const memberId = given.some(isDeposit)
     ? await ledgerMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
