@@ -1,6 +1,6 @@
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
-import { isToday } from "../../base/time/days";
+import { isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/server";
 
 /**
@@ -102,6 +102,23 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
     on,
   );
 }
+
+/** For whatever moves cash: it is counted with this shift. A sale doesn't fail for want of it. */
+export async function findShiftId(tx: Statements): Promise<string | null> {
+  return (await findShiftToClose(tx).catch(() => null))?.id ?? null;
+}
+
+/**
+ * Whether something happened in a shift, as a condition with the values of `inShift`. Only rows from before
+ * they named their shift are found by their time: the tablet's clock may have been wrong.
+ */
+export const isInShift = (row: string, time: string) =>
+  `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
+
+export const inShift = ({ id, clockIn }: Shift): [string, string] => [
+  id,
+  clockIn || localMidnight().toISOString(),
+];
 
 /** The newest shift in this branch, for its figures; without a branch, in any. */
 export function findNewestShift(): Promise<Shift | null> {
