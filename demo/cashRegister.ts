@@ -54,17 +54,15 @@ export function createCashRegister(): CashRegister {
 }
 
 /**
- * What a drawer should hold after its movements, its terminal's expenses and the orders that were paid into
+ * What a drawer should hold after its movements, its expenses and the orders that were paid into
  * it. Petty cash is among the movements, and what members paid in.
  */
 export function expectedCash(
   session: DemoCashSession,
   { orders, floor }: { orders: readonly DemoOrder[]; floor: { expenses: readonly DemoExpense[] } },
 ): number {
-  const { terminalId, openedAt, closedAt = "9999" } = session;
   const spent = floor.expenses
-    .filter((each) => each.kind === "EXPENSE" && each.terminalId === terminalId)
-    .filter(({ occurredAt }) => occurredAt >= openedAt && occurredAt < closedAt)
+    .filter(({ kind, cashSessionId }) => kind === "EXPENSE" && cashSessionId === session.id)
     .map(({ amount }) => amount);
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,

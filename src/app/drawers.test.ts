@@ -188,15 +188,18 @@ test.each([
   expect(await expected()).toBe(362_700);
 });
 
-test("cash that was paid in without a network is counted at once, and there before the count", async () => {
-  await open(100_000);
+test("cash that moved without a network is counted at once, and there before the count", async () => {
   const mend = cutNetwork();
+  await open(100_000);
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
-  await close(150_000);
+  const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
+  await saveEntry({ ...expense, kind: "EXPENSE" });
+  expect(expectedCash(await loadShiftCash())).toBe(130_000);
+  await close(130_000);
   mend();
   await pushAll();
   await settled();
   const [drawer] = backend.merchant.cashRegister.sessions;
-  expect(drawer).toMatchObject({ actualCash: 150_000, status: "CLOSED" });
-  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
+  expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
+  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
 });
