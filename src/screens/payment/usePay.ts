@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
-import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import { describePaid } from "../../shop/payment/backendMethod";
 import { billMember } from "../../shop/payment/billMember";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
@@ -106,7 +106,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     run(async () => {
       try {
         const payment = await collect(tender);
-        if (mapPayMethodToBe(tender.method) === null) {
+        if (describePaid(tender.method, payment.payments) === null) {
           await commit(payment);
           return;
         }
