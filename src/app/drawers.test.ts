@@ -13,12 +13,15 @@ import { saveSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { getCashSessionId, getPendingReviewSid } from "../shop/shifts/cashSession";
 import { closeShift } from "../shop/shifts/closeShift";
+import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
+import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { pushAll } from "../sync/push/push";
+import { pushThrough } from "../sync/push/pushThrough";
 import "./wiring";
 
 /** A day at the till, with the merchant's backend that comes and goes. */
@@ -141,6 +144,29 @@ test("the count waits for the sales that it counted", async () => {
   await sell(97_700);
   await close(397_700);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
+});
+
+test("the count waits for sales and petty cash that were tried in vain, whoever sends first", async () => {
+  await open(300_000);
+  const mend = cutNetwork();
+  await sell(97_700);
+  const move = await cashMoveOf(-20_000, "Es batu");
+  if (move) await tellOfCashMove(move);
+  await close(377_700);
+  mend();
+  expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
+  await pushThrough();
+  await settled();
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 377_700, status: "CLOSED" }]);
+  expect(backend.merchant.cashRegister.sessions[0]?.movements).toMatchObject([{ amount: 20_000 }]);
+});
+
+test("a sale that the backend refuses doesn't hold the count up", async () => {
+  await open(300_000);
+  await sell(97_700);
+  backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
+  await close(397_700);
+  expect(drawers()).toMatchObject([{ actualCash: 397_700 }]);
 });
 
 test("a drawer belongs to its branch", async () => {

@@ -69,14 +69,16 @@ onSignedIn(({ online, terminalId }) => {
   // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
   clearPosPinCache();
-  // Whoever was signed out by a take-over may have left sales behind.
-  pushAfterOutage().catch(() => {});
+  // Whoever was signed out by a take-over may have left sales behind, and drawers that counted them.
+  pushAfterOutage()
+    .catch(() => {})
+    .then(flushPendingCashCloses)
+    .catch(() => {});
   readMerchantSettings(terminalId);
   pullUnlessPulled()
     .catch(() => {})
     // The app may have ended before the backend could hear of its tables.
     .then(refreshTables);
-  flushPendingCashCloses().catch(() => {});
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(() => {});
 });

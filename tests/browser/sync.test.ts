@@ -48,7 +48,6 @@ test("what was sold without a network reaches the backend once it is back, each 
   // The backend books a sale whose answer is then lost.
   backend.answerNext("POST api/merchant/orders/pos", { drop: "after" });
   await push.click();
-  await expect(page.getByText(/Push done - [23] sent, 1 failed\./)).toBeVisible();
   await expect(async () => {
     await push.click();
     await expect(page.getByText("Push done - 0 sent, 0 failed.")).toBeVisible({ timeout: 500 });

@@ -3,6 +3,7 @@ import { getSessionToken, getSignInMark, logout } from "../../session/session";
 import { errorCodeOf } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
+import { heed } from "./reach";
 import { refreshTokens } from "./tokenRefresh";
 import {
   apiDelete,
@@ -75,18 +76,30 @@ export async function apiFetchInTime(
 }
 
 async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {
+  return askInSession(path, () => send(path, options));
+}
+
+/**
+ * Sends a request in the name of the session, and judges what its answer says of that. An expired access
+ * token is renewed once, and the request repeated; a session that the backend no longer knows ends here.
+ * Rejects when nobody can tell.
+ */
+export async function askInSession<Answer extends Pick<ApiResult, "status" | "data">>(
+  path: string,
+  request: () => Promise<Answer>,
+): Promise<Answer> {
   const signIn = getSignInMark();
   // An answer to somebody who has left must not touch the session of whoever came after.
   const isOver = () => signIn !== getSignInMark();
 
   let token = getSessionToken();
-  let result = await send(path, options);
+  let result = await heed(request());
   if (signIn === null || !hasLostSession(result) || isOver()) return result;
   const renewal = await refreshTokens();
   if (isOver()) return result;
   if (renewal === "renewed") {
     token = getSessionToken();
-    result = await send(path, options);
+    result = await heed(request());
     if (!hasLostSession(result) || isOver()) return result;
   }
   // Only a refusal of the token that is still in use ends the session.

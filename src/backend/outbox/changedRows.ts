@@ -104,11 +104,16 @@ export async function dropQueuedRows(
   ]);
 }
 
-/** Whether changes of that kind, from before then, still wait for their first try. */
-export async function isAnyUntried(table: string, op: RowChange, before: string): Promise<boolean> {
+/** Whether the backend may still take changes of that kind from before then. What it has refused, it may not. */
+export async function isAnyOnItsWay(
+  table: string,
+  op: RowChange,
+  before: string,
+): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
-     WHERE tableName = ? AND op = ? AND status = 'antre' AND createdAt < ?`,
+     WHERE tableName = ? AND op = ? AND status IN ('antre', 'gagal') AND createdAt < ?
+       AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`,
     [table, op, before],
   );
   return waiting > 0;

@@ -14,6 +14,8 @@ export type OutboxItem = {
   status: "antre" | "gagal" | "terkirim";
   /** When it last failed. */
   triedAt?: string;
+  /** It has failed for a reason of its own, and may never be taken. */
+  isRefused?: boolean;
   /** What the last attempt came to, for people to read. */
   note?: string;
   /** It concerns this device alone. */

@@ -1,5 +1,6 @@
 import { ignoreFailure } from "../../base/listeners";
 import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
+import { noteHeard } from "../api/reach";
 
 const HEARTBEAT_MS = 30_000;
 
@@ -67,10 +68,13 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
     clearTimeout(connecting);
     timer = setInterval(beat, HEARTBEAT_MS);
     owner.onOpen();
+    noteHeard();
   };
   socket.onmessage = ({ data }) => {
     const frame = isOver ? null : parseFrame(data);
-    if (frame) owner.onFrame(frame);
+    if (!frame) return;
+    owner.onFrame(frame);
+    noteHeard();
   };
   socket.onclose = end;
   socket.onerror = end;

@@ -4,6 +4,7 @@ import { openHttpStream } from "../../platform/httpStream";
 import { getBaseUrl, getServerEnv, getTerminal } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "../api/apiMode";
+import { noteHeard } from "../api/reach";
 import { refreshTokens } from "../api/tokenRefresh";
 import { CONN_DEAD_MS } from "./lifeSigns";
 import { joinFeed, leaveFeed, noteSseChange, type SseStatus } from "./sseFeeds";
@@ -131,6 +132,7 @@ export class SseClient {
     }
     this.retry = 0;
     this.renewedAt = 0;
+    noteHeard();
     this.setStatus("online");
     if (answer.body) {
       await this.readStream(answer.body, connection);

@@ -3,7 +3,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
-import { mapPayMethodToBe } from "../../shop/payment/backendMethod";
+import { describePaid } from "../../shop/payment/backendMethod";
 import { billMember } from "../../shop/payment/billMember";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
@@ -136,7 +136,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const book: Pay["book"] = async (tender) => {
     try {
       const payment = await collect(tender);
-      if (mapPayMethodToBe(tender.method) === null && !amounts.isCovered) {
+      if (describePaid(tender.method, payment.payments) === null && !amounts.isCovered) {
         await commit(payment);
         return;
       }

@@ -28,6 +28,7 @@ import { useBoundTerminal } from "./useBoundTerminal";
 import { useNotice } from "./useNotice";
 import { usePasswordForm } from "./usePasswordForm";
 import { useRememberedAccount } from "./useRememberedAccount";
+import { WaitingSales } from "./WaitingSales";
 import { Welcome } from "./Welcome";
 
 /** Where staff sign in on the device, with the backend or without it. */
@@ -65,6 +66,7 @@ export function LoginScreen() {
                   terminal={terminal}
                 />
                 {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
+                <WaitingSales style={styles.notice} />
                 <View style={styles.body}>
                   {block ? (
                     <LoginBlocked block={block} onClose={signIn.closeBlock} />

@@ -25,7 +25,9 @@ test.each<[string, Record<string, number>, string | undefined]>([
   ["cash", { deposit: 40_000, cash: 60_000 }, "SPLIT"],
   ["cash", { qris: 100_000, cash: 0 }, "QRIS"],
   ["cash", { deposit: 100_000, cash: 0 }, undefined],
-  ["deposit", { cash: 40_000, deposit: 60_000 }, undefined],
+  ["deposit", { cash: 40_000, deposit: 60_000 }, "SPLIT"],
+  ["nonsales", { qris: 40_000, nonsales: 60_000 }, "SPLIT"],
+  ["nonsales", { deposit: 40_000, nonsales: 60_000 }, undefined],
 ])("a sale closed by %s and paid with %j is settled as %s", (closedWith, paid, expected) => {
   const payments = Object.entries(paid).map(([method, amount]) => ({ method, amount }));
   expect(describePaid(closedWith, payments)?.method).toBe(expected);

@@ -28,15 +28,13 @@ export type PaidWith = { method: string; amount: number };
 
 /**
  * How a sale was paid, in the backend's words. Several ways together are "SPLIT", and name their parts:
- * only what was paid in cash lies in the drawer. null when the payment that closed the sale has no name
- * there, since such a sale isn't settled.
+ * only what was paid in cash lies in the drawer. null when no payment of the sale has a name there, since
+ * such a sale isn't settled.
  */
 export function describePaid(
   closedWith: string,
   payments: readonly PaidWith[] = [],
 ): { method: BackendMethod; payments?: PaidWith[] } | null {
-  const closing = mapPayMethodToBe(closedWith);
-  if (!closing) return null;
   // A pulled sale may not tell how it was paid.
   const paid = lessRefunds(payments).filter(({ method }) => method !== "");
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
@@ -45,7 +43,7 @@ export function describePaid(
     const parts = paid.map(({ method, amount }) => ({ method: nameOf(method), amount }));
     return { method: "SPLIT", payments: parts };
   }
-  const [method = closing] = methods;
+  const [method = mapPayMethodToBe(closedWith)] = methods;
   return method && { method };
 }
 

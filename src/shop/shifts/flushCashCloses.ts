@@ -1,5 +1,5 @@
-import { isAnyUntried } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { isAnyOnItsWay } from "../../backend/outbox/changedRows";
+import { isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
@@ -28,6 +28,7 @@ export type CashCloseFlush = {
  */
 export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   return inTurn("flushPendingCashCloses", async () => {
+    await whenRestored();
     const closes = await loadPendingCashCloses();
     const sum = { attempted: 0, flushed: 0, remaining: closes.length };
     for (const close of closes) {
@@ -65,17 +66,18 @@ function isOpeningQueued({ shiftId }: PendingCashClose): boolean {
 }
 
 /**
- * A count that arrives before the cash that it counted looks wrong, and asks for a manager. What has
- * been tried and failed holds up nothing: it may wait for good.
+ * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer
+ * takes no cash any more. What the backend has refused holds up nothing: it may wait for good.
  */
 async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promise<boolean> {
   const isAhead = listOutbox().some(
     (item) =>
-      item.status === "antre" &&
+      isUnsent(item) &&
+      !item.isRefused &&
       ((movesCash(item) && item.createdAt < at) ||
         readText(item.payload.cashSessionId) === sessionId),
   );
-  return isAhead || isAnyUntried("tr_branchexpense", "insert", at);
+  return isAhead || isAnyOnItsWay("tr_branchexpense", "insert", at);
 }
 
 /** There is one place for a review, and one that waits there keeps it. */

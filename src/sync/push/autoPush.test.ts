@@ -1,15 +1,20 @@
+import { heed, noteHeard } from "../../backend/api/reach";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import * as database from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import * as platform from "../../platform/database";
 import * as network from "../../platform/network";
 import { setServerEnv } from "../../session/server";
+import { saveSession } from "../../session/session";
 import { applyAutoSyncPrefs, restoreAutoSyncPrefs, SYNC_OPTS_KEY, wifiOk } from "./autoPush";
 import { pushAll } from "./push";
 
 const { initDb, run } = database;
 
-jest.mock("./push", () => ({ pushAll: jest.fn(async () => ({ sent: 0, failed: 0 })) }));
+jest.mock("./push", () => ({
+  pushAll: jest.fn(async () => ({ sent: 0, failed: 0 })),
+  whenPushed: async () => {},
+}));
 jest.mock("../../platform/network", () => ({ readNetworkState: jest.fn() }));
 
 const answer = (state: network.NetworkState) =>
@@ -84,6 +89,27 @@ test("pushes a second after a sale, and again only while something is sent and m
   // The sync screen, too, puts into force what was chosen.
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(1)).toBe(1);
+});
+
+test("what has failed goes out a second after the first sign of the backend, and not without end", async () => {
+  await run("INSERT INTO tr_kvoprocessqueue (id, status) VALUES ('1', 'gagal')");
+  saveSession({ userId: "2" });
+  await restoreAutoSyncPrefs();
+  const lose = () => heed(Promise.reject(new Error("lost"))).catch(() => {});
+  noteHeard();
+  expect(await pushesAfter(1)).toBe(1);
+  noteHeard();
+  expect(await pushesAfter(0.5)).toBe(0);
+  await lose();
+  await heed(Promise.resolve({ status: 503 }));
+  expect(await pushesAfter(0.5)).toBe(0);
+  await heed(Promise.resolve({ status: 404 }));
+  expect(await pushesAfter(0.1)).toBe(1);
+  // One request that fails each time.
+  await lose();
+  noteHeard();
+  expect(await pushesAfter(0.1)).toBe(0);
+  expect(await pushesAfter(0.4)).toBe(1);
 });
 
 test("a sale waits for the push by hand where the device may not push by itself", async () => {

@@ -1,15 +1,18 @@
-import { pendingCount } from "../../backend/outbox/outbox";
+import { countPhysicalQueue } from "../../backend/outbox/changedRows";
+import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
 import { repeat } from "../../base/repeat";
 import { getJSON } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
+import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
+import { pushOnReturn } from "./pushOnReturn";
 import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
 
-/** Pushes every five minutes while something waits, and soon after each sale. */
+/** Pushes every five minutes while something waits, soon after each sale, and once the backend is back. */
 
 export const SYNC_OPTS_KEY = "tamboru.sync.opts";
 
@@ -32,7 +35,8 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   applied = prefs;
   stop();
   const push = () => pushWaiting(wifiOnly).catch(() => {});
-  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push)] : [];
+  const pushRest = () => pushLeftBehind(wifiOnly).catch(() => {});
+  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push), pushOnReturn(pushRest)] : [];
   stop = () => {
     for (const end of stops) end();
   };
@@ -67,6 +71,15 @@ export async function pushOverWifi(): Promise<void> {
 async function pushWaiting(wifiOnly: boolean): Promise<void> {
   if (!(await mayPush(wifiOnly))) return;
   if (pendingCount() > 0 || (await hasWaitingRow())) await pushThrough();
+}
+
+/** A run that is under way may have passed what it couldn't send. Who isn't signed in pushes by signing in. */
+async function pushLeftBehind(wifiOnly: boolean): Promise<void> {
+  if (!isLoggedIn()) return;
+  await whenPushed();
+  await whenRestored();
+  const isLeft = pendingCount() > 0 || (await countPhysicalQueue()) > 0;
+  if (isLeft && (await mayPush(wifiOnly))) await pushThrough();
 }
 
 async function mayPush(wifiOnly: boolean): Promise<boolean> {

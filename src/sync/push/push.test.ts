@@ -20,6 +20,8 @@ import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 import { getTerminal, setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import { getSession, saveSession } from "../../session/session";
+import type { Session } from "../../session/types";
 import {
   clearCashSessionId,
   getCashSessionId,
@@ -28,6 +30,7 @@ import {
 import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
 import { pushAfterOutage } from "./autoPush";
 import { onPushed, pushAll } from "./push";
+import { pushThrough } from "./pushThrough";
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -163,6 +166,17 @@ test.each([
   await sell("c1", { ...fields, status });
   await pushAll();
   expect(waiting().map(({ payload }) => payload.op)).toEqual(operations);
+});
+
+test("a payment doesn't wait for what else the backend refuses, nor for shares that it can't book", async () => {
+  cash("pos-void", { serverId: 1203 });
+  const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
+  backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
+  await sell("c1", { payments: share });
+  const later = enqueueSync("order", { op: "group-payment", salesNum: NUMBER });
+  expect(await pushThrough()).toEqual({ sent: 2, failed: 1 });
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+  expect(later).toMatchObject({ status: "terkirim", local: true });
 });
 
 test("what later shares brought along is paid too", async () => {
@@ -438,18 +452,31 @@ test("an online order that was rejected too late stays, and nobody refunds it", 
   expect(backend.requests).toHaveLength(1);
 });
 
-test("an expired token is renewed once", async () => {
+const EXPIRED = { status: 401, body: { error: "TOKEN_EXPIRED" } };
+
+test("an expired token is renewed, and the sale sent again", async () => {
   await sell("c1");
-  cash("pos-void", { serverId: 1203 });
-  const expired = { status: 401, body: { error: "TOKEN_EXPIRED" } };
-  const [renewal, cancel] = [
-    "POST api/v1/auth/terminal-refresh",
-    "POST api/merchant/orders/1203/void",
-  ];
-  backend.answerNext(SALE, expired);
-  backend.answerNext("POST api/merchant/orders/{id}/void", expired);
-  expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
-  expect(requests().map(({ to }) => to)).toEqual([SALE, renewal, SALE, cancel]);
+  backend.answerNext(SALE, EXPIRED);
+  expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+  const renewal = "POST api/v1/auth/terminal-refresh";
+  expect(requests().map(({ to }) => to)).toEqual([SALE, renewal, SALE]);
+});
+
+test.each<[string, Partial<Session>]>([
+  ["came back by PIN alone", { offline: true }],
+  ["has lost the tokens with the browser's page", {}],
+])("who %s has to sign in before anything is taken, and then all of it is", async (_, fields) => {
+  const { authToken, refreshToken, ...record } = signIn(backend);
+  saveSession({ ...record, ...fields });
+  await sell("c1");
+  const move = cash("pos-void", { serverId: 1203 });
+  backend.answerNext(SALE, EXPIRED);
+  backend.answerNext("POST api/merchant/orders/{id}/void", EXPIRED);
+  expect(await pushAll()).toEqual({ sent: 0, failed: 2 });
+  expect(getSession()).toBeNull();
+  expect(move.isRefused).toBeFalsy();
+  signIn(backend);
+  expect(await pushThrough()).toEqual({ sent: 3, failed: 0 });
 });
 
 test("what was sold at another terminal is told in that terminal's name", async () => {
@@ -477,16 +504,14 @@ test("what can't be sent is counted once, and stops nothing", async () => {
   setCachedMerchantType("SERVICE");
   const items = [
     await sell("c1"),
-    enqueueSync("order", { op: "group-payment", salesNum: NUMBER }),
     cash("pos-refund", { serverId: "abc" }),
     cash("be-cash-move", { type: "PAID_IN", amount: 1, reason: "x" }),
     cash("no-such-thing"),
   ];
-  expect(await pushAll()).toEqual({ sent: 0, failed: 5 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
   setCachedMerchantType("RESTAURANT");
   expect(items.map(({ note }) => note)).toEqual([
     "Mode DINE_IN unsupported for SERVICE merchant - needs backend (BLOCKED).",
-    "Group leg without server identity - needs backend (BLOCKED).",
     "posWire: tanpa id order server (BLOCKED, bukan kirim buta)",
     "beWorkforce: tanpa id sesi kas server + tanpa open tertunda",
     "Kept on this device - the server has no route for this data yet.",
@@ -501,11 +526,10 @@ test("everything that waits is kept, and the newest of the rest", async () => {
       return { id, kind: "other", payload: {}, createdAt: "2026", status: "gagal", ...fields };
     });
   const done = make(150, { payload: { op: "view" }, status: "terkirim" });
-  const refunds = make(10, { payload: { op: "pos-refund", serverId: "abc" } });
-  const shares = make(120, { kind: "order", payload: { op: "group-payment" } });
-  keepOnly([...done, ...refunds, ...shares]);
+  const refunds = make(10, { payload: { op: "pos-refund", serverId: "abc" }, isRefused: true });
+  keepOnly([...done, ...refunds]);
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
-  expect(listOutbox()).toEqual([...refunds, ...shares.slice(20), ...done.slice(50)]);
+  expect(listOutbox()).toEqual([...refunds, ...done.slice(50)]);
 });
 
 test("a long list is not stored anew for every sale", async () => {

@@ -45,9 +45,8 @@ export async function pushLightItem(
       ? noteUnsendable(item, sale.unsupported)
       : pushSale(item, sale, run);
   }
-  if (kind === "order" && op === "group-payment") {
-    return noteUnsendable(item, tr("sync.groupLegNoCounterpart"));
-  }
+  // A share that the backend can't book by itself. It hears of the money with the whole bill's payment.
+  if (kind === "order" && op === "group-payment") return noteLocal(item, tr("sync.localOnly"));
   if (payload.kind === VOUCHER_RELEASE) {
     return (await tellOfRelease(payload))
       ? noteSent(item)

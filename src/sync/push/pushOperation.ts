@@ -7,7 +7,7 @@ import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { KR_OP_SETTLE, stepAfterRefusal } from "../../shop/orders/orderOperations";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
-import { isPassing, W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
+import { W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
@@ -38,9 +38,9 @@ export async function pushMerchantOperation(
     await notePush(item);
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");
   }
-  if (isPassing(status)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
+  if (isTrouble(answer)) return noteFailed(item, `posWire: HTTP ${status} (retry)`);
   const { code, message } = errorOf(body);
-  const next = isTrouble(status) ? undefined : stepAfterRefusal(item.payload, code);
+  const next = stepAfterRefusal(item.payload, code);
   if (next) {
     item.payload = { ...item.payload, op: next };
     const step = krMerchantOp(item);
@@ -83,7 +83,7 @@ export async function pushWorkforceOperation(
     await notePush(item);
     return noteSent(item, isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : "");
   }
-  if (isPassing(status)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
+  if (isTrouble(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {
     const reason = [code || status, message].filter(Boolean).join(" - ");
     return noteRefused(item, `beWorkforce: ${reason}`);

@@ -13,21 +13,25 @@ export function noteSent(item: OutboxItem, note = ""): "sent" {
 
 export function noteFailed(item: OutboxItem, note: string): "failed" {
   const triedAt = new Date().toISOString();
-  Object.assign(item, { status: "gagal", note, triedAt } satisfies Partial<OutboxItem>);
+  Object.assign(item, {
+    status: "gagal",
+    note,
+    triedAt,
+    isRefused: undefined,
+  } satisfies Partial<OutboxItem>);
   return "failed";
 }
 
 /** The backend has said no. The next run asks again. */
 export function noteRefused(item: OutboxItem, note: string): "refused" {
   noteFailed(item, note.slice(0, 160));
+  item.isRefused = true;
   return "refused";
 }
 
 /** It can't be sent in its present form. Only the first run that finds out counts it. */
 export function noteUnsendable(item: OutboxItem, note: string): "refused" | "skipped" {
-  if (item.status === "gagal") return "skipped";
-  noteFailed(item, note);
-  return "refused";
+  return item.isRefused ? "skipped" : noteRefused(item, note);
 }
 
 /** It concerns this device alone. */

@@ -1,6 +1,6 @@
 import { isDone } from "../../backend/api/answers";
-import { hasLostSession } from "../../backend/api/apiFetch";
-import { refreshTokens } from "../../backend/api/tokenRefresh";
+import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
+import { heed, isTroubled } from "../../backend/api/reach";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
 import type { TerminalMark } from "../../backend/outbox/outboxItem";
 import { getLang, type Lang } from "../../base/i18n/language";
@@ -75,36 +75,32 @@ export type PushRun = {
 const HANG_MS = 500;
 const MAX_HANGS = 3;
 
-/** The requests of a run share one renewal of the session's token. */
 export function startRun(): PushRun {
   const terminal: TerminalMark = getTerminal();
-  let mayRenew = true;
   let hangs = 0;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
     const post = verb === "PUT" ? apiPutWithTimeout : apiPostWithTimeout;
-    const ask = async () =>
-      readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
-    const answer = await ask();
-    const { status, body: data } = answer;
-    const hasExpired = path.startsWith("api/") && hasLostSession({ status, data });
-    if (!hasExpired || !mayRenew) return answer;
-    mayRenew = false;
-    return (await refreshTokens()) === "renewed" ? ask() : answer;
+    const ask = async () => {
+      const answer = await readAnswer(await post(path, body, { idempotencyKey, terminal: madeAt }));
+      return { ...answer, data: answer.body };
+    };
+    // The older routes know no session.
+    return path.startsWith("api/") ? askInSession(path, ask) : heed(ask());
   }
 
   return {
     terminal,
     async send(request, madeAt) {
       const begun = Date.now();
-      let isTroubled = true;
+      let isVain = true;
       try {
         const answer = await send(request, madeAt);
-        isTroubled = isTrouble(answer.status);
+        isVain = isTrouble(answer);
         return answer;
       } finally {
-        if (!isTroubled) hangs = 0;
+        if (!isVain) hangs = 0;
         else if (Date.now() - begun > HANG_MS) hangs += 1;
       }
     },
@@ -113,6 +109,6 @@ export function startRun(): PushRun {
 }
 
 /** The next request would probably fare no better. */
-export function isTrouble(status: number): boolean {
-  return [401, 408, 429].includes(status) || status >= 500;
+export function isTrouble({ status, body }: Pick<PushAnswer, "status" | "body">): boolean {
+  return isTroubled(status) || hasLostSession({ status, data: body });
 }

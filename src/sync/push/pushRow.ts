@@ -49,9 +49,14 @@ export async function pushPhysicalRow(
       await leaveQueue(row, readText(money.memberId));
       return "sent";
     }
+    if (isTrouble(answer)) {
+      await setStatus(id, "gagal");
+      return "failed";
+    }
     const _conflict409 = `409 ${conflict?.code}`.trim();
-    await setStatus(id, "gagal", conflict && { ...stored, ...money, _conflict409 });
-    return isTrouble(answer.status) ? "failed" : "refused";
+    const why = conflict ? { ...money, _conflict409 } : { _refused: answer.status };
+    await setStatus(id, "gagal", { ...stored, ...why });
+    return "refused";
   } catch {
     await setStatus(id, "gagal");
     return "failed";

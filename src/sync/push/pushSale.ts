@@ -46,7 +46,7 @@ export async function pushSale(
       return noteFailed(item, messageOf(error) || "Gagal mengirim");
     }
     if (answer.ok) return deliver(item, answer, clientId);
-    if (isTrouble(answer.status)) return noteFailed(item, describe(answer));
+    if (isTrouble(answer)) return noteFailed(item, describe(answer));
     if (answer.status !== 409) return noteRefused(item, describe(answer));
 
     const conflict = classify409(answer.body, id);

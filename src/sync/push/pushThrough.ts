@@ -12,7 +12,7 @@ export async function pushThrough(): Promise<PushResult> {
     const run = await pushAll();
     sent += run.sent;
     const hasMore = listOutbox().some(({ status }) => status === "antre");
-    // After a trouble the next push is soon enough.
-    if (!hasMore || run.failed > 0 || run.sent === 0) return { sent, failed: run.failed };
+    // What has failed says nothing of what is new, as long as the backend takes anything.
+    if (!hasMore || run.sent === 0) return { sent, failed: run.failed };
   }
 }

@@ -17,7 +17,7 @@ export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<Pu
   const burn = { code, orderClientId, idempotencyKey };
   const request = voucherBurnRequest(readText(terminalId), burn);
   const answer = await run.send(request, item.madeAt).catch(() => null);
-  if (!answer || isTrouble(answer.status)) {
+  if (!answer || isTrouble(answer)) {
     return noteFailed(
       item,
       `voucher: ${answer ? `HTTP ${answer.status}` : "jaringan/timeout"} (retry)`,

@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { setItem, setJSON } from "../../base/store";
 import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
+import { closePinStage, openPinStage } from "../../staff/signIn/pendingPin";
 import * as revokes from "./revokes";
 
 const LOGOUT = "api/v1/auth/terminal-logout";
@@ -36,4 +37,14 @@ test("a sign-out from before this sign-in is forgotten unsent", async () => {
   await revokes.flushPendingRevokes();
   expect(askedToEnd()).toEqual([]);
   expect(getPendingRevoke()).toBeNull();
+});
+
+test("a sign-out ends nothing while the same user's next session waits for its PIN", async () => {
+  markPendingRevoke({ userId: "2" });
+  openPinStage({ kind: "online", username: "bima", answer: {} });
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toEqual([]);
+  closePinStage();
+  await revokes.flushPendingRevokes();
+  expect(askedToEnd()).toMatchObject([{ userId: "2" }]);
 });

@@ -8,6 +8,7 @@ import {
   type PendingRevoke,
 } from "../../session/pendingRevoke";
 import { getSession } from "../../session/session";
+import { getPendingPin } from "../../staff/signIn/pendingPin";
 
 /**
  * Sessions that have ended here while the backend couldn't be told. The session itself remembers the
@@ -26,6 +27,8 @@ const dropOldRevoke = (sessionId: string) =>
 
 /** Tells the backend of every session that it must still end. What fails waits for the next time. */
 export async function flushPendingRevokes(): Promise<void> {
+  // The backend has that session already, and would end it with the user's former one.
+  if (getPendingPin()) return;
   const ids = await listOldRevokes();
   const slot = await takeSlot();
   const entries: Pick<PendingRevoke, "sessionId" | "userId">[] = ids.map((id) => ({

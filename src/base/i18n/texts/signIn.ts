@@ -116,6 +116,10 @@ export const signInTexts = {
     id: "Username, email, atau password salah. Coba lagi atau klaim ulang terminal.",
     en: "Wrong username, email, or password. Try again or re-claim the terminal.",
   },
+  login_waiting_sales: {
+    id: "Penjualan yang menunggu server: {n}. Terkirim begitu Anda masuk dengan password.",
+    en: "Sales waiting for the server: {n}. They go out once you sign in with the password.",
+  },
   login_claim: { id: "Klaim ulang terminal", en: "Re-claim terminal" },
   login_info_title: { id: "Login Kasir Tamboru", en: "Tamboru Cashier Login" },
   login_info_user: {

@@ -53,10 +53,6 @@ export const syncTexts = {
     id: "Mode {mode} tak didukung merchant {type} - butuh backend (BLOCKED).",
     en: "Mode {mode} unsupported for {type} merchant - needs backend (BLOCKED).",
   },
-  "sync.groupLegNoCounterpart": {
-    id: "Kaki grup tanpa identitas server - butuh backend (BLOCKED).",
-    en: "Group leg without server identity - needs backend (BLOCKED).",
-  },
   "sync.duplicateAcked": {
     id: "Duplikat (409) - sudah di server.",
     en: "Duplicate (409) - already on server.",

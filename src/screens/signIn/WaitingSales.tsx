@@ -1,0 +1,29 @@
+import { useEffect, useState } from "react";
+import type { StyleProp, ViewStyle } from "react-native";
+import { isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { isSale, salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
+import { fill } from "../../base/i18n/fill";
+import { onPushProgress } from "../../sync/push/push";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { useLang } from "../../ui/useLang";
+
+/** How many sales the merchant hasn't heard of: without a session the backend takes none. */
+export function WaitingSales({ style }: { style?: StyleProp<ViewStyle> }) {
+  const { t } = useLang();
+  const [count, setCount] = useState(0);
+  useEffect(() => {
+    const read = () => setCount(countWaitingSales());
+    void whenRestored().then(read);
+    return onPushProgress(read);
+  }, []);
+  if (count === 0) return null;
+  return <NoticeBand text={fill(t("login_waiting_sales"), { n: count })} style={style} />;
+}
+
+function countWaitingSales(): number {
+  const numbers = listOutbox()
+    .filter((item) => isUnsent(item) && !item.isRefused)
+    .filter((item) => isSale(item) || item.id === settlementItemId(salesNumOf(item.payload)))
+    .map(({ payload }) => salesNumOf(payload));
+  return new Set(numbers).size;
+}

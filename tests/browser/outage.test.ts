@@ -1,0 +1,94 @@
+import type { DemoBackend } from "../../demo/backend";
+import { expect, test } from "./device";
+import {
+  bindDevice,
+  choose,
+  dish,
+  enter,
+  openFromMenu,
+  openTill,
+  payInCash,
+  press,
+  pressUntil,
+  seePaid,
+  signIn,
+  signOut,
+  staff,
+} from "./people";
+
+async function setTrouble(backend: DemoBackend, name: string): Promise<void> {
+  await fetch(`${backend.url}/demo/trouble`, { method: "POST", body: JSON.stringify({ name }) });
+}
+
+const soldAt = ({ merchant }: DemoBackend) =>
+  merchant.orders.filter(({ source }) => source === "POS");
+
+test("who came back by PIN alone signs in once the network is back, and all that was sold goes out", async ({
+  page,
+  backend,
+}) => {
+  test.slow();
+  await bindDevice(page, backend, "KMGKSR1");
+  await signIn(page, backend, "bima");
+  await openFromMenu(page, "Settings");
+  await press(page, /^Sync/);
+  await press(page, "Pull Now");
+  await expect(page.getByText(/^Pull done/)).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+  await signOut(page);
+  await setTrouble(backend, "unreachable");
+
+  await signIn(page, backend, "bima");
+  const { pin } = staff(backend, "bima");
+  // From the dashboard, or from the shift's screen, to which the sign-in may lead.
+  await press(page, /Attendance/);
+  await expect(page.getByRole("button", { name: "Clock In ›" })).toBeVisible();
+  await page.keyboard.type(pin);
+  await press(page, "Clock In ›");
+  const float = page.getByRole("textbox", { name: "Opening Float" });
+  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
+  await float.fill("300000");
+  await press(page, /^Open Shift ·/);
+  await expect(page.getByRole("dialog", { name: /PIN$/ })).toBeVisible();
+  await page.keyboard.type(pin);
+  await page.keyboard.press("Enter");
+  await choose(page, /^Favorites/);
+  await dish(page, "Es Kopi Susu").click();
+  await payInCash(page);
+  await seePaid(page);
+  const menu = page.getByRole("radio", { name: /^Favorites/ });
+  await pressUntil(page.getByRole("button", { name: "New Order" }).first(), menu);
+  await choose(page, /^Favorites/);
+  await dish(page, "Es Teh").click();
+
+  await setTrouble(backend, "none");
+  await expect(page.getByText(/^Sales waiting for the server: 1/)).toBeVisible({ timeout: 45_000 });
+  await enter(page, backend, "bima");
+  await expect.poll(() => soldAt(backend)).toMatchObject([{ paymentStatus: "PAID" }]);
+  // What was being ordered waits among the saved bills.
+  const saved = page.getByRole("button", { name: "Saved" });
+  await pressUntil(page.getByRole("button", { name: "+ New Transaction" }), saved);
+  await saved.click();
+  await expect(page.getByText(/1 item · Rp/)).toBeVisible();
+});
+
+test("a server that fails for a while, and breaks no channel, gets what was sold within a minute", async ({
+  page,
+  backend,
+}) => {
+  test.slow();
+  await bindDevice(page, backend, "KMGKSR1");
+  await openTill(page, backend);
+  await setTrouble(backend, "broken");
+  await choose(page, /^Favorites/);
+  await dish(page, "Es Teh").click();
+  await payInCash(page);
+  await seePaid(page);
+  const isTried = () => backend.requests.some(({ path }) => path.endsWith("orders/pos"));
+  await expect.poll(isTried).toBe(true);
+
+  await setTrouble(backend, "none");
+  const sold = () => soldAt(backend);
+  await expect.poll(sold, { timeout: 60_000 }).toMatchObject([{ paymentStatus: "PAID" }]);
+});
