@@ -1,7 +1,7 @@
 import { whatCounts } from "../orders/handOn";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
-import { isBillSaved, storeBill } from "../orders/savedBills";
+import { isBillSaved } from "../orders/savedBills";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
@@ -12,6 +12,7 @@ import { saleHeadExists } from "../sales/storedSales";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
+import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
  * The one place where a payment becomes a sale, or a share of one. It is booked on the device; the backend
@@ -111,14 +112,7 @@ function toSale(
 }
 
 async function keepUnpaid({ bill }: Payment, salesNum: string): Promise<void> {
-  if (await isBillSaved(salesNum)) return;
-  const { items, mode, table, customer, memberId, ongkir, ongkirCut, voucher } = bill;
-  await storeBill({
-    ...{ title: [mode, table, customer].filter(Boolean).join(" · "), mode, items, salesNum },
-    ...whatCounts({ table, customer, memberId, ongkir, ongkirCut }),
-    ...(voucher && { voucher }),
-    total: bill.orderTotal || bill.total,
-  });
+  if (!(await isBillSaved(salesNum))) await storeBeforePayment({ ...bill, salesNum });
 }
 
 /** `part`: what was paid, when that wasn't the whole sale. */
