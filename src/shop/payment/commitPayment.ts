@@ -29,7 +29,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
-      await keepUnpaid(payment, salesNum).catch(() => {});
+      await keepUnpaid(bill, salesNum).catch(() => {});
       takeBack(salesNum);
     }
     const isPart = isShareOfSale(bill) || !fullyPaid;
@@ -73,8 +73,9 @@ async function bookShare(payment: Payment, salesNum: string): Promise<void> {
     });
     return;
   }
-  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for.
-  await keepUnpaid(payment, salesNum);
+  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for, by the
+  // dishes that were sold.
+  await storeBeforePayment({ ...bill, salesNum });
   await book({
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
@@ -111,8 +112,10 @@ function toSale(
   };
 }
 
-async function keepUnpaid({ bill }: Payment, salesNum: string): Promise<void> {
-  if (!(await isBillSaved(salesNum))) await storeBeforePayment({ ...bill, salesNum });
+/** A share changes nothing of an order that is kept already. */
+async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
+  if (isShareOfSale(bill) && (await isBillSaved(salesNum))) return;
+  await storeBeforePayment({ ...bill, salesNum });
 }
 
 /** `part`: what was paid, when that wasn't the whole sale. */
