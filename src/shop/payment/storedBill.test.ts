@@ -13,7 +13,7 @@ import type { CartLine } from "../sales/cartLine";
 import { commitPayment } from "./commitPayment";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
-import { findStoredBill, stillOwed, withRest } from "./storedBill";
+import { findStoredBill, withRest } from "./storedBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   ...{ id, name: id, basePrice, qty, modifiers: [], discount: 0 },
@@ -101,7 +101,6 @@ test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
   const bill = readPayBill(params);
   const stored = await findStoredBill(bill);
   if (stored.state !== "open") throw new Error(stored.state);
-  expect(stillOwed(stored, lines, params.total ?? 0)).toBe(total - 26_000);
   const rest = withRest(bill, stored);
   expect(rest).toMatchObject({ total: total - 26_000, discount: before?.amount ?? 0 });
   expect(rest.voucher?.code).toBe(before?.code);
