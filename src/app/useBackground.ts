@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import { restoreBranchSettings } from "../backend/merchant/currencyAndZone";
 import { restoreMerchantSettings } from "../backend/merchant/syncMerchant";
 import { registerPushToken } from "../backend/notifications/pushRegistration";
-import { queueOwedSales } from "../backend/outbox/owedSales";
+import { queueOwed } from "../backend/outbox/owedSales";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged } from "../base/db/database";
@@ -88,7 +88,7 @@ async function prepareData(): Promise<void> {
   await restoreBranchSettings().catch(() => {});
   void restoreMerchantSettings();
   // Sales that an earlier run could not queue any more.
-  queueOwedSales().catch(() => {});
+  queueOwed().catch(() => {});
   try {
     await seedIfEmpty();
   } catch (error) {

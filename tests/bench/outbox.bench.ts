@@ -1,9 +1,5 @@
-import {
-  enqueueSync,
-  keepOnly,
-  type OutboxItem,
-  whenRestored,
-} from "../../src/backend/outbox/outbox";
+import { enqueueSync, keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
+import type { OutboxItem } from "../../src/backend/outbox/outboxItem";
 import { compare } from "./measure";
 
 const sale = { salesNum: "TRX-B001-T01-20260301-0007-3FA2", items: [{ menuId: "12", qty: 1 }] };

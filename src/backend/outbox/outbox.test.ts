@@ -11,6 +11,7 @@ function start() {
     rows: require("./changedRows") as typeof import("./changedRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
     owed: require("./owedSales") as typeof import("./owedSales"),
+    owedItems: require("./owedItems") as typeof import("./owedItems"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
   };
 }
@@ -211,7 +212,7 @@ test("a sale that an app took with it to its end is queued at the next start, on
 
   for (const _ of ["the next start", "one more"]) {
     const next = start();
-    await next.owed.queueOwedSales();
+    await next.owed.queueOwed();
     await next.outbox.persistOutbox();
     expect(storedList()).toMatchObject([
       { id: "order-c7", kind: "order", payload: { salesNum: "S7" } },
@@ -224,6 +225,22 @@ test("a sale that an app took with it to its end is queued at the next start, on
   await delivered.owed.forgetOwed("settlement", "S7");
   unitStore.values.delete(LIST);
   const last = start();
-  await last.owed.queueOwedSales();
+  await last.owed.queueOwed();
   expect(last.outbox.listOutbox()).toEqual([]);
+});
+
+test("what a transaction owes is queued at the next start, until it has been told", async () => {
+  const { database, owedItems } = start();
+  await database.initDb();
+  const payload = { action: "void", no: "S8" };
+  await database.withTransaction((tx) =>
+    owedItems.keepOwedItem({ id: "v8", kind: "order", payload }, tx),
+  );
+
+  const next = start();
+  await next.owed.queueOwed();
+  expect(next.outbox.listOutbox()).toMatchObject([{ id: "v8", kind: "order", payload }]);
+  next.outbox.dropItem("v8");
+  await next.outbox.persistOutbox();
+  expect(await next.owedItems.listOwedItems()).toEqual([]);
 });

@@ -4,8 +4,9 @@ import { createListeners } from "../../base/listeners";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
-import type { BoundTerminal } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
+import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
+import { forgetOwedItem } from "./owedItems";
 import { keepPin } from "./queuedPins";
 
 /**
@@ -13,31 +14,6 @@ import { keepPin } from "./queuedPins";
  * waits for the device's store or the network, and is mirrored to the store, together with the time
  * of the last contact with the backend.
  */
-
-export type OutboxKind = "order" | "receipt" | "attendance" | "other";
-
-export type OutboxItem = {
-  /** The caller's key, or a new one. Whatever sends the item uses it as idempotency key. */
-  id: string;
-  /** "order": a sale, or a later change of one. */
-  kind: OutboxKind;
-  payload: JsonRecord;
-  createdAt: string;
-  /** Waiting, failed or sent. */
-  status: "antre" | "gagal" | "terkirim";
-  /** When it last failed. */
-  triedAt?: string;
-  /** What the last attempt came to, for people to read. */
-  note?: string;
-  /** It concerns this device alone. */
-  local?: boolean;
-  /** Of a sale: the table of its first attempt. That one may have arrived, and its answer got lost. */
-  toldTable?: string;
-  /** Where it was made, when the device has become another terminal since. */
-  madeAt?: TerminalMark;
-};
-
-export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId">;
 
 const LIST_KEY = "tamboru.sync.outbox";
 const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
@@ -198,7 +174,9 @@ export function keepOnly(kept: readonly OutboxItem[]): void {
 
 /** The backend has been told by another way. */
 export function dropItem(id: string): void {
-  if (items.delete(id)) void persistOutbox();
+  if (!items.delete(id)) return;
+  void persistOutbox();
+  void forgetOwedItem(id);
 }
 
 /** When the backend was last heard of: the time, and how it is shown. */

@@ -1,6 +1,8 @@
 import { initDb, query, run, type Statements } from "../../base/db/database";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
-import { enqueueSync, isUnsent, type OutboxItem, whenRestored } from "./outbox";
+import { enqueueSync, isUnsent, whenRestored } from "./outbox";
+import type { OutboxItem } from "./outboxItem";
+import { forgetOwedItem, listOwedItems } from "./owedItems";
 
 /**
  * What the backend must still hear of a sale stands in the sale's own row, written in the same
@@ -47,8 +49,16 @@ export async function forgetOwed(part: OwedPart, salesNum: string): Promise<void
 }
 
 /** At start-up: queues what an earlier run owed and could not queue any more. */
-export async function queueOwedSales(): Promise<void> {
+export async function queueOwed(): Promise<void> {
   await Promise.all([initDb(), whenRestored()]);
+  await queueOwedSales();
+  // After the sales, since some of them tell of a later change.
+  for (const { id, kind, payload } of await listOwedItems()) {
+    if (!isUnsent(enqueueSync(kind, payload, id))) await forgetOwedItem(id);
+  }
+}
+
+async function queueOwedSales(): Promise<void> {
   const rows = await query<{
     salesNum: string;
     owedOrder: string | null;

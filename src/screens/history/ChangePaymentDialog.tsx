@@ -64,7 +64,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.no}
         </AppText>
         <View style={styles.content}>
-          {sale.isSplit ? (
+          {sale.paidWith ? (
             <NoticeBand text={ownTexts[lang]} />
           ) : (
             <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />

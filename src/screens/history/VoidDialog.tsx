@@ -1,6 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { voidReceiptParams } from "../../shop/history/voidReceipt";
+import type { ReceiptParams } from "../../shop/orders/params";
 import { persistVoidDb } from "../../shop/voids/voidSale";
 import type { SupervisorApproval } from "../../staff/access/approveAction";
 import {
@@ -21,8 +23,8 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 type VoidDialogProps = {
   sale: HistoryTxn;
   promptPin: () => Promise<string | null>;
-  /** The sale is void on this device. */
-  onVoided: (reason: string, wantsPrint: boolean) => void;
+  /** The sale is void on this device. Its paper is there when it was asked for. */
+  onVoided: (paper: ReceiptParams | null) => void;
   onClose: () => void;
 };
 
@@ -45,8 +47,9 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
     run(async () => {
       setIsApproving(false);
       const why = reason.trim();
+      const paper = wantsPrint ? await voidReceiptParams(sale, why) : null;
       const { ok } = await persistVoidDb(sale.no, why, supervisorUserId || undefined, promptPin);
-      if (ok) onVoided(why, wantsPrint);
+      if (ok) onVoided(paper);
       else setHasFailed(true);
     });
 

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Dimensions } from "react-native";
 import type { DemoBackend } from "../../../demo/backend";
+import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -26,16 +27,9 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-test("what is voided is the sale whose button was pressed, also when a newer one comes in", async () => {
+async function openHistory(): Promise<void> {
   const window = { width: 1280, height: 800, scale: 1, fontScale: 1 };
   Dimensions.set({ window, screen: window });
-  await initDb();
-  const store = (no: string, hour: string) =>
-    exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
-      VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
-  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
-    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
-  await store("TRX-1", "03");
   render(
     <DeviceScreen size={window}>
       <GuardedStacks loggedIn bound />
@@ -44,6 +38,25 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   await pause();
   act(() => openRoute("History"));
   await pause(800);
+}
+
+async function approve(): Promise<void> {
+  const ratna = backend.merchant.staff.find(({ username }) => username === "ratna");
+  fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), ratna?.id ?? "");
+  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), ratna?.pin ?? "");
+  await press("Approve");
+  await pause(800);
+}
+
+test("what is voided is the sale whose button was pressed, also when a newer one comes in", async () => {
+  await initDb();
+  const store = (no: string, hour: string) =>
+    exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+      VALUES ('${no}', '${no}', 'B001', '2026-12-23T${hour}:00:00Z', 'paid', 25000)`);
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  await store("TRX-1", "03");
+  await openHistory();
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
 
@@ -55,16 +68,32 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   screen.getByRole("button", { name: /TRX-2/ });
 
   await press("Yes, Void");
-  const ratna = backend.merchant.staff.find(({ username }) => username === "ratna");
-  fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), ratna?.id ?? "");
-  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), ratna?.pin ?? "");
-  await press("Approve");
-  await pause(800);
+  await approve();
   expect(await query("SELECT salesNum, status FROM tr_saleshead ORDER BY salesNum")).toEqual([
     { salesNum: "TRX-1", status: "void" },
     { salesNum: "TRX-2", status: "paid" },
   ]);
   expect(screen.queryByLabelText("Void reason (required)")).toBeNull();
+});
+
+test("a void that the merchant hasn't taken shows also on a sale that only he knows", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead");
+  const { orders } = backend.merchant;
+  const paidAt = new Date().toISOString();
+  const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
+  const sold = { source: "POS", orderNumber: "TRX-9", paymentStatus: "PAID", payments } as const;
+  orders.push({ ...(orders[0] as DemoOrder), ...sold, id: 1300 });
+  await openHistory();
+  await press("Void");
+  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
+  await press("Yes, Void");
+  await approve();
+  // Nobody knows the manager's PIN.
+  await press("Cancel");
+  screen.getByText(/^The merchant has not taken this void yet/);
+  expect(screen.queryByRole("button", { name: /^Void per Item/ })).toBeNull();
+  expect(orders.at(-1)?.paymentStatus).toBe("PAID");
 });
 
 let pin: ManagerPin | undefined;

@@ -4,6 +4,7 @@ import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
 import { onBackendAsked } from "../../shop/voids/tellBackend";
+import { asTakenBack } from "../../shop/voids/untoldVoids";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
 
@@ -14,7 +15,7 @@ export type HistoryList = {
   readAgain: () => void;
 };
 
-const loadLatest = () => loadHistory();
+const loadLatest = async () => (await loadHistory()).map(asTakenBack);
 
 /** The stored sales and the backend's orders. One of them may be there long before the other. */
 export function useHistoryList(online: boolean | null): HistoryList {
@@ -28,9 +29,9 @@ export function useHistoryList(online: boolean | null): HistoryList {
     const own = asked.current;
     const latest = await pullServerHistoryTxns();
     // Without an answer the last one stays, and so does a later one that was faster.
-    if (latest.length === 0 || own < shown.current) return;
-    shown.current = own;
-    setOrders(latest);
+    const isNews = latest.length > 0 && own >= shown.current;
+    if (isNews) shown.current = own;
+    setOrders((before) => (isNews ? latest : before).map(asTakenBack));
   }, []);
   const readAgain = useCallback(() => {
     readStored();

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
-import { reprintParams, voidReceiptParams } from "../../shop/history/reprint";
+import { reprintParams } from "../../shop/history/reprint";
+import type { ReceiptParams } from "../../shop/orders/params";
 import { isVoidUntold, tellVoidAgain } from "../../shop/voids/untoldVoids";
 import { useBusy } from "../../ui/useBusy";
 import { openRoute } from "../navigation";
@@ -59,9 +60,9 @@ export function useSaleActions(readAgain: () => void): {
     if (kind === "payment") {
       return <ChangePaymentDialog sale={sale} onChanged={end} onClose={close} />;
     }
-    const onVoided = (reason: string, wantsPrint: boolean) => {
+    const onVoided = (paper: ReceiptParams | null) => {
       end();
-      if (wantsPrint) openRoute("Receipt", voidReceiptParams(sale, reason));
+      if (paper) openRoute("Receipt", paper);
     };
     return (
       <VoidDialog sale={sale} promptPin={promptFor(sale)} onVoided={onVoided} onClose={close} />

@@ -13,6 +13,7 @@ import {
   storeBill,
 } from "../../shop/orders/savedBills";
 import { findOpenSales } from "../../shop/sales/storedSales";
+import { giveBackVoucher } from "../../shop/vouchers/voucherOperations";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
@@ -53,11 +54,12 @@ export function LoadOrderScreen() {
       .finally(readAgain);
   }, [newOrder]);
 
-  const remove = async ({ id, salesNum }: SavedBillEntry) => {
+  const remove = async ({ id, salesNum, voucher }: SavedBillEntry) => {
     setDeleted((ids) => [...ids, id]);
     try {
       await deleteSavedBill(id);
       noteSavedBillGone(salesNum);
+      if (voucher) void giveBackVoucher(voucher.code);
     } catch {
       setDeleted((ids) => ids.filter((each) => each !== id));
     }

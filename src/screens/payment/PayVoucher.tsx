@@ -1,6 +1,7 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
 import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
@@ -21,6 +22,9 @@ const MIN_CODE = 3;
 export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean }) {
   const { t } = useLang();
   const { bill, state, setVoucher } = pay;
+  // Money may be taken while a code is checked.
+  const latest = useRef(pay);
+  latest.current = pay;
   const [isOpen, setIsOpen] = useState(false);
   const [code, setCode] = useState("");
   const [message, setMessage] = useState("");
@@ -31,9 +35,16 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
       const wanted = code.trim().toUpperCase();
       if (wanted.length < MIN_CODE) return;
       setMessage(t("pay_voucher_checking"));
-      const check = await checkPayVoucher(wanted, bill);
-      if (!check.ok) return setMessage(fill(t("pay_voucher_invalid"), { m: rp(check.minSpend) }));
-      setVoucher(check.voucher);
+      const check = await checkUnusedCode(
+        wanted,
+        () => latest.current,
+        () => checkPayVoucher(wanted, bill),
+      ).catch(() => null);
+      if (check === "used") return setMessage(fill(t("vou_is_used"), { k: wanted }));
+      if (!check?.ok) {
+        return setMessage(fill(t("pay_voucher_invalid"), { m: rp(check?.minSpend ?? 0) }));
+      }
+      latest.current.setVoucher(check.voucher);
       setMessage("");
       setIsOpen(false);
     });
@@ -98,9 +109,10 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
 
 type Lookup = ReturnType<typeof useLang>["t"];
 
-function orderVoucher({ voucher, ongkirCut }: PayBill, t: Lookup): string {
+/** The bill may be too low for the voucher, which then takes nothing off. */
+function orderVoucher({ voucher, ongkirCut, discount }: PayBill, t: Lookup): string {
   if (!voucher) return "";
-  const amount = isOngkirVoucher(voucher) ? ongkirCut : voucher.amount;
+  const amount = isOngkirVoucher(voucher) ? ongkirCut : discount;
   return amount > 0
     ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
     : `${t("ok_voucher")} ${voucher.code}`;

@@ -191,24 +191,51 @@ test("a deposit that has become short leaves the rest open", async () => {
   screen.getByRole("radio", { name: "Exact amount Rp 30.000" });
 });
 
-test("a voucher pays what it is worth, once", async () => {
-  await openPay(bill);
+const used = "Code HEMAT10 is already used.";
+
+async function payWithCode(amount: string): Promise<void> {
   choose("Pluxee/Ultra");
   await pause();
-  const offer = async () => {
-    fireEvent.changeText(screen.getByLabelText(/amount/i), "100.000");
-    fireEvent.changeText(screen.getByLabelText(/code/i), "lembayung");
-    press("+ Add");
-    await pause();
-  };
-  await offer();
-  screen.getByText("Rp 70.000");
-  await offer();
-  screen.getByText("Rp 70.000");
+  fireEvent.changeText(screen.getByLabelText(/amount/i), amount);
+  fireEvent.changeText(screen.getByLabelText(/voucher code \*/i), "hemat10");
+  press("+ Add");
+  await pause();
+}
+
+async function applyCode(): Promise<void> {
+  if (!screen.queryByLabelText("Voucher code")) press("Add Voucher");
+  fireEvent.changeText(screen.getByLabelText("Voucher code"), " hemat10");
+  press("Apply");
+  await pause();
+}
+
+test("a code pays what it is worth, and once, as a payment or as the bill's voucher", async () => {
+  await openPay(bill);
+  await payWithCode("100.000");
+  screen.getByText("Rp 91.000");
+  await payWithCode("100.000");
+  screen.getByText(used);
+  await applyCode();
+  expect(screen.getAllByText(used)).toHaveLength(2);
+  screen.getByText("Rp 91.000");
+
+  press(/^Delete .*HEMAT10/);
+  await applyCode();
+  await payWithCode("100.000");
+  screen.getByText(used);
   choose("Cash");
   await payInCash();
-  expect(await queryFirst("SELECT quota, status FROM ms_voucher")).toEqual({
-    quota: 0,
-    status: "used",
-  });
+  expect(await query("SELECT amount FROM tr_salespayment")).toEqual([{ amount: 91_000 }]);
+  expect(await query("SELECT quota FROM ms_voucher")).toEqual([{ quota: 1 }, { quota: 8 }]);
+});
+
+test("a code that one guest has paid with is of no use to the next one of the bill", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payWithCode("9.000");
+  choose("Cash");
+  await payInCash();
+  await openPay(saved);
+  await payWithCode("9.000");
+  screen.getByText(used);
 });

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import { TENDER_KINDS } from "../../shop/payment/tenderChoices";
 import { validateVoucherCode } from "../../shop/vouchers/voucherRoutes";
 import { AppText } from "../../ui/AppText";
@@ -28,7 +29,6 @@ export function useTenderTab(pay: Pay): PayTabView {
   const [message, setMessage] = useState("");
   const [isChecking, run] = useBusy();
   const code = typedCode.trim();
-  const isSame = (other = "") => other.toUpperCase() === code.toUpperCase();
   const typed = readTypedAmount(typedAmount);
   // The amounts may change while a code is checked.
   const latest = useRef(pay);
@@ -36,13 +36,15 @@ export function useTenderTab(pay: Pay): PayTabView {
 
   const take = (closes: boolean) =>
     run(async () => {
-      const { amounts, state } = latest.current;
-      const used = [amounts.voucherCode, ...state.tenders.map((tender) => tender.voucherCode)];
       const refuse = (minSpend: number) =>
         setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
-      if (used.some(isSame)) return refuse(0);
       setMessage(t("pay_tender_checking"));
-      const check = await validateVoucherCode(code, amounts.due).catch(() => null);
+      const check = await checkUnusedCode(
+        code,
+        () => latest.current,
+        () => validateVoucherCode(code, latest.current.amounts.due),
+      ).catch(() => null);
+      if (check === "used") return setMessage(fill(t("vou_is_used"), { k: code }));
       const now = latest.current;
       if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);
       setMessage("");

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import type { Counted, RecapData, Sold } from "../../shop/recap/loadRecap";
+import type { Counted } from "../../shop/recap/counted";
+import type { RecapData, Sold } from "../../shop/recap/loadRecap";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";

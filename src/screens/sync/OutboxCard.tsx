@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { AppText } from "../../ui/AppText";
 import { colors, radius } from "../../ui/theme";
 import { Badge } from "./Badge";

@@ -1,4 +1,4 @@
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readableTime, viewOutboxItem } from "./outboxView";
 
 const cases: [OutboxItem["kind"], OutboxItem["payload"], kind: string, text: string][] = [

@@ -1,4 +1,4 @@
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";

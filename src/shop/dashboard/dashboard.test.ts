@@ -5,17 +5,13 @@ import { averageSale, changeSince, lowStockLimit, sumUp } from "./salesFigures";
 test("each sale counts on its day by the device's calendar, with or without a zone", () => {
   const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
   const dayOf = (offset: number) => [...days, "2026-03-02"][6 + offset] ?? "";
-  const sale = (salesDate: string, grandTotal: number, paymentMethod: string | null) => ({
-    salesDate,
-    grandTotal,
-    paymentMethod,
-  });
-  const { today, yesterday, week, payMix } = sumUp(
+  const sale = (salesDate: string, grandTotal: number) => ({ salesDate, grandTotal });
+  const { today, yesterday, week } = sumUp(
     [
-      sale("2026-03-01T23:59:59.000Z", 100_000, "Tunai"),
-      sale("2026-03-02T00:00:00.000Z", 150_000, "QRIS"),
-      sale("2026-03-02T08:00:00", 25_050, null),
-      sale("2026-03-02 09:00:00", 0, ""),
+      sale("2026-03-01T23:59:59.000Z", 100_000),
+      sale("2026-03-02T00:00:00.000Z", 150_000),
+      sale("2026-03-02T08:00:00", 25_050),
+      sale("2026-03-02 09:00:00", 0),
     ],
     dayOf,
   );
@@ -27,11 +23,6 @@ test("each sale counts on its day by the device's calendar, with or without a zo
     "28/02 0",
     "01/03 100000",
     "02/03 175050",
-  ]);
-  expect(payMix.map(({ m, t }) => [m, t])).toEqual([
-    ["QRIS", 150_000],
-    ["Other", 25_050],
-    ["Other", 0],
   ]);
 });
 

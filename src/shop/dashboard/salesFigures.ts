@@ -1,9 +1,9 @@
 import { query } from "../../base/db/database";
-import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/server";
+import { loadPaidMethods } from "../recap/paidMethods";
 
 export type DaySum = { total: number; trx: number };
 
@@ -30,40 +30,41 @@ export type SalesFigures = {
   payMix: PayMixSlice[];
 };
 
-type PaidSale = { salesDate: string; grandTotal: number | null; paymentMethod: string | null };
+type PaidSale = { salesDate: string; grandTotal: number | null };
 
 export async function loadSalesFigures(): Promise<SalesFigures> {
   // Stored times are in UTC or without a zone. A day more on both sides is sure to hold them all, and
   // lets the database use its index; the device's calendar then tells which day each one belongs to.
-  const sales = await query<PaidSale>(
-    `SELECT salesDate, grandTotal, paymentMethod FROM tr_saleshead
+  const sales = await query<PaidSale & { salesNum: string; paymentMethod: string | null }>(
+    `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
      WHERE salesDate >= ? AND salesDate < ? AND status = 'paid'
        AND (branchId = ? OR branchId IS NULL OR branchId = '')`,
     [dayFromToday(-7), dayFromToday(2), getBranchId()],
   );
-  return sumUp(sales, (days) => dayFromToday(days));
+  const today = dayFromToday(0);
+  const methods = await loadPaidMethods(
+    sales.filter(({ salesDate }) => localDayOf(salesDate) === today),
+  );
+  return {
+    ...sumUp(sales, (days) => dayFromToday(days)),
+    payMix: methods.map(({ nama: m, trx: n, total: t }) => ({ m, n, t })),
+  };
 }
 
 export function sumUp(
   sales: readonly PaidSale[],
   dayOf: (daysFromToday: number) => string,
-): SalesFigures {
-  const today = dayOf(0);
+): Omit<SalesFigures, "payMix"> {
   const sums = new Map<string, DaySum>();
-  const mix = new Map<string | null, PayMixSlice>();
-  for (const { salesDate, grandTotal, paymentMethod } of sales) {
+  for (const { salesDate, grandTotal } of sales) {
     const amount = Number(grandTotal) || 0;
     const day = localDayOf(salesDate);
     const sum = sums.get(day) ?? { total: 0, trx: 0 };
     sums.set(day, { total: sum.total + amount, trx: sum.trx + 1 });
-    if (day !== today) continue;
-    const m = paymentMethod?.trim() || tr("sync_kind_other");
-    const slice = mix.get(paymentMethod) ?? { m, n: 0, t: 0 };
-    mix.set(paymentMethod, { m, n: slice.n + 1, t: slice.t + amount });
   }
   const sumOf = (day: string) => sums.get(day) ?? { total: 0, trx: 0 };
   return {
-    today: sumOf(today),
+    today: sumOf(dayOf(0)),
     yesterday: sumOf(dayOf(-1)),
     week: [-6, -5, -4, -3, -2, -1, 0].map((days) => {
       const d = dayOf(days);
@@ -71,7 +72,6 @@ export function sumUp(
       const { total, trx } = sumOf(d);
       return { d, label: `${date}/${month}`, t: total, c: trx, today: days === 0 };
     }),
-    payMix: [...mix.values()].sort((a, b) => b.t - a.t),
   };
 }
 

@@ -1,5 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
+import { saveSession } from "../../session/session";
 import type { ServerHistoryEntry } from "../orders/merchantReads";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
@@ -10,6 +11,7 @@ import { type HistoryTxn, modeLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
 import { mapServerHistoryEntry } from "./serverHistory";
 import { loadHistory } from "./storedHistory";
+import { voidReceiptParams } from "./voidReceipt";
 
 beforeEach(openShop);
 afterEach(() => jest.useRealTimers());
@@ -51,7 +53,11 @@ test("this branch's sales, the newest first, with what is owed of them", async (
       { name: "-", qty: 0, price: 0 },
     ],
   });
-  expect(list.map(({ isSplit = false }) => isSplit)).toEqual([false, false, true, false, false]);
+  expect(list.filter(({ paidWith }) => paidWith).map(({ no }) => no)).toEqual(["S1"]);
+  expect(turnoverOf(list).byMethod).toEqual([
+    { method: "Tunai", sum: 47_709 },
+    { method: "QRIS", sum: 50_000 },
+  ]);
   expect(list[4]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
   expect(await loadHistory(0)).toHaveLength(1);
 });
@@ -136,13 +142,66 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
     const [sale] = await loadHistory(1);
     if (!sale) throw new Error("The sale isn't listed.");
     const params = await reprintParams(sale);
-    const { lines, charges, total } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
-    return [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
+    const { lines, charges, total, cash } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const sums = [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
+    return [...sums, cash?.received, cash?.change];
   };
-  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940]);
+  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060]);
   await exec(`
     UPDATE tr_saleshead SET subtotal = 48650, grandTotal = 52190 WHERE salesNum = '${salesNum}';
     UPDATE tr_salesmenu SET qty = 1, discount = 750, subtotal = 29750 WHERE menuId = 'm1';
-    UPDATE tr_salesmenuextra SET qty = 1, subtotal = 3000`);
-  expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190]);
+    UPDATE tr_salesmenuextra SET qty = 1, subtotal = 3000;
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount, changeAmount)
+      VALUES ('r', '${salesNum}', 'Refund', -29750, 0)`);
+  expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190, 90_000, 37_810]);
+});
+
+test("a reprint has the sale's own time and seller, and adds up where charges are unknown", async () => {
+  saveSession({ userId: "2", username: "bima", name: "Bima" });
+  await exec(`
+    INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar');
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal,
+      serviceCharge, userId) VALUES ('P1', '1', 'B001', '2026-12-21 19:05:00', 'paid', 31500, 1350, '3');
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price, subtotal)
+      VALUES ('a', 'P1', 'Latte', 1, 27000, 27000)`);
+  const order = {
+    orderNumber: "TO-1",
+    paidAt: "2026-12-21T12:05:00Z",
+    discount: 2000,
+    total: 26_250,
+  };
+  const items = [{ name: "Latte", qty: 1, price: 27_000 }];
+  const [pulled] = await loadHistory();
+  const foreign = mapServerHistoryEntry(entry({ ...order, items, customerName: "Ani" }));
+  const read = async (sale = foreign) =>
+    readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
+  const at = { date: "21 Dec 2026", time: "19:05" };
+  expect(await read(pulled)).toMatchObject({
+    ...{ ...at, cashier: "sekar", total: 31_500 },
+    charges: { service: 1350, other: 3150 },
+  });
+  expect(await read()).toMatchObject({
+    ...{ ...at, cashier: "", total: 26_250 },
+    charges: { discount: 2000, other: 1250 },
+  });
+});
+
+test("the paper of a void says what is given back, dish by dish", async () => {
+  await saveSale({
+    ...{ method: "Tunai", grandTotal: 42_200, discountTotal: 26_800 },
+    items: ["Soto", "Rawon", "Rujak"].map((name) => ({
+      id: name,
+      name,
+      basePrice: 23_000,
+      qty: 1,
+    })),
+  });
+  const [sale] = await loadHistory(1);
+  if (!sale) throw new Error("The sale isn't listed.");
+  for (const listed of [sale, { ...sale, isForeign: true }]) {
+    const params = await voidReceiptParams(listed, "Salah input");
+    const { total, voided } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const sum = voided?.lines.reduce((all, { amount }) => all + Math.round(amount), 0);
+    expect([total, voided?.total, sum]).toEqual([-42_200, 42_200, 42_200]);
+  }
 });

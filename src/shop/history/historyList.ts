@@ -57,7 +57,9 @@ export type Turnover = {
 export function turnoverOf(txns: Txns): Turnover {
   const paid = txns.filter(({ status }) => status === "Selesai");
   const sums = new Map<string, number>();
-  for (const { payment, total } of paid) sums.set(payment, (sums.get(payment) ?? 0) + total);
+  for (const { payment, total, paidWith = [{ method: payment, amount: total }] } of paid) {
+    for (const { method, amount } of paidWith) sums.set(method, (sums.get(method) ?? 0) + amount);
+  }
   return {
     sum: paid.reduce((sum, { total }) => sum + total, 0),
     count: paid.length,

@@ -1,3 +1,5 @@
+import type { PaidWith } from "../payment/backendMethod";
+
 /** A sale as the history lists it, whether the device or the merchant's backend has it. */
 export type HistoryTxn = {
   /** The sales number, or "srv-" and the backend's id of the order. */
@@ -6,6 +8,8 @@ export type HistoryTxn = {
   no: string;
   date: string;
   time: string;
+  /** The same as an instant, in ms; absent when nobody knows it. */
+  soldAt?: number;
   cashier: string;
   table?: string;
   mode: string;
@@ -20,8 +24,8 @@ export type HistoryTxn = {
   serverId?: number;
   /** What the guests still have to pay of a stored sale; absent when that is nothing. */
   owed?: number;
-  /** It was paid with several tenders. */
-  isSplit?: boolean;
+  /** What each method has paid of it; only there when it was paid with several tenders. */
+  paidWith?: readonly PaidWith[];
   /** Only the backend knows it. */
   isForeign?: boolean;
 };

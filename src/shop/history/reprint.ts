@@ -1,7 +1,10 @@
-import { getDb, initDb, type SqlValue } from "../../base/db/database";
+import { getDb, initDb, query, type SqlValue } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { readCount, readText, readWhole } from "../../base/reading";
 import { whatCounts } from "../orders/handOn";
 import type { ReceiptParams } from "../orders/params";
+import { lessRefunds, type PaidWith } from "../payment/backendMethod";
+import { isCashMethod, methodLabel } from "../payment/methodLabel";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
@@ -9,16 +12,35 @@ import type { HistoryTxn } from "./historyTxn";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
-  const { no, total, payment: method, mode, table, discount, owed } = txn;
+  const { no, total, payment, mode, table, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
-  const marks = whatCounts({ table, voided, unpaid: owed !== undefined });
-  const bill = { no, total, method, mode, ...marks };
+  const marks = whatCounts({ table, voided, unpaid: owed !== undefined, soldAt });
+  // A receipt without any name gets that of whoever prints it.
+  const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
+  const method = methodLabel(payment, tr);
+  const bill = { no, total, method, mode, cashier, ...marks };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
-  if (stored) return { ...bill, ...stored };
+  if (stored) return { ...bill, ...stored, ...(owed === undefined && (await readCash(no))) };
   const clientId = (await getSaleClientId(no)) ?? "";
+  const tip = await getSaleTip(no);
+  const items = txn.items.map(({ price, ...line }) => {
+    return { ...line, id: line.name, basePrice: price };
+  });
+  const sums = voided ? { discount } : balance(items, total, tip, discount);
+  return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
+}
+
+/**
+ * What the total is less than dishes and charges is a discount. What it is more has a row of its own: of
+ * other tills' sales, not all charges are known here.
+ */
+function balance(items: readonly CartLine[], total: number, charges: number, discount = 0) {
+  const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
+  const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
+  const open = items.length > 0 ? total - (gross + charges - discount) : 0;
   return {
-    ...{ ...bill, discount, ...whatCounts({ clientId, tip: await getSaleTip(no) }) },
-    items: txn.items.map(({ price, ...line }) => ({ ...line, id: line.name, basePrice: price })),
+    discount: ownDiscounts + discount + Math.max(0, -open),
+    ...whatCounts({ other: Math.max(0, open) }),
   };
 }
 
@@ -54,23 +76,28 @@ function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): Rec
     rounding: readWhole(head.rounding),
   };
   const ongkirCut = readCount(head.ongkirCut);
-  const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const charges = Object.values(added).reduce((sum, amount) => sum + amount, 0);
-  const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
-  // What the header calls discount no longer fits once a dish was voided or has moved.
-  const billDiscount = Math.max(0, gross + charges - ongkirCut - total);
+  const charges = Object.values(added).reduce((sum, amount) => sum + amount, -ongkirCut);
   return {
-    ...{ items, total, discount: ownDiscounts + billDiscount },
+    // What the header calls discount no longer fits once a dish was voided or has moved.
+    ...{ items, total, ...balance(items, total, charges) },
     ...whatCounts({ ...added, ongkirCut, tax: readCount(head.tax) }),
     ...whatCounts({ voucherCode: readText(head.voucherCode), clientId: readText(head.client_id) }),
   };
 }
 
-/** What was given back of a sale that has just been voided. */
-export function voidReceiptParams(txn: HistoryTxn, reason: string): ReceiptParams {
-  const { no, total, payment: method, items } = txn;
-  const voidLines = items
-    .filter(({ qty }) => qty > 0)
-    .map(({ name, qty, price }) => ({ name, qty, price }));
-  return { no, total, method, voidLines, reason, voided: true };
+/** How a sale was closed, and the cash of it. What was given back later counts as change. */
+async function readCash(salesNum: string): Promise<ReceiptParams> {
+  const tenders = await query<PaidWith & { change: number }>(
+    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
+       COALESCE(changeAmount, 0) AS change
+     FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
+    [salesNum],
+  ).catch(() => []);
+  const closing = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
+  const method = methodLabel(closing, tr);
+  if (!isCashMethod(closing)) return whatCounts({ method });
+  const inCash = (payments: readonly PaidWith[]) =>
+    payments.reduce((sum, each) => sum + (isCashMethod(each.method) ? each.amount : 0), 0);
+  const cash = tenders.reduce((sum, { change }) => sum + change, inCash(tenders));
+  return { method, cash, change: cash - inCash(lessRefunds(tenders)) };
 }

@@ -14,6 +14,7 @@ export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> 
 export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
   const { orderNumber: no, tableNumber: table, items, subtotal, discount, tax, total } = entry;
   const serverId = readId(entry.id);
+  const soldAt = Date.parse(entry.paidAt || entry.createdAt);
   const id = `srv-${serverId ?? no}`;
   if (serverId !== null) {
     registerServerTxnKey(no, serverId);
@@ -21,7 +22,8 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
   }
   return {
     ...{ id, no, items, subtotal, discount, tax, total, isForeign: true },
-    ...fmtSalesDateInTz(entry.paidAt || entry.createdAt),
+    ...fmtSalesDateInTz(soldAt),
+    ...(soldAt && { soldAt }),
     cashier: entry.customerName || "Server",
     ...(table && { table }),
     mode: modeLabel(entry.orderType),

@@ -3,6 +3,8 @@ import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { getCachedTimezone, tzOffsetMinutes } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
+import type { PaidWith } from "../payment/backendMethod";
+import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
@@ -24,7 +26,9 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   await initDb();
   const heads = await query<Row>(
     `SELECT salesNum, salesDate, salesMode, tableNo, subtotal, discount, tax, grandTotal, paidAmount,
-       paymentMethod, cashierName, status, onlineOrderId
+       paymentMethod, status, onlineOrderId,
+       COALESCE(NULLIF(TRIM(cashierName), ''),
+         (SELECT username FROM ms_posuser WHERE id = userId)) AS cashierName
      FROM tr_saleshead WHERE ${condition}
      ORDER BY salesDate DESC, rowid DESC LIMIT ?`,
     params,
@@ -36,13 +40,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
        WHERE salesNum IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
       [numbers],
     ),
-    query<Row>(
-      `SELECT salesNum, paymentMethod, MIN(rowid),
-         SUM(COALESCE(paymentMethod, '') <> 'Refund') AS tenders
-       FROM tr_salespayment
-       WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum`,
-      [numbers],
-    ),
+    loadPayments(heads.map(({ salesNum }) => salesNum)),
   ]);
   const linesOf = new Map<SqlValue, HistoryLine[]>();
   for (const row of lines) {
@@ -50,13 +48,17 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     if (known) known.push(readLine(row));
     else linesOf.set(row.salesNum ?? null, [readLine(row)]);
   }
-  const paymentOf = new Map(payments.map((row) => [row.salesNum, row]));
   return heads
     .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
     .sort((a, b) => (b.at || 0) - (a.at || 0))
     .map(({ head, at }) => ({
       ...fmtSalesDateInTz(at),
-      ...readHead(head, linesOf.get(head.salesNum ?? null) ?? [], paymentOf.get(head.salesNum)),
+      ...(at && { soldAt: at }),
+      ...readHead(
+        head,
+        linesOf.get(head.salesNum ?? null) ?? [],
+        payments.get(readText(head.salesNum)),
+      ),
     }));
 }
 
@@ -79,13 +81,14 @@ function readLine({ menuName, qty, price, note }: Row): HistoryLine {
 function readHead(
   head: Row,
   items: HistoryLine[],
-  payment: Row = {},
-): Omit<HistoryTxn, "date" | "time"> {
+  payments: readonly PaidWith[] = [],
+): Omit<HistoryTxn, "date" | "time" | "soldAt"> {
   const salesNum = readText(head.salesNum);
   const total = readWhole(head.grandTotal);
   const status = statusOf(head.status);
   const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
   const serverId = readId(head.onlineOrderId);
+  const tenders = payments.filter(({ method }) => method !== "Refund");
   return {
     id: salesNum,
     no: salesNum,
@@ -97,13 +100,11 @@ function readHead(
     discount: readWhole(head.discount),
     tax: readWhole(head.tax),
     total,
-    payment: normalizeMethod(
-      readText(payment.paymentMethod) || readText(head.paymentMethod) || "Tunai",
-    ),
+    payment: normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai"),
     status,
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
-    ...(readCount(payment.tenders) > 1 && { isSplit: true }),
+    ...(tenders.length > 1 && { paidWith: sumByMethod(payments) }),
   };
 }
 

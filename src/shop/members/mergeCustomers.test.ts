@@ -24,20 +24,21 @@ test.each([
     [budi, sari],
     ["MC43 Budi +", "M104233 Sari"],
   ],
-  ["a corrected name", [member("M104233", "Sary")], [sari], ["M104233 Sari"]],
+  ["a longer name", [member("M104233", "Dewi, SARI")], [sari], ["M104233 Sari"]],
+  ["the number's former owner", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
   ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
   ["nobody's name", [], [customer(44, " ")], []],
   [
     "an address in other letters",
-    [member("M1", "S", { noHp: "", email: "sari@X.id" })],
+    [member("M1", "Sari D", { noHp: "", email: "sari@X.id" })],
     [customer(41, "Sari", byMail)],
     ["M1 Sari"],
   ],
   [
     "a short number",
     [member("M1", "A", { noHp: "12345" })],
-    [customer(9, "B", { phone: "912345" }), customer(8, "C", { phone: "123-45" })],
-    ["MC9 B +", "M1 C"],
+    [customer(9, "A B", { phone: "912345" }), customer(8, "A C", { phone: "123-45" })],
+    ["MC9 A B +", "M1 A C"],
   ],
 ])("who the customers are: %s", (_, members, customers, expected) => {
   const found = mergeCustomers(members, customers, new Map());

@@ -25,7 +25,8 @@ export function phoneKey(phone: string): string {
 
 /**
  * Who the found customers are among the members. Families share a phone number or an address, so these lead
- * only to somebody who is no other customer, and who bears no other customer's name.
+ * only to somebody who is no other customer, who bears no other customer's name, and shares a word of it with
+ * this one.
  */
 export function mergeCustomers(
   members: readonly MemberEntry[],
@@ -54,7 +55,9 @@ export function mergeCustomers(
     );
     if (!key || nama === "" || found.has(customerId)) continue;
     const isFree = ({ id, nama: own }: MemberEntry) =>
-      !taken.has(id) && (nameKey(own) === nameKey(nama) || !names.has(nameKey(own)));
+      !taken.has(id) &&
+      (nameKey(own) === nameKey(nama) || !names.has(nameKey(own))) &&
+      wordsOf(own).some((word) => wordsOf(nama).includes(word));
     const member =
       byCustomer.get(customerId) ??
       contactsOf(noHp, email)
@@ -73,6 +76,7 @@ export function mergeCustomers(
 }
 
 const nameKey = (name: string) => name.trim().toLowerCase();
+const wordsOf = (name: string): string[] => nameKey(name).match(/[\p{L}\p{N}]+/gu) ?? [];
 
 function contactsOf(phone: string, email: string): string[] {
   return [phoneKey(phone), email.trim().toLowerCase()].filter(Boolean);

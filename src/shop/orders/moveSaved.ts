@@ -1,5 +1,6 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, hasCharges, withItems } from "./changeBill";
@@ -21,6 +22,7 @@ export async function moveSaved(
   // The transaction can't draw one.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
+  const leftVouchers: string[] = [];
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
     for (const { order, portions } of takings) {
@@ -29,7 +31,9 @@ export async function moveSaved(
         const { left, taken: lines } = takePieces(bill.items, pieces);
         taken.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
-        return left.length > 0 ? withItems(bill, left) : null;
+        if (left.length > 0) return withItems(bill, left);
+        if (bill.voucher) leftVouchers.push(bill.voucher.code);
+        return null;
       };
       await changeSavedBill(order.bill?.id ?? "", take, tx);
     }
@@ -47,6 +51,7 @@ export async function moveSaved(
   const moved = taken.flatMap(({ lines }) => lines);
   if (moved.length === 0) throw new Error(NOTHING_THERE);
 
+  for (const code of leftVouchers) void giveBackVoucher(code);
   for (const { salesNum: from, lines } of taken) {
     followSavedBill(from, (bill) => withLines(bill, takePieces(bill.lines, lines).left));
   }

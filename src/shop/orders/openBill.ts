@@ -3,6 +3,7 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
 import { canonTableNo } from "../tables/floorPlan";
+import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, emptyBill } from "./bill";
 import { billTotals } from "./billTotals";
 import { toNewOrder } from "./handOn";
@@ -48,7 +49,8 @@ export function createOpenBill(initial: Bill): OpenBill {
   let isClosed = false;
 
   const keep = async () => {
-    if (isPaying || bill === stored || activeLines(bill.lines).length === 0) return;
+    if (isPaying || bill === stored) return;
+    if (activeLines(bill.lines).length === 0) return leaveVoucher(bill);
     const salesNum = bill.salesNum || (await drawSalesNum());
     try {
       await storeBill({ ...toNewOrder({ ...bill, salesNum }), branchId });
@@ -61,6 +63,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     const next = make(bill);
     if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
+    leaveVoucher(bill, next);
     bill = next;
     notify();
   };
@@ -71,6 +74,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     getChangedLine: () => changedLine,
     change,
     load(loaded) {
+      if (bill !== stored) leaveVoucher(bill, loaded);
       bill = loaded;
       stored = loaded;
       changedLine = "";
@@ -97,6 +101,11 @@ export function createOpenBill(initial: Bill): OpenBill {
 }
 
 const logTrouble = createTroubleLog("order");
+
+/** All ways on which a voucher comes off the order lead here. */
+function leaveVoucher({ voucher }: Bill, next?: Bill): void {
+  if (voucher && voucher.code !== next?.voucher?.code) void giveBackVoucher(voucher.code);
+}
 
 /** Begins with the screen, and ends with it. */
 export function holdOpenBill(bill: OpenBill): () => void {

@@ -188,6 +188,10 @@ export type ReceiptParams = BillContext &
     cash?: number;
     change?: number;
     tip?: number;
+    /** What the total holds beside all that is known of it. */
+    other?: number;
+    /** The instant of a sale that is printed again, in ms. */
+    soldAt?: number;
     voucherCode?: string;
     approvalCode?: string;
     cardLast4?: string;

@@ -49,7 +49,7 @@ export function describePaid(
 }
 
 /** What was given back came out of the drawer first, and a member's deposit is kept longest. */
-function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
+export function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
   const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
   const rank = ({ method }: PaidWith) => {

@@ -9,6 +9,7 @@ import { recordSale } from "../sales/payload";
 import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
+import { usedVoucherCode } from "../sales/usedVoucher";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
@@ -54,7 +55,8 @@ async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
     ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut }),
   };
   await book(sale);
-  const { method, payments, clientId, voucherCode, customerId, proofUrl } = payment;
+  const { method, payments, clientId, customerId, proofUrl } = payment;
+  const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
     ...{ salesNum, methodLabel: method, payments, amount: grandTotal, tip, voucherCode },
     ...{ customerId, clientId, proofUrl, prevPoints: bill.memberPoin },

@@ -5,6 +5,7 @@ import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
+import { usedVoucherCode } from "../sales/usedVoucher";
 import { getCashSessionId } from "../shifts/cashSession";
 import { describePaid } from "./backendMethod";
 import type { Payment } from "./payment";
@@ -27,7 +28,7 @@ export type PinVerdict =
  * a settlement from the outbox has none; it goes by the bill's own key, so that trying again books it once.
  */
 export async function judgePin(payment: Payment, pin: string): Promise<PinVerdict> {
-  const { bill, grandTotal, clientId, method, tip, voucherCode, customerId, proofUrl } = payment;
+  const { bill, grandTotal, clientId, method, tip, customerId, proofUrl } = payment;
   const { paidTotal } = await getGroupPaid(bill.salesNum);
   const total = bill.orderTotal || grandTotal;
   if (paidTotal + grandTotal < total) {
@@ -42,6 +43,10 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     ...payment.payments,
   ]);
   if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
+  const voucherCode = usedVoucherCode({
+    ...payment,
+    ...{ discountTotal: payment.discount, items: bill.items },
+  });
   const cashSessionId = Number(await getCashSessionId()) || null;
   const answer = await settlePosPayment({
     ...{ serverId, ...paid, amountPaid: total, pin, tipAmount: tip, voucherCode, customerId },

@@ -38,7 +38,7 @@ const RECEIPT = {
 
 // Worked out by another program, from the same record.
 test.each([
-  [{}, 590, "a34825ffef80ddabe9b4059d0acc9b4c458a0dcd4ba7bd7468ca3aabceeedd99"],
+  [{}, 613, "5ea6ac5d135c9e06440dc78384936c422eaa9d78a88941bfd1dab5637988c373"],
   [
     { cols: 48, cut: false },
     787,
@@ -76,6 +76,27 @@ test("a receipt has rows for what counts alone, and its own words where it has s
     "\x1ba\x01",
     ...["", "", "", "", ""],
   ]);
+});
+
+test("names break at blanks, and amounts never", () => {
+  const names = [
+    "Nasi Goreng Kampung Ayam",
+    "Teh… Tarik Jahe Merah Wangi",
+    "Paket Keluarga Besar Isi Enam Orang",
+  ];
+  const receipt = {
+    ...{ shop: "KOPI LEMBAYUNG KEMANG", subtotal: 168_000, total: 168_000 },
+    items: names.map((name) => ({ name, qty: 1, price: 56_000 })),
+  };
+  const lines = linesOf(buildReceiptBytes(receipt));
+  expect(lines.slice(0, 2)).toEqual(["\x1b@\x1ba\x01\x1d!\x11KOPI LEMBAYUNG", "KEMANG"]);
+  const amount = "Rp 56.000".padStart(32);
+  expect(lines.slice(3, 10)).toEqual([
+    ...["1x Nasi Goreng Kampung Ayam", amount],
+    ...["1x Teh... Tarik Jahe Merah Wangi", amount],
+    ...["1x Paket Keluarga Besar Isi Enam", "Orang", amount],
+  ]);
+  expect(linesOf(buildReceiptBytes({ ...receipt, cols: 48 }))[0]).toMatch(/KOPI LEMBAYUNG KEMANG$/);
 });
 
 test("a kitchen ticket, byte for byte", () => {

@@ -35,6 +35,7 @@ export type ReceiptPrintData = PaperOptions & {
   ongkir?: number;
   ongkirCut?: number;
   rounding?: number;
+  other?: number;
   total: number;
   method?: string;
   paid?: number;
@@ -71,7 +72,29 @@ const ruleOf = (paper: PaperOptions) => esc.text("-".repeat(widthOf(paper)));
 
 const endOf = ({ cut }: PaperOptions) => esc.FEED + (cut === false ? "" : esc.CUT);
 
-const heading = (line: string) => esc.CENTRED + esc.LARGE + esc.text(line) + esc.NORMAL;
+/** As it is printed: some letters become several. */
+const printed = (line: string) => esc.text(line).slice(0, -1);
+
+/** Breaks at blanks. Only a word that is wider than the paper goes on in the next line. */
+function inLines(line: string, width: number): string {
+  const whole = printed(line);
+  const parts =
+    whole.length > width &&
+    whole.match(new RegExp(`\\S.{0,${width - 1}}(?=\\s|$)|\\S{${width}}`, "g"));
+  return (parts || [whole]).map(esc.text).join("");
+}
+
+/** Its letters are twice as wide as others. */
+const heading = (line: string, width: number = esc.ESC_COLS) =>
+  esc.CENTRED + esc.LARGE + inLines(line, width / 2) + esc.NORMAL;
+
+/** Where both don't fit, the amount stands whole in a line of its own. */
+function rowOf(what: string, howMuch: string, width: number): string {
+  const [left, right] = [printed(what), printed(howMuch)];
+  return left.length + right.length < width
+    ? esc.row2(left, right, width)
+    : inLines(left, width) + esc.row2("", right, width);
+}
 
 const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
 
@@ -84,7 +107,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   const width = widthOf(data);
   const rule = ruleOf(data);
   const money = (amount: number) => esc.escMoney(amount, data.currency);
-  const row = (left: string, right: string) => esc.row2(left, right, width);
+  const row = (left: string, right: string) => rowOf(left, right, width);
   const amountRow = (label: string, amount: number | undefined, sign = "") =>
     amount ? row(label, sign + money(amount)) : "";
   const { voucherCode, voucherAmount, method, paid } = data;
@@ -92,7 +115,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   return joinBytes([
     esc.START,
     data.logo ? esc.buildRasterImageBytes(data.logo, width) : "",
-    heading(data.shop),
+    heading(data.shop, width),
     textsOf(data.addr, data.trx, data.cashier, data.datetime),
     data.unpaid ? esc.text("** BELUM BAYAR **") : "",
     esc.LEFT,
@@ -115,6 +138,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     amountRow("Ongkir", data.ongkir),
     amountRow("Potongan Ongkir", data.ongkirCut, "-"),
     amountRow("Pembulatan", data.rounding),
+    amountRow("Lainnya", data.other),
     bold(row("TOTAL", money(data.total))),
     method ? row("Bayar", paid ? `${method} ${money(paid)}` : method) : "",
     amountRow("Kembali", data.change),
@@ -129,7 +153,7 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
   const rule = ruleOf(data);
   return joinBytes([
     esc.START,
-    heading(data.station.toUpperCase()),
+    heading(data.station.toUpperCase(), widthOf(data)),
     bold(esc.text(data.no)),
     textsOf(tableOf(data), data.mode, data.time, data.cashier),
     esc.LEFT,

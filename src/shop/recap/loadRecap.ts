@@ -5,8 +5,9 @@ import { DAY_MS, hasZone } from "../../base/time/days";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
-import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
+import { add, type Counted, listOf } from "./counted";
+import { loadPaidMethods } from "./paidMethods";
 import { type Period, type RecapRange, rangeBounds } from "./range";
 
 /** What the branch has sold in a period, from what the device knows. Amounts are whole units. */
@@ -28,8 +29,6 @@ export type RecapData = {
   shiftLabel: string;
 };
 
-/** `trx`: how many sales, or uses. */
-export type Counted = { nama: string; trx: number; total: number };
 export type Sold = { nama: string; qty: number; total: number };
 
 type PaidSale = {
@@ -53,7 +52,7 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
     gross: readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0)),
     trx: sales.length,
     expense: await loadExpense(period),
-    byMethod: await loadMethods(sales, numbers),
+    byMethod: await loadPaidMethods(sales),
     byMenu: await loadSold("line.menuName", numbers),
     customMenu: await loadSold("line.menuName", numbers, "AND lower(line.menuId) LIKE 'custom-%'"),
     byCat: await loadSold("category.categoryName", numbers),
@@ -87,40 +86,6 @@ function tally(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): 
   const groups = new Map<string, Counted>();
   for (const sale of sales) add(groups, nameOf(sale), 1, sale.grandTotal ?? 0);
   return listOf(groups);
-}
-
-function add(groups: Map<string, Counted>, nama: string, trx: number, total: number): void {
-  const group = groups.get(nama) ?? { nama, trx: 0, total: 0 };
-  groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
-}
-
-/** The largest first. */
-const listOf = (groups: Map<string, Counted>): Counted[] =>
-  [...groups.values()]
-    .map((group) => ({ ...group, total: readWhole(group.total) }))
-    .sort((a, b) => b.total - a.total);
-
-/**
- * By what was paid. Pulled sales have no payments here, and count whole by their own method, which the
- * backend may name in its own way.
- */
-async function loadMethods(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
-  const payments = await query<{ salesNum: string; method: string | null; total: number }>(
-    `SELECT salesNum, paymentMethod AS method, SUM(amount) AS total FROM tr_salespayment
-     WHERE salesNum IN (SELECT value FROM json_each(?)) GROUP BY salesNum, paymentMethod`,
-    [numbers],
-  );
-  const groups = new Map<string, Counted>();
-  for (const { method, total } of payments) {
-    if (method?.trim()) add(groups, normalizeMethod(method.trim()), 1, total);
-  }
-  const withPayments = new Set(payments.map(({ salesNum }) => salesNum));
-  for (const { salesNum, paymentMethod, grandTotal } of sales) {
-    if (withPayments.has(salesNum)) continue;
-    const method = normalizeMethod(paymentMethod?.trim() ?? "") || tr("sync_kind_other");
-    add(groups, method, 1, grandTotal ?? 0);
-  }
-  return listOf(groups).filter(({ total }) => total > 0);
 }
 
 /** Lines by name or by category, the best sellers first. */

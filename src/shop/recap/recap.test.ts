@@ -2,6 +2,7 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedTimezone } from "../../base/time/zone";
 import { setTerminal } from "../../session/server";
+import { loadSalesFigures } from "../dashboard/salesFigures";
 import { loadRecap } from "./loadRecap";
 import { rangeBounds } from "./range";
 
@@ -36,7 +37,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       ('S3', 'B002', 'paid', '2026-12-23T02:00:00.000Z', 900, 'Tunai', 'DINE_IN', 'Ani', '9', NULL, 0),
       ('S4', 'B001', 'paid', '2026-12-22T23:59:59.000Z', 700, 'Tunai', 'DINE_IN', 'Bima', '2', NULL, 0);
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
-      ('1', 'S1', 'Tunai', 15000), ('2', 'S1', 'QRIS', 5000), ('3', 'S4', 'Tunai', 700);
+      ('1', 'S1', 'Tunai', 18000), ('2', 'S1', 'QRIS', 5000), ('3', 'S4', 'Tunai', 700),
+      ('4', 'S1', 'Refund', -3000), ('5', 'P1', 'Refund', -1000);
     INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, subtotal) VALUES
       ('1', 'S1', 'm1', 'Es Kopi Susu', 1, 18000), ('2', 'S1', 'Custom-7', 'Balon', 2, 7000),
       ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
@@ -79,4 +81,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
     shiftLabel: "Shift · Cashier sekar",
   });
   expect(await loadRecap("7 Hari")).toMatchObject({ gross: 70_700, trx: 3 });
+  expect((await loadSalesFigures()).payMix).toEqual([
+    { m: "QRIS", n: 2, t: 55_000 },
+    { m: "Tunai", n: 1, t: 15_000 },
+  ]);
 });

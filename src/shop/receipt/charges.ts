@@ -19,6 +19,7 @@ export type Charges = {
   ongkir?: number;
   ongkirCut?: number;
   rounding?: number;
+  other?: number;
 };
 
 export type ChargeName = keyof Charges;
@@ -39,6 +40,7 @@ export function receiptCharges({ items = [], ...bill }: Bill): Charges {
     ongkir: Math.max(0, bill.ongkir ?? 0),
     ongkirCut: readCount(bill.ongkirCut),
     rounding: readWhole(bill.rounding),
+    other: readCount(bill.other),
   };
   return Object.fromEntries(Object.entries(charges).filter(([, value]) => value));
 }
@@ -52,6 +54,7 @@ const LABELS = {
   ongkir: "ongkir",
   ongkirCut: "rc_ongkir_cut",
   rounding: "rounding",
+  other: "sync_kind_other",
 } as const satisfies Partial<Record<ChargeName, TextKey>>;
 
 const SIGNS: Partial<Record<ChargeName, string>> = { discount: "-", ongkirCut: "-", tip: "+" };
@@ -66,7 +69,7 @@ export const BILL_CHARGES: readonly ChargeName[] = [
   "tax",
   "voucherCode",
 ];
-export const DELIVERY_CHARGES: readonly ChargeName[] = ["ongkir", "ongkirCut", "rounding"];
+export const DELIVERY_CHARGES: readonly ChargeName[] = ["ongkir", "ongkirCut", "rounding", "other"];
 const ALL_CHARGES = [...BILL_CHARGES, ...DELIVERY_CHARGES];
 
 export type ChargeRow = { label: string; amount: string };

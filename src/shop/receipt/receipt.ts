@@ -45,12 +45,13 @@ export type Receipt = {
   footer?: string;
 };
 
-/** A receipt carries the time at which somebody looks at it or prints it. */
+/** A sale that is printed again has its own time, all else that at which somebody looks at it. */
 export function readReceipt(
   params: ReceiptParams,
   prefs: ReceiptPrefs,
-  at: Date = new Date(),
+  now: Date = new Date(),
 ): Receipt {
+  const at = params.soldAt ? new Date(params.soldAt) : now;
   const { no = "", mode = "", method = "", items = [], voidLines = [] } = params;
   const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);

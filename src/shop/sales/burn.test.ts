@@ -2,8 +2,12 @@ import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { until } from "../../../tests/unit/standingTime";
+import { isAskedLive } from "../../backend/outbox/askedLive";
+import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
+import { pushAll } from "../../sync/push/push";
 import { burnVoucherAtTerminal, releaseVoucherAtTerminal } from "./burn";
 import { saveSale } from "./saleWriter";
 
@@ -20,6 +24,8 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
+const quotaOf = (wanted: string) =>
+  backend.merchant.floor.vouchers.find(({ code }) => code === wanted)?.quota;
 const burns = () => backend.requests.filter(({ path }) => path.endsWith("vouchers/burn"));
 
 test("of two sales at once, one gets the last voucher, and the backend's count holds again", async () => {
@@ -57,20 +63,45 @@ test("of two sales at once, one gets the last voucher, and the backend's count h
   ]);
 });
 
+test.each([
+  ["has paid with it", false, 19],
+  ["has paid with it, and was voided before anybody heard of it", true, 20],
+])(
+  "a code of which the backend couldn't be told is counted by the next push: a sale %s",
+  async (_, isVoid, left) => {
+    await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+    ('9', 'TEMAN15', 15000, 20, 'available')`);
+    const end = backend.answerAlways("*", { status: 503 });
+    const voucher = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
+    await saveSale({ method: "pluxee", grandTotal: 15_000, clientId: "c1", payments: [voucher] });
+    const [use] = listOutbox();
+    await until(() => use !== undefined && !isAskedLive(use.id));
+    if (isVoid) await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
+    end();
+    await pushAll();
+    await pushAll();
+    expect(quotaOf("TEMAN15")).toBe(left);
+    expect(listOutbox().filter(isUnsent)).toEqual([]);
+    expect(await listOwedItems()).toEqual([]);
+    // What has been counted can be given back.
+    signIn(backend);
+    await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
+    expect(quotaOf("TEMAN15")).toBe(20);
+  },
+);
+
 test("a repeated burn uses one voucher, which can be given back", async () => {
   const voucher = { code: " Lembayung", orderClientId: "c1" };
-  const quota = () =>
-    backend.merchant.floor.vouchers.find(({ code }) => code === "LEMBAYUNG")?.quota;
   backend.answerNext(BURN, { drop: "after" });
   expect(await burnVoucherAtTerminal(voucher)).toEqual(notPosted);
   expect(await burnVoucherAtTerminal(voucher)).toMatchObject({ posted: true });
-  expect(quota()).toBe(0);
+  expect(quotaOf("LEMBAYUNG")).toBe(0);
   expect(await releaseVoucherAtTerminal({ ...voucher, code: "OTHER" })).toEqual({
     posted: false,
     released: false,
   });
   expect(await releaseVoucherAtTerminal(voucher)).toEqual({ posted: true, released: true });
-  expect(quota()).toBe(1);
+  expect(quotaOf("LEMBAYUNG")).toBe(1);
 });
 
 test("without a backend nothing is sent", async () => {

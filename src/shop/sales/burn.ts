@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
+import { dropItem } from "../../backend/outbox/outbox";
 import { run } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
@@ -9,7 +10,7 @@ import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
 
 /**
  * Tells the backend that a sale has used a voucher, and that a cancelled one has not. Nobody waits
- * for it, and nothing is sent again: the settlement of the sale names the voucher too.
+ * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
  */
 
 export type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
@@ -24,8 +25,7 @@ export async function burnVoucherAtTerminal(burn: {
   const orderClientId = burn.orderClientId.trim();
   if (code === "" || orderClientId === "") return notPosted;
   const answer = await ask(async (terminalId) => {
-    const place = keyPlace(orderClientId, code);
-    const idempotencyKey = await updateJSON(place, "", (known) => known || uuidv7());
+    const idempotencyKey = await drawBurnKey(orderClientId, code);
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
   if (!answer) return notPosted;
@@ -47,6 +47,7 @@ export async function releaseVoucherAtTerminal(release: {
   const code = release.code?.trim().toUpperCase() ?? "";
   const orderClientId = release.orderClientId.trim();
   if (orderClientId === "") return { posted: false, released: false };
+  dropItem(burnItemId(orderClientId, code));
   const answer = await ask(async (terminalId) => {
     const key =
       release.idempotencyKey?.trim() ||
@@ -67,9 +68,18 @@ export async function markVoucherKnown(code: string): Promise<void> {
   ]).catch(() => {});
 }
 
+/** Under this key the use of a voucher waits in the outbox. */
+export const burnItemId = (orderClientId: string, code: string) =>
+  `voucher-${orderClientId}-${code.trim().toUpperCase()}`;
+
 /** The backend books each voucher of a sale once under the key that is kept here. */
 const keyPlace = (orderClientId: string, code: string) =>
   `tamboru.voucher.idem.${orderClientId}.${code}`;
+
+/** The same for each attempt. The code is in capitals. */
+export function drawBurnKey(orderClientId: string, code: string): Promise<string> {
+  return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
+}
 
 /** null when the backend has not taken it, for whatever reason. */
 async function ask<T>(

@@ -1,7 +1,7 @@
 import { contentOf, openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwedSales } from "../../backend/outbox/owedSales";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { query, queryFirst, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { subscribeLocalSale } from "../displays/localSales";
@@ -81,7 +81,7 @@ test("the last share settles the bill, once", async () => {
 
   // The app has ended before it could store the list.
   keepOnly([]);
-  await queueOwedSales();
+  await queueOwed();
   expect(settlements()).toMatchObject([settlement]);
 });
 

@@ -3,6 +3,7 @@ import { keepOwed, orderItemId, settlementItemId } from "../../backend/outbox/ow
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
+import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
 import { getCashSessionId } from "../shifts/cashSession";
@@ -15,7 +16,8 @@ import { normalizeMethod } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
 import { oweSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
-import { burnVouchers, checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
+import { burnVouchers, oweBurns } from "./voucherBurns";
+import { checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
 
 /**
  * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
@@ -58,7 +60,8 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
   if (number === "") throw new Error("salesNum kosong");
   const payments = readPayments(leg);
   if (payments.length === 0) throw new Error("nominal kosong");
-  const [cashSession] = await Promise.all([getCashSessionId(), initDb(), whenRestored()]);
+  const ready = [initDb(), whenRestored(), loadBinding()];
+  const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
   const saved = await withTransaction((tx) =>
     writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
   );
@@ -167,6 +170,7 @@ async function writeLeg(
   await insertPayments(recorded, sale, vouchers, tx);
   if (leg.proofUrl) await keepProof(leg.proofUrl, sale, tx);
   await recordVouchers(vouchers, sale, tx);
+  if (clientId) await oweBurns(vouchers, clientId, tx);
 
   const bill = { salesNum, clientId, serverId: readId(head.onlineOrderId), amountPaid: total };
   const settlement =

@@ -1,5 +1,5 @@
 import { enqueueSync, keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwedSales } from "../../backend/outbox/owedSales";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
 import { appendGroupPayment } from "./groupPayment";
@@ -150,7 +150,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
   // The app may have ended before the outbox knew of the new number.
   keepOnly([]);
   enqueueSync("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
-  await queueOwedSales();
+  await queueOwed();
   expect(owedOrder()).toMatchObject({ salesNum: toSalesNum });
 });
 
@@ -179,7 +179,7 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   const settlement = { op: "pos-settle", serverId: 57, method: "QRIS", amountPaid: 39_913 };
   expect(listOutbox().at(-1)?.payload).toMatchObject(settlement);
   keepOnly([]);
-  await queueOwedSales();
+  await queueOwed();
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement]);
 
   // The backend has never heard of the other bill, so its first share brings the whole of it.
@@ -199,7 +199,7 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([bill]);
   const [order] = listOutbox();
   keepOnly([]);
-  await queueOwedSales();
+  await queueOwed();
   expect(listOutbox()).toMatchObject([{ payload: settlement }, { id: order?.id, payload: bill }]);
 });
 

@@ -6,6 +6,7 @@ import { parseCustomerId } from "../members/memberIdentity";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
+import { usedVoucherCode } from "./usedVoucher";
 
 /** A sale as the backend is told of it. Some fields go under two names, since its routes differ. */
 export type SalePayload = {
@@ -68,6 +69,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
   const total = roundHalfUp(sale.grandTotal);
   const tip = roundHalfUp(sale.tipTotal ?? 0);
   const customerId = parseCustomerId(sale.customerId);
+  const voucherCode = usedVoucherCode(sale);
   const mode = sale.mode && normalizeSalesMode(sale.mode);
   return {
     method,
@@ -86,7 +88,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     payments: payments.length > 0 ? payments.map(toPayment) : [{ method, amount: total }],
     ...(cash !== undefined && { cash: roundHalfUp(cash) }),
     ...(change !== undefined && { change: roundHalfUp(change) }),
-    ...(sale.voucherCode && { voucherCode: sale.voucherCode }),
+    ...(voucherCode && { voucherCode }),
     ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
     ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
     ...(sale.proofUrl && { proofUrl: sale.proofUrl }),

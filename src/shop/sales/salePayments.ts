@@ -1,5 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { PaidWith } from "../payment/backendMethod";
 import { newRowId } from "./ids";
@@ -49,13 +50,27 @@ function refNoOf(
   return code && !isTurnedDown(code, vouchers) ? code : null;
 }
 
-/** The oldest first. */
-export function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
-  return on.query<PaidWith>(
+/**
+ * The oldest first, and below 0 what was given back. A sale that came with a pull has no payments here, since
+ * its money lies in no drawer of this till: it was paid by its header's method.
+ */
+export async function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
+  const payments = await on.query<PaidWith>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
     [salesNum],
   );
+  if (payments.some(({ amount }) => amount > 0)) return payments;
+  const head = await on.queryFirst<PaidWith>(
+    `SELECT paymentMethod AS method,
+       CASE WHEN status = 'paid' AND COALESCE(paidAmount, 0) = 0 THEN grandTotal ELSE paidAmount END
+         AS amount
+     FROM tr_saleshead WHERE salesNum = ? AND paymentMethod <> ''`,
+    [salesNum],
+  );
+  const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
+  const paid = readWhole(head?.amount) + givenBack;
+  return head && paid > 0 ? [{ ...head, amount: paid }, ...payments] : payments;
 }
 
 /** The picture that proves a payment waits here until the whole bill is settled. */

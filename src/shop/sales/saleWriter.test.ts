@@ -1,7 +1,7 @@
 import { contentOf, openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwedSales } from "../../backend/outbox/owedSales";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { query, queryFirst, run } from "../../base/db/database";
 import { subscribeLocalSale } from "../displays/localSales";
 import type { CartLine } from "./cartLine";
@@ -180,10 +180,10 @@ test.each(["recorded", "cut short"])("a sale is queued once, also when it was %s
   if (end === "recorded") recordSale(sale);
   // The outbox of a run that has ended before it could write anything.
   else keepOnly([]);
-  await queueOwedSales();
+  await queueOwed();
   expect(listOutbox()).toMatchObject([
     { id: "order-c1", kind: "order", payload: { total: 15000 } },
   ]);
-  await queueOwedSales();
+  await queueOwed();
   expect(listOutbox()).toHaveLength(1);
 });

@@ -4,6 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure } from "../../base/listeners";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { loadBinding } from "../../session/binding";
 import { getBranchId, getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import { parseCustomerId } from "../members/memberIdentity";
@@ -25,8 +26,8 @@ import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
 import { backfillSaleClientIds } from "./storedSales";
+import { burnVouchers, oweBurns } from "./voucherBurns";
 import {
-  burnVouchers,
   checkBillVoucher,
   checkPaymentVouchers,
   recordVouchers,
@@ -54,9 +55,13 @@ export async function saveSale(sale: SaleInput): Promise<string> {
     cashierName: getSession()?.name ?? "",
     at: new Date().toISOString(),
   };
-  await initDb();
+  await Promise.all([initDb(), loadBinding()]);
   await backfillSaleClientIds();
-  const saved = await withTransaction((tx) => writeSale(sale, keys, tx)).catch((error) => {
+  const saved = await withTransaction(async (tx) => {
+    const written = await writeSale(sale, keys, tx);
+    await oweBurns(written.vouchers, keys.clientId, tx);
+    return written;
+  }).catch((error) => {
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
   });
 

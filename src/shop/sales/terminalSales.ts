@@ -59,13 +59,21 @@ export type VoucherBurn = {
   idempotencyKey: string;
 };
 
+/** As it is asked at once, and as the push sends it. */
+export function voucherBurnRequest(terminalId: string, burn: VoucherBurn) {
+  const { code, orderClientId, idempotencyKey } = burn;
+  const path = fillPath(ApiPath.terminalVouchersBurn, { id: terminalId });
+  return { path, body: { code, orderClientId, idempotencyKey }, idempotencyKey };
+}
+
 export function burnTerminalVoucher(
   terminalId: string,
-  { code, orderClientId, idempotencyKey }: VoucherBurn,
+  burn: VoucherBurn,
 ): Promise<TerminalApiResult<{ ok: boolean; redemptionId: string }>> {
+  const { path, ...request } = voucherBurnRequest(terminalId, burn);
   return askTerminalApi(
-    fillPath(ApiPath.terminalVouchersBurn, { id: terminalId }),
-    { body: { code, orderClientId, idempotencyKey }, idempotencyKey },
+    path,
+    request,
     (data) => ({
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),

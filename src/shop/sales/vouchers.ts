@@ -3,10 +3,10 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
-import { burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import { takeEarlyBurn } from "./earlyBurns";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
+import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";
 
 /** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
 
@@ -60,22 +60,27 @@ function checkPromotion(row: JsonRecord, spend: number): UsableVoucher {
 const worth = (amount: number): UsableVoucher => (amount > 0 ? { ok: true, amount } : REFUSED);
 
 /** A code as the sale records it. One that could not be used is recorded with no amount. */
-export type VoucherUse = UsableVoucher & { code: string };
+export type VoucherUse = UsableVoucher & {
+  code: string;
+  /** It was used up for the bill before. */
+  wasBurned?: boolean;
+};
 
 /**
  * The bill's own code; null without one. What it takes off was settled with the bill, so the check
  * decides only whether it counts.
  */
 export async function checkBillVoucher(
-  sale: Pick<SaleInput, "voucherCode" | "voucherAmount" | "discountTotal" | "items">,
+  sale: SaleInput,
   spend: number,
   tx: Statements,
 ): Promise<VoucherUse | null> {
-  const { voucherCode: code, voucherAmount, discountTotal = 0, items = [] } = sale;
+  const { voucherCode: code } = sale;
   if (!code) return null;
-  const ok = (await takeEarlyBurn(code, tx)) || (await assertVoucherUsable(code, spend, tx)).ok;
-  const onLines = items.reduce((sum, { discount }) => sum + readWhole(discount), 0);
-  return { code, ok, amount: ok ? readCount(voucherAmount ?? discountTotal - onLines) : 0 };
+  if (!usedVoucherCode(sale)) return { ...REFUSED, code };
+  const wasBurned = await takeEarlyBurn(code, tx);
+  const ok = wasBurned || (await assertVoucherUsable(code, spend, tx)).ok;
+  return { code, ok, amount: ok ? voucherAmountOf(sale) : 0, wasBurned };
 }
 
 /** The codes that guests paid with, each once, the usable ones first. The bill's own is no payment. */
@@ -136,14 +141,4 @@ async function countDownVoucher(code: string, tx: Statements): Promise<void> {
        AND LOWER(COALESCE(status, '')) IN ('', 'available')`,
     [wanted],
   );
-}
-
-/** Tells the backend of the used codes, without waiting for it. */
-export function burnVouchers(uses: readonly VoucherUse[], orderClientId: string): void {
-  for (const { ok, code } of uses) if (ok) void burn(code, orderClientId);
-}
-
-async function burn(code: string, orderClientId: string): Promise<void> {
-  const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
-  if (posted) await markVoucherKnown(code);
 }

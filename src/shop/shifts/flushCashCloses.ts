@@ -1,5 +1,6 @@
 import { isAnyUntried } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { cashCloseBe } from "./cashRegister";

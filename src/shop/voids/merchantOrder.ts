@@ -1,6 +1,7 @@
 import type { Done } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
-import { dropItem, enqueueSync, type OutboxItem, persistOutbox } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";

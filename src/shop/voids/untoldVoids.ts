@@ -1,4 +1,5 @@
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import type { HistoryTxn } from "../history/historyTxn";
 import { type AskForPin, takeOrderBack } from "./merchantOrder";
 import { findWaitingVoid } from "./waitingItems";
 
@@ -9,6 +10,11 @@ import { findWaitingVoid } from "./waitingItems";
 export function isVoidUntold(salesNum: string): boolean {
   const item = findWaitingVoid(salesNum);
   return item !== undefined && !isAskedLive(item.id);
+}
+
+/** As it stands here: void, also while the merchant still has it as paid. */
+export function asTakenBack(sale: HistoryTxn): HistoryTxn {
+  return findWaitingVoid(sale.no) ? { ...sale, status: "Void" } : sale;
 }
 
 /** Asks for it again at once, and gives whether the merchant has taken it now. Never rejects. */

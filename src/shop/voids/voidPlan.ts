@@ -111,10 +111,14 @@ export function listTaken(
 ): { name: string; qty: number; price: number }[] {
   const worth = sumOf(lines) - sumOf(plan.lines);
   const share = worth > 0 ? plan.removed / worth : 0;
+  let takenOff = 0;
+  let listed = 0;
   return plan.lines.flatMap(({ menuName, taken, subtotal }, index) => {
-    const less = (lines[index]?.subtotal ?? 0) - subtotal;
-    const price = (less * share) / taken;
-    return taken > 0 ? [{ name: menuName ?? "-", qty: taken, price }] : [];
+    takenOff += ((lines[index]?.subtotal ?? 0) - subtotal) * share;
+    // Each line in whole units, and all of them as much as was taken off.
+    const amount = roundHalfUp(takenOff) - listed;
+    listed += amount;
+    return taken > 0 ? [{ name: menuName ?? "-", qty: taken, price: amount / taken }] : [];
   });
 }
 

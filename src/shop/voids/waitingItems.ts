@@ -1,4 +1,5 @@
-import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { KR_OP_SETTLE } from "../orders/orderOperations";
 

@@ -1,8 +1,16 @@
 import { isDone } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import { enqueueSync, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import {
+  dropItem,
+  enqueueSync,
+  isUnsent,
+  listOutbox,
+  whenRestored,
+} from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { uuidv7 } from "../../base/ids";
+import { inTurn } from "../../base/turns";
 import { keepEarlyBurn, takeEarlyBurn } from "../sales/earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
@@ -15,19 +23,38 @@ const PATHS: Readonly<Record<VoucherOp, string>> = {
   validate: ApiPath.voucherValidate,
 };
 
+type Voucher = Pick<VoucherEntry, "id" | "kode">;
+
 /**
  * Tells the backend what happens to a voucher. What it doesn't confirm within 8 seconds waits in the outbox,
  * under the same key: a use that has arrived all the same is counted once. Never fails.
  */
-export async function persistVoucherOp(
-  op: VoucherOp,
-  { id, kode }: Pick<VoucherEntry, "id" | "kode">,
-): Promise<void> {
+export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
+  if (op === "burn") await keepEarlyBurn(voucher.kode);
+  if (op === "unlock") await takeEarlyBurn(voucher.kode).catch(() => {});
+  // A question changes nothing, so nothing has to wait for its answer.
+  await (op === "validate"
+    ? tell(op, voucher)
+    : inTurn(turnOf(voucher.kode), () => tell(op, voucher)));
+}
+
+/**
+ * For a code that an order goes on without. What was used up for the order is given back, and of any other code
+ * nobody has to hear. Never fails.
+ */
+export async function giveBackVoucher(code: string): Promise<void> {
+  const kode = code.trim().toUpperCase();
+  if (!(await takeEarlyBurn(kode).catch(() => false))) return;
+  await inTurn(turnOf(kode), () => tell("unlock", { id: kode, kode }));
+}
+
+/** Whatever comes later must arrive later: a use that overtakes its own return would stay. */
+const turnOf = (kode: string) => `voucher ${kode}`;
+
+async function tell(op: VoucherOp, { id, kode }: Voucher): Promise<void> {
   const key = uuidv7();
-  if (op === "burn") await keepEarlyBurn(kode);
-  if (op === "unlock") await takeEarlyBurn(kode).catch(() => {});
   await whenRestored();
-  if (!isWaiting(kode)) {
+  if (listWaiting(kode).length === 0) {
     const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
     const body = { code: kode, ...about, client_id: key };
     const answer = await askInTime(PATHS[op], { body, idempotencyKey: key });
@@ -37,9 +64,23 @@ export async function persistVoucherOp(
   enqueueSync("other", { kind: `voucher-${op}`, id, kode, ...ids }, key);
 }
 
-/** Whatever comes later must arrive later: a use that overtakes its own return would stay. */
-function isWaiting(kode: string): boolean {
-  return listOutbox().some(
+/**
+ * The sale has used the voucher, and tells the backend itself: what still waits of its use would be counted as
+ * another one, and what locks it would lock it for good.
+ */
+export async function dropWaitingBurn(code: string): Promise<void> {
+  const kode = code.trim().toUpperCase();
+  await inTurn(turnOf(kode), async () => {
+    const waiting = listWaiting(kode);
+    const last = waiting.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
+    const [burn, lock] = [waiting[last], waiting[last - 1]];
+    if (burn && lock?.payload.kind === "voucher-lock") dropItem(lock.id);
+    if (burn) dropItem(burn.id);
+  });
+}
+
+function listWaiting(kode: string): OutboxItem[] {
+  return listOutbox().filter(
     (item) =>
       isUnsent(item) &&
       item.payload.kode === kode &&

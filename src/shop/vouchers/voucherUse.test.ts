@@ -1,11 +1,14 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { settle } from "../../../tests/unit/standingTime";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { readRecord } from "../../base/reading";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
+import { emptyBill } from "../orders/bill";
+import { createOpenBill, type OpenBill } from "../orders/openBill";
 import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releaseVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
@@ -100,6 +103,56 @@ test("a use whose answer is lost is told again as the same one, and its return a
     "unlock",
   ]);
   expect(quotaOf("TEMAN15")).toBeGreaterThanOrEqual(19);
+});
+
+const temanBill = {
+  ...emptyBill({ modes: ["DINE IN"] }),
+  voucher: { code: "TEMAN15", amount: 15_000 },
+};
+
+test.each<[string, (order: OpenBill) => void, number]>([
+  ["it is taken off", ({ change }) => change((bill) => ({ ...bill, voucher: null })), 20],
+  [
+    "another one takes its place",
+    ({ change }) => change((bill) => ({ ...bill, voucher: { code: "NGOPI25", amount: 1 } })),
+    20,
+  ],
+  [
+    "another order takes its order's place",
+    ({ load }) => load({ ...temanBill, voucher: null }),
+    20,
+  ],
+  ["the order ends without a dish", ({ close }) => close(), 20],
+  ["the order changes its table", ({ change }) => change((bill) => ({ ...bill, table: "A3" })), 19],
+])("a voucher that was used up for an order, when %s", async (_, act, left) => {
+  await persistVoucherOp("burn", teman);
+  const order = createOpenBill(temanBill);
+  act(order);
+  await settle();
+  expect(quotaOf("TEMAN15")).toBe(left);
+  // It was given back once, and is nobody else's.
+  order.change((bill) => ({ ...bill, voucher: { code: "TEMAN15", amount: 15_000 } }));
+  order.change((bill) => ({ ...bill, voucher: null }));
+  await settle();
+  expect(asked("unlock")).toHaveLength(1);
+});
+
+test("a sale takes the place of a use that the backend hasn't heard of", async () => {
+  bindDevice(backend);
+  signIn(backend);
+  const end = backend.answerAlways("*", { status: 503 });
+  await persistVoucherOp("lock", teman);
+  await persistVoucherOp("burn", teman);
+  end();
+  await saveSale({
+    ...{ method: "cash", grandTotal: 10_000, discountTotal: 15_000, voucherCode: "TEMAN15" },
+    clientId: "c9",
+  });
+  await pushAll();
+  await pushAll();
+  const voucher = backend.merchant.floor.vouchers.find(({ code }) => code === "TEMAN15");
+  expect(voucher).toMatchObject({ quota: 19, isLocked: false });
+  expect(asked("qel-voucher/burn")).toEqual([]);
 });
 
 test("the last use of a voucher counts for its bill, also when a pull has come between", async () => {

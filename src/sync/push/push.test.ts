@@ -9,9 +9,9 @@ import {
   keepOnly,
   listOutbox,
   markFormerTerminal,
-  type OutboxItem,
   persistOutbox,
 } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";

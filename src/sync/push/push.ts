@@ -3,12 +3,13 @@ import { pruneLocalOnly } from "../../backend/outbox/changedRows";
 import {
   hydrate,
   isUnsent,
-  type OutboxItem,
   persistOutbox,
   setContact,
   whenMarked,
   whenRestored,
 } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { forgetOwedItem } from "../../backend/outbox/owedItems";
 import { forgetOwed, isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
@@ -149,6 +150,7 @@ async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
   await persistOutbox();
   for (const item of items) {
     forgetPin(item.id);
+    await forgetOwedItem(item.id);
     const salesNum = salesNumOf(item.payload);
     if (isSale(item)) await forgetOwed("order", salesNum);
     if (item.payload.op === KR_OP_SETTLE && salesNum) await forgetOwed("settlement", salesNum);

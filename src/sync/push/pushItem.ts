@@ -1,10 +1,11 @@
 import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { salesNumOf } from "../../backend/outbox/owedSales";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { VOUCHER_USE } from "../../shop/sales/voucherBurns";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { isLocalOperation, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
@@ -13,6 +14,7 @@ import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
 import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
+import { pushVoucherUse } from "./pushVoucherUse";
 import { isVoid } from "./soldOrders";
 
 /** Finds the way of one item to the backend and sends it. What came of it stands in the item. */
@@ -59,6 +61,7 @@ async function followRow(item: OutboxItem, table: string, rowId: string): Promis
 }
 
 async function pushOperation(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
+  if (item.payload.op === VOUCHER_USE) return pushVoucherUse(item, run);
   const isSettlement = item.payload.op === KR_OP_SETTLE;
   if (isSettlement && (await isVoid(salesNumOf(item.payload)))) {
     return noteLocal(item, tr("sync.localOnly"));

@@ -102,7 +102,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
     const app = startApp();
     await app.server.loadServerState();
     app.session.saveSession(session);
-    await app.owed.queueOwedSales();
+    await app.owed.queueOwed();
     return app;
   }
 

@@ -1,5 +1,5 @@
 import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { salesNumOf } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { isRecord, readText } from "../../base/reading";

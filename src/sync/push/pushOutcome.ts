@@ -1,4 +1,4 @@
-import type { OutboxItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 
 /**
  * What became of an entry of the queue. Of "failed" there may be three in a row, then the run ends;

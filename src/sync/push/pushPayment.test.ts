@@ -100,6 +100,23 @@ test.each<[string, () => Promise<unknown>]>([
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
 });
 
+const discounted = { id: "custom-1", name: "Tumpeng", basePrice: 105_000, qty: 1, discount: 5000 };
+
+test.each<[string, Partial<SaleInput>, string, number]>([
+  ["of a bill that is too low for it", {}, "MAKANBERDUA", 0],
+  ["beside a dish's own discount", { items: [discounted], discountTotal: 5000 }, "MAKANBERDUA", 0],
+  ["that has lowered the bill", { discountTotal: 25_000 }, "MAKANBERDUA", 1],
+  ["that has paid the delivery", { ongkir: 9000, ongkirCut: 9000 }, "GRATISONGKIR", 1],
+])("the merchant counts a promotion as used: one %s", async (_, sale, voucherCode, uses) => {
+  const quotaOf = () =>
+    backend.merchant.floor.vouchers.find(({ code }) => code === voucherCode)?.quota ?? 0;
+  const before = quotaOf();
+  await sell({ ...sale, voucherCode });
+  await pushTwice();
+  expect(order()).toMatchObject({ paymentStatus: "PAID" });
+  expect(before - quotaOf()).toBe(uses);
+});
+
 test("what was cooked before the backend knew of it is reported with the sale", async () => {
   await sell({});
   await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");

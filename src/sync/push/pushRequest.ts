@@ -2,7 +2,7 @@ import { isDone } from "../../backend/api/answers";
 import { hasLostSession } from "../../backend/api/apiFetch";
 import { refreshTokens } from "../../backend/api/tokenRefresh";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
-import type { TerminalMark } from "../../backend/outbox/outbox";
+import type { TerminalMark } from "../../backend/outbox/outboxItem";
 import { getLang, type Lang } from "../../base/i18n/language";
 import { parseJson } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";

@@ -1,5 +1,5 @@
 import { beErrorOf } from "../../backend/api/answers";
-import type { OutboxItem, TerminalMark } from "../../backend/outbox/outbox";
+import type { OutboxItem, TerminalMark } from "../../backend/outbox/outboxItem";
 import { isSale, keepOwed, salesNumOf } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";

@@ -1,4 +1,5 @@
-import { type OutboxItem, onQueued } from "../../backend/outbox/outbox";
+import { onQueued } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { Unsubscribe } from "../../base/listeners";
 import { KR_OP_STATUS } from "../../shop/orders/orderOperations";
 

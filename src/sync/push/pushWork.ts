@@ -4,7 +4,8 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";

@@ -1,4 +1,5 @@
-import { addItem, isUnsent, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { addItem, isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
 import { getDb, queryFirst, run, withTransaction } from "../../base/db/database";
 import {

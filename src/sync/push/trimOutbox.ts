@@ -1,4 +1,5 @@
-import { isUnsent, keepOnly, listOutbox, type OutboxItem } from "../../backend/outbox/outbox";
+import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { toGroupPaymentRequest } from "./mapping/groupPayment";
 
 const MAX_ITEMS = 500;

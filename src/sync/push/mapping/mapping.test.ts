@@ -1,4 +1,4 @@
-import type { OutboxKind } from "../../../backend/outbox/outbox";
+import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import type { JsonRecord } from "../../../base/reading";
 import { krMerchantOp } from "./merchantOperation";
 import { pathFor } from "./olderRoutes";

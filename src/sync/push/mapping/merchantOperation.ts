@@ -1,5 +1,5 @@
 import { ApiPath, fillPath } from "../../../backend/api/apiPath";
-import type { OutboxItem } from "../../../backend/outbox/outbox";
+import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import {
   firstNonNull,
   type JsonRecord,

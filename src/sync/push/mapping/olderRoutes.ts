@@ -1,5 +1,5 @@
 import { ApiPath } from "../../../backend/api/apiPath";
-import type { OutboxKind } from "../../../backend/outbox/outbox";
+import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import { type JsonRecord, readText } from "../../../base/reading";
 
 /** Where the backend hears of everything that has no route of its own among the merchant's. */

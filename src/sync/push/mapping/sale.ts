@@ -1,5 +1,5 @@
 import { getCachedMerchantType } from "../../../backend/merchant/cachedMerchant";
-import type { OutboxKind } from "../../../backend/outbox/outbox";
+import type { OutboxKind } from "../../../backend/outbox/outboxItem";
 import { fill } from "../../../base/i18n/fill";
 import { tr } from "../../../base/i18n/lookup";
 import {

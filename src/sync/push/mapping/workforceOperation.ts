@@ -1,5 +1,6 @@
 import { unwrap } from "../../../backend/api/answers";
-import { isUnsent, listOutbox, type OutboxItem } from "../../../backend/outbox/outbox";
+import { isUnsent, listOutbox } from "../../../backend/outbox/outbox";
+import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import { needsReview } from "../../../shop/shifts/cashRegister";
 import {

@@ -1,0 +1,27 @@
+import type { JsonRecord } from "../../base/reading";
+import type { BoundTerminal } from "../../session/server";
+
+export type OutboxKind = "order" | "receipt" | "attendance" | "other";
+
+export type OutboxItem = {
+  /** The caller's key, or a new one. Whatever sends the item uses it as idempotency key. */
+  id: string;
+  /** "order": a sale, or a later change of one. */
+  kind: OutboxKind;
+  payload: JsonRecord;
+  createdAt: string;
+  /** Waiting, failed or sent. */
+  status: "antre" | "gagal" | "terkirim";
+  /** When it last failed. */
+  triedAt?: string;
+  /** What the last attempt came to, for people to read. */
+  note?: string;
+  /** It concerns this device alone. */
+  local?: boolean;
+  /** Of a sale: the table of its first attempt. That one may have arrived, and its answer got lost. */
+  toldTable?: string;
+  /** Where it was made, when the device has become another terminal since. */
+  madeAt?: TerminalMark;
+};
+
+export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId">;

@@ -1,0 +1,29 @@
+import { tr } from "../../base/i18n/lookup";
+import type { ReceiptParams } from "../orders/params";
+import { methodLabel } from "../payment/methodLabel";
+import { loadSaleToVoid } from "../voids/saleToVoid";
+import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
+import type { HistoryTxn } from "./historyTxn";
+
+/** What is given back of a sale, dish by dish. To be asked before it is voided. */
+export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promise<ReceiptParams> {
+  const { no, payment, owed } = txn;
+  const sale = (txn.isForeign ? null : await loadSaleToVoid(no).catch(() => null)) ?? listed(txn);
+  const plan = planVoid(sale);
+  // Of a sale that was paid in part, no more than that.
+  const total = owed ? plan.refund : plan.removed;
+  const voidLines = listTaken(sale, { ...plan, removed: total });
+  return { no, total, method: methodLabel(payment, tr), voidLines, reason, voided: true };
+}
+
+/** A sale of which only the history's entry is known. */
+function listed({ no, items, total }: HistoryTxn): SaleToVoid {
+  const lines = items.map(({ name, qty, price }) => ({
+    ...{ id: name, menuId: null, menuName: name, discount: 0 },
+    ...{ qty, price, subtotal: qty * price },
+  }));
+  return {
+    ...{ salesNum: no, status: "paid", branchId: "", table: "", lines },
+    ...{ total, paid: total, deposits: [] },
+  };
+}

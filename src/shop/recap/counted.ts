@@ -1,0 +1,15 @@
+import { readWhole } from "../../base/reading";
+
+/** `trx`: how many sales, or uses. */
+export type Counted = { nama: string; trx: number; total: number };
+
+export function add(groups: Map<string, Counted>, nama: string, trx: number, total: number): void {
+  const group = groups.get(nama) ?? { nama, trx: 0, total: 0 };
+  groups.set(nama, { nama, trx: group.trx + trx, total: group.total + total });
+}
+
+/** The largest first. */
+export const listOf = (groups: Map<string, Counted>): Counted[] =>
+  [...groups.values()]
+    .map((group) => ({ ...group, total: readWhole(group.total) }))
+    .sort((a, b) => b.total - a.total);

@@ -1,0 +1,28 @@
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { readText } from "../../base/reading";
+import { drawBurnKey, markVoucherKnown } from "../../shop/sales/burn";
+import { voucherBurnRequest } from "../../shop/sales/terminalSales";
+import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
+import { isTrouble, type PushRun } from "./pushRequest";
+
+/**
+ * A code that a sale has used. Whatever the backend answers settles the matter: the guest has gone, and what it
+ * doesn't count today it won't count tomorrow.
+ */
+export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
+  const { terminalId, voucherCode, orderClientId: saleId } = item.payload;
+  const code = readText(voucherCode).toUpperCase();
+  const orderClientId = readText(saleId);
+  const idempotencyKey = await drawBurnKey(orderClientId, code);
+  const burn = { code, orderClientId, idempotencyKey };
+  const request = voucherBurnRequest(readText(terminalId), burn);
+  const answer = await run.send(request, item.madeAt).catch(() => null);
+  if (!answer || isTrouble(answer.status)) {
+    return noteFailed(
+      item,
+      `voucher: ${answer ? `HTTP ${answer.status}` : "jaringan/timeout"} (retry)`,
+    );
+  }
+  if (answer.ok) await markVoucherKnown(code);
+  return noteSent(item, answer.ok ? "" : `voucher: HTTP ${answer.status}`);
+}
