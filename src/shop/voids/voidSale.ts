@@ -1,8 +1,11 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
+import type { Bill } from "../orders/bill";
 import { freeTable } from "../orders/freeTable";
-import { noteSavedBillGone } from "../orders/openBill";
+import { followSavedBill, noteSavedBillGone } from "../orders/openBill";
+import { matchVoidedBill } from "../orders/soldBills";
 import { queueCredits } from "../sales/depositRefunds";
+import { readSoldLines } from "../sales/storedOrder";
 import { tellOfVoid } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
@@ -41,7 +44,16 @@ async function persist(
 ): Promise<VoidOutcome> {
   try {
     await initDb();
-    const written = await withTransaction((tx) => writeVoid(order, tx));
+    const { salesNum } = order;
+    let followVoid = (bill: Bill) => bill;
+    const written = await withTransaction(async (tx) => {
+      const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
+      const done = await writeVoid(order, tx);
+      // Whoever still owes a part of the sale pays for it as it is now.
+      if (done && !done.plan.isFull) followVoid = await matchVoidedBill(salesNum, before, tx);
+      return done;
+    });
+    ignoreFailure(() => followSavedBill(salesNum, followVoid));
     // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
     const isFull = written?.plan.isFull ?? false;
     void tellOfVoid({ ...order, isFull }, promptPin);
