@@ -1,4 +1,5 @@
 import { type JsonRecord, readText } from "../src/base/reading";
+import { mapPayMethodToBe } from "../src/shop/payment/backendMethod";
 
 export type DemoOrder = {
   id: number;
@@ -56,6 +57,14 @@ type Changes = { saleChanges: JsonRecord[] };
 /** What tills have told of a sale after it had been paid. */
 export const changesOf = ({ orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
   saleChanges.filter(({ salesNum, no }) => readText(salesNum ?? no) === orderNumber);
+
+/** The till has corrected how a sale was paid, and with it what lies in its drawer. */
+export function changePayment({ payments }: DemoOrder, method: unknown): void {
+  const [payment, ...others] = payments;
+  const name = mapPayMethodToBe(readText(method));
+  // Of what was paid in several ways, each keeps its own.
+  if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
+}
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>
   Math.max(1200, ...orders.map(({ id }) => id)) + 1;

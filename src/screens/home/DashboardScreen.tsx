@@ -1,9 +1,8 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { terminalLogout } from "../../backend/api/terminalStaff";
 import { pendingCount } from "../../backend/outbox/outbox";
 import { getLastSync } from "../../backend/outbox/syncState";
-import { getSession, logout } from "../../session/session";
+import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/shifts/shiftGuard";
@@ -33,6 +32,7 @@ import { LowStockCard, TableMapCard } from "./FloorCards";
 import { MenuGrid, type MenuRoute } from "./MenuGrid";
 import { PayDonut } from "./PayDonut";
 import { SalesCard, ShiftCard } from "./SummaryCards";
+import { signOutHere } from "./signOutHere";
 import { WeekBars } from "./WeekBars";
 import { outletName, userName } from "./whoIsHere";
 
@@ -45,6 +45,7 @@ export function DashboardScreen() {
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [notice, setNotice] = useState("");
   const [, run] = useBusy();
+  const [isLeaving, leave] = useBusy();
   useEffect(() => onPulled(readAgain), [readAgain]);
 
   // Both ways lead back to an open order, where there is one.
@@ -128,9 +129,9 @@ export function DashboardScreen() {
             <CardLink
               icon={LogOut}
               isDanger
-              title={t("action_logout")}
+              title={isLeaving ? "…" : t("action_logout")}
               detail={t("dash_logout_sub")}
-              onPress={signOut}
+              onPress={() => leave(signOutHere)}
             />
           </SideBySide>
           {wide ? null : (
@@ -155,13 +156,6 @@ function SectionTitle({ text }: { text: string }) {
       {text}
     </AppText>
   );
-}
-
-/** The request begins while the session still has its token. */
-function signOut(): void {
-  const deviceId = getSession()?.deviceId?.trim();
-  if (deviceId) terminalLogout(deviceId).catch(() => {});
-  logout();
 }
 
 const styles = StyleSheet.create({

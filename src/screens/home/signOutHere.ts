@@ -4,7 +4,7 @@ import { getSession, getSignInMark, logout } from "../../session/session";
 import { whenClosingTold } from "../../shop/shifts/tellBackend";
 
 /**
- * Signs out from the menu. Whoever has just counted the drawer waits until the merchant has the count: without
+ * Signs out, wherever the button stands. Whoever has just counted the drawer waits until the merchant has the count: without
  * a session it would have to wait for the next sign-in.
  */
 export async function signOutHere(): Promise<void> {

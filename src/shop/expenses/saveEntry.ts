@@ -1,4 +1,5 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, queryFirst, withTransaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
@@ -7,7 +8,7 @@ import { getSession } from "../../session/session";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
 import { sendNewEntry } from "../photos/sendEntry";
 import { isRemotePhoto } from "../photos/uploadPhoto";
-import { tellOfCashMove } from "../shifts/tellBackend";
+import { type CashMove, cashMoveOf, tellOfCashMove } from "../shifts/tellBackend";
 
 /** Money that was taken out of the drawer, or put into it. */
 export type NewEntry = {
@@ -39,14 +40,15 @@ export async function saveEntry(entry: NewEntry): Promise<SavedEntry> {
   const id = `${entry.kind === "EXPENSE" ? "EX" : "PC"}-${uuidv7()}`;
   const given = entry.photo.trim();
   const mustFollow = given !== "" && !isRemotePhoto(given);
+  const cashMove = entry.kind === "PETTY_CASH" ? await cashMoveOf(entry.amount, entry.note) : null;
   const photo = mustFollow ? await markPhotoPending(id, given) : given;
   try {
-    await store(id, { ...entry, photo });
+    await store(id, { ...entry, photo }, cashMove);
   } catch (error) {
     if (mustFollow) await clearPhotoPending(id);
     throw error;
   }
-  if (entry.kind === "PETTY_CASH") void tellOfCashMove(entry.amount, entry.note);
+  if (cashMove) void tellOfCashMove(cashMove);
   return { id, photo, told: tell(id, photo) };
 }
 
@@ -60,7 +62,11 @@ async function tell(id: string, photo: string): Promise<ToldEntry> {
   return { photo: readText(row?.photoPath), isPhotoWaiting: false };
 }
 
-async function store(id: string, { kind, amount, account, note, photo }: NewEntry): Promise<void> {
+async function store(
+  id: string,
+  { kind, amount, account, note, photo }: NewEntry,
+  cashMove: CashMove | null,
+): Promise<void> {
   const { userId, username, name } = getSession() ?? {};
   const at = new Date().toISOString();
   await initDb();
@@ -88,5 +94,6 @@ async function store(id: string, { kind, amount, account, note, photo }: NewEntr
       );
     }
     await enqueueOutboxPhysical("tr_branchexpense", id, "insert", tx);
+    if (cashMove) await keepOwedItem(cashMove, tx);
   });
 }

@@ -37,7 +37,8 @@ export function describePaid(
 ): { method: BackendMethod; payments?: PaidWith[] } | null {
   const closing = mapPayMethodToBe(closedWith);
   if (!closing) return null;
-  const paid = lessRefunds(payments);
+  // A pulled sale may not tell how it was paid.
+  const paid = lessRefunds(payments).filter(({ method }) => method !== "");
   const methods = new Set(paid.map(({ method }) => mapPayMethodToBe(method)));
   if (methods.size > 1) {
     const nameOf = (method: string) => mapPayMethodToBe(method) ?? method;

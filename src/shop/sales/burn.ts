@@ -1,6 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
+import { setWatermark } from "../../backend/outbox/syncState";
 import { run } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
@@ -28,15 +29,20 @@ export async function burnVoucherAtTerminal(burn: {
     const idempotencyKey = await drawBurnKey(orderClientId, code);
     return burnTerminalVoucher(terminalId, { code, orderClientId, idempotencyKey });
   });
-  if (!answer) return notPosted;
-  const redemptionId = answer.redemptionId.trim();
+  if (!answer?.data) return notPosted;
+  const redemptionId = answer.data.redemptionId.trim();
   if (redemptionId !== "") {
     await setJSON(`tamboru.voucher.redemption.${orderClientId}.${code}`, redemptionId);
   }
   return { ...notPosted, posted: true, redemptionId };
 }
 
-export type ReleaseResult = { posted: boolean; released: boolean };
+export type ReleaseResult = {
+  posted: boolean;
+  released: boolean;
+  /** The backend has said no, and would say so again. */
+  isRefused?: true;
+};
 
 /** Gives back what was used under the key, or else what this device has used of the code. */
 export async function releaseVoucherAtTerminal(release: {
@@ -54,7 +60,16 @@ export async function releaseVoucherAtTerminal(release: {
       (code && (await getJSON(keyPlace(orderClientId, code), "")));
     return key ? releaseTerminalVoucher(terminalId, key) : null;
   });
-  return { posted: answer !== null, released: answer?.released ?? false };
+  if (!answer?.data) return { posted: false, released: false, ...answer };
+  return { posted: true, released: answer.data.released };
+}
+
+/** Whether this device has asked the backend to count the voucher for that order. */
+export async function isBurnTold(orderClientId: string, code: string): Promise<boolean> {
+  const key = await getJSON(keyPlace(orderClientId.trim(), code.trim().toUpperCase()), "").catch(
+    () => "",
+  );
+  return key !== "";
 }
 
 /** The backend has counted the voucher's last change as well: from here on its quota holds. */
@@ -66,6 +81,12 @@ export async function markVoucherKnown(code: string): Promise<void> {
     at,
     wanted,
   ]).catch(() => {});
+}
+
+/** The backend counts otherwise than this device: the next pull asks for what it has, changed or not. */
+export async function recheckVoucher(code: string): Promise<void> {
+  await markVoucherKnown(code);
+  await setWatermark("voucher", { pull: "" });
 }
 
 /** Under this key the use of a voucher waits in the outbox. */
@@ -81,16 +102,21 @@ export function drawBurnKey(orderClientId: string, code: string): Promise<string
   return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
 }
 
-/** null when the backend has not taken it, for whatever reason. */
+/** No such voucher or use, none left, or a request that it can't read. */
+const FINAL: readonly number[] = [400, 404, 409, 410, 422];
+
+/** null when the backend couldn't be asked, or is to be asked again. */
 async function ask<T>(
   send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
-): Promise<T | null> {
+): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {
   try {
     await loadBinding();
     const terminalId = getBinding()?.terminalId.trim();
     if (!terminalId || getApiMode() !== "real") return null;
     const answer = await withTimeout(send(terminalId));
-    return answer?.ok && !answer.fromDummy ? answer.data : null;
+    if (!answer || answer.fromDummy) return null;
+    if (answer.ok) return { data: answer.data };
+    return FINAL.includes(answer.status) ? { isRefused: true } : null;
   } catch {
     return null;
   }

@@ -1,4 +1,3 @@
-import { enqueueSync } from "../../backend/outbox/outbox";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -64,12 +63,6 @@ export async function creditDeposits(
     const record = { id, memberId, branchId: branchId || null, trxType: "refund", amount };
     await insertRecords(tx, "tr_memberdeposit", [{ ...record, balanceAfter, userId, trxDate: at }]);
     await notes.add("tr_memberdeposit", id, "insert");
-  }
-}
-
-/** To be called once they are certain. */
-export function queueCredits(shares: readonly DepositShare[]): void {
-  for (const { memberId, amount } of shares) {
-    if (memberId) enqueueSync("other", { kind: "deposit-refund", memberId, nominal: amount });
+    await notes.owe("other", { kind: "deposit-refund", memberId, nominal: amount });
   }
 }

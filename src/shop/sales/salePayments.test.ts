@@ -31,4 +31,7 @@ test.each([
   const payments = await listPayments("S1", getDb());
   expect(payments.map(({ amount }) => amount)).toEqual(amounts);
   if (payments[0]) expect(payments[0].method).toBe("CASH_ON_COUNTER");
+  await run("UPDATE tr_saleshead SET paymentMethod = NULL");
+  const unnamed = await listPayments("S1", getDb());
+  expect(unnamed.map(({ amount }) => amount)).toEqual(amounts);
 });

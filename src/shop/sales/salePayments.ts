@@ -62,10 +62,10 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Pa
   );
   if (payments.some(({ amount }) => amount > 0)) return payments;
   const head = await on.queryFirst<PaidWith>(
-    `SELECT paymentMethod AS method,
+    `SELECT COALESCE(paymentMethod, '') AS method,
        CASE WHEN status = 'paid' AND COALESCE(paidAmount, 0) = 0 THEN grandTotal ELSE paidAmount END
          AS amount
-     FROM tr_saleshead WHERE salesNum = ? AND paymentMethod <> ''`,
+     FROM tr_saleshead WHERE salesNum = ?`,
     [salesNum],
   );
   const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);

@@ -1,15 +1,18 @@
-import { initDb, queryFirst } from "../../base/db/database";
+import { getDb, initDb } from "../../base/db/database";
 import { readId } from "../../base/reading";
 
 /** Which order of the merchant's backend a sale is. */
 
-/** null until the backend has taken the sale over. */
-export async function getServerOrderIdForSale(salesNum: string): Promise<number | null> {
+/** null until the backend has taken the sale over. Within a transaction, pass its handle. */
+export async function getServerOrderIdForSale(
+  salesNum: string,
+  on = getDb(),
+): Promise<number | null> {
   const number = salesNum.trim();
   if (!number) return null;
   try {
     await initDb();
-    const sale = await queryFirst<{ onlineOrderId: string | null }>(
+    const sale = await on.queryFirst<{ onlineOrderId: string | null }>(
       "SELECT onlineOrderId FROM tr_saleshead WHERE salesNum = ?",
       [number],
     );

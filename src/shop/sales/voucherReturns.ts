@@ -1,23 +1,29 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 
+/** By this `kind`, the backend hears that a voucher wasn't used after all. It is stored, so it never changes. */
+export const VOUCHER_RELEASE = "voucher-release";
+
 /** The sale is void: what it has used can be used again. */
 export async function giveBackVouchers(
   salesNum: string,
   notes: RowNotes,
   tx: Statements,
 ): Promise<void> {
-  const used = await tx.query<{ code: string; uses: number }>(
-    `SELECT UPPER(TRIM(voucherCode)) AS code, COUNT(*) AS uses FROM tr_salesvoucherusage
+  const used = await tx.query<{ code: string; uses: number; clientId: string | null }>(
+    `SELECT UPPER(TRIM(voucherCode)) AS code, COUNT(*) AS uses, MAX(client_id) AS clientId
+     FROM tr_salesvoucherusage
      WHERE salesNum = ? AND status = 'burn' AND TRIM(voucherCode) <> '' GROUP BY 1`,
     [salesNum],
   );
-  for (const { code, uses } of used) {
+  for (const { code, uses, clientId } of used) {
     await tx.run(
       `UPDATE ms_voucher SET quota = quota + ?, status = 'available', syncDate = NULL
        WHERE voucherCode = ? COLLATE NOCASE`,
       [uses, code],
     );
     await notes.add("ms_voucher", code, "update");
+    const orderClientId = clientId || salesNum;
+    await notes.owe("other", { kind: VOUCHER_RELEASE, salesNum, code, orderClientId });
   }
 }

@@ -1,5 +1,6 @@
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
+import { listPayments } from "../sales/salePayments";
 
 /** A method of a sale, before the shift or since it began. */
 type Tenders = {
@@ -36,10 +37,19 @@ export async function loadRefundedCash(
   let beside = 0;
   for (const sale of new Set(rows.map(({ salesNum }) => salesNum))) {
     const tenders = rows.filter(({ salesNum }) => salesNum === sale);
+    if (!tenders.some(({ amount }) => amount > 0)) tenders.push(...(await listPaidElsewhere(sale)));
     const isVoid = tenders.some((each) => each.isVoid);
     const before = held(tenders.filter(({ isNew }) => !isNew));
     const counted = sum(tenders.filter(({ isNew, method }) => isNew && isCash(method)));
     beside += isVoid ? -before : held(tenders) - before - counted;
   }
   return beside;
+}
+
+/** Of a sale that came with a pull: no shift of this till has counted what it was paid with. */
+async function listPaidElsewhere(salesNum: string): Promise<Tenders[]> {
+  const payments = await listPayments(salesNum, getDb());
+  return payments
+    .filter(({ amount }) => amount > 0)
+    .map((payment) => ({ ...payment, salesNum, isNew: 0, isVoid: 0 }));
 }

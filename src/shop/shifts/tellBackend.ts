@@ -6,7 +6,9 @@ import {
   listOutbox,
   whenRestored,
 } from "../../backend/outbox/outbox";
+import type { OwedItem } from "../../backend/outbox/owedItems";
 import { noteServerContact } from "../../backend/outbox/syncState";
+import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
 import { clearCashSessionId, getCashSessionId } from "./cashSession";
@@ -87,21 +89,30 @@ async function keepCount({ shiftId, countedCash, note }: CountedDrawer): Promise
   if (sessionId) await clearCashSessionId(sessionId);
 }
 
-/** Cash that was put into the drawer, or taken out of it (below 0). Without an open shift there is none. */
-export async function tellOfCashMove(amount: number, reason: string): Promise<void> {
-  try {
-    const shift = await findShiftToClose();
-    const type = amount < 0 ? "PAID_OUT" : "PAID_IN";
-    const cash = Math.abs(amount);
-    if (!shift || cash === 0 || toNote(reason) === "") return;
-    const { sessionId } = await drawerOf(shift.id);
-    // Shifts from before an update of the app don't know their drawer.
-    const drawer = sessionId || (await getCashSessionId()) || "";
-    const payload = { ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id };
-    // The backend still has to open it.
-    if (drawer === "") enqueueSync("other", payload);
-    else await attempt(payload, (key) => cashMoveBe(drawer, type, cash, reason, key));
-  } catch {}
+/** Cash that moved, as it waits in the outbox. */
+export type CashMove = OwedItem & { payload: ReturnType<typeof cashMovePayload> };
+
+/**
+ * Cash that was put into the drawer, or taken out of it (below 0), for the transaction that stores it. null
+ * without an open shift.
+ */
+export async function cashMoveOf(amount: number, reason: string): Promise<CashMove | null> {
+  const shift = await findShiftToClose();
+  const type = amount < 0 ? "PAID_OUT" : "PAID_IN";
+  const cash = Math.abs(amount);
+  if (!shift || cash === 0 || toNote(reason) === "") return null;
+  const { sessionId } = await drawerOf(shift.id);
+  // Shifts from before an update of the app don't know their drawer.
+  const drawer = sessionId || (await getCashSessionId()) || "";
+  const payload = { ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id };
+  return { id: uuidv7(), kind: "other", payload };
+}
+
+export async function tellOfCashMove({ id, payload }: CashMove): Promise<void> {
+  const { serverSessionId: drawer, type, amount, reason } = payload;
+  // The backend still has to open it.
+  if (!drawer) enqueueSync("other", payload, id);
+  else await attempt(payload, (key) => cashMoveBe(drawer, type, amount, reason, key), id);
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
@@ -110,10 +121,10 @@ type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | t
  * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift.
  * It is queued before, since the app may end meanwhile, and under one key, so that it is booked once.
  */
-async function attempt(payload: WorkforceOpPayload, call: Call): Promise<void> {
+async function attempt(payload: WorkforceOpPayload, call: Call, key?: string): Promise<void> {
   await whenRestored();
   const mustQueue = isAnyQueued();
-  const { id } = enqueueSync("other", payload);
+  const { id } = enqueueSync("other", payload, key);
   if (mustQueue) {
     void push().catch(() => {});
     return;

@@ -51,7 +51,7 @@ export function cashMovePayload(
   amount: number,
   reason: string,
   sessionId?: string | null,
-): WorkforceOpPayload {
+): WorkforceOpPayload & { op: typeof W1_OP_CASH_MOVE } {
   return {
     op: W1_OP_CASH_MOVE,
     type,

@@ -1,15 +1,10 @@
-import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
-import {
-  creditDeposits,
-  type DepositShare,
-  forgetDepositShares,
-  queueCredits,
-} from "../sales/depositRefunds";
+import { creditDeposits, forgetDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { loadSaleToVoid } from "./saleToVoid";
-import { tellOfPayChange } from "./tellBackend";
+import { owePayChange, tellOfChange } from "./tellBackend";
 import { depositsBack } from "./voidPlan";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
@@ -18,30 +13,35 @@ import { actingUser } from "./writeVoid";
 export async function persistPayChangeDb(salesNum: string, method: string): Promise<VoidOutcome> {
   try {
     await initDb();
-    const { notes, credits } = await withTransaction((tx) => writeChange(salesNum, method, tx));
-    void tellOfPayChange(salesNum, method);
+    const { notes, change } = await withTransaction(async (tx) => {
+      const notes = createRowNotes(tx);
+      await writeChange(salesNum, method, notes, tx);
+      return { notes, change: await owePayChange(salesNum, method, notes) };
+    });
     ignoreFailure(notes.queue);
-    ignoreFailure(() => queueCredits(credits));
+    void tellOfChange(change);
     return { ok: true };
   } catch {
     return { ok: false };
   }
 }
 
-async function writeChange(salesNum: string, method: string, tx: Statements) {
-  const notes = createRowNotes(tx);
+async function writeChange(
+  salesNum: string,
+  method: string,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
   const tenders = await tx.query<{ id: string }>(
     "SELECT id FROM tr_salespayment WHERE salesNum = ? AND COALESCE(paymentMethod, '') <> 'Refund'",
     [salesNum],
   );
-  let credits: DepositShare[] = [];
   // Several tenders keep their methods.
   if (tenders.length <= 1) {
     const sale = await loadSaleToVoid(salesNum, tx);
     if (sale && !isDeposit({ method })) {
-      credits = depositsBack(sale, 0);
       const by = { ...sale, userId: actingUser(), at: new Date().toISOString() };
-      await creditDeposits(credits, by, notes, tx);
+      await creditDeposits(depositsBack(sale, 0), by, notes, tx);
       await forgetDepositShares(salesNum, tx);
     }
     for (const { id } of tenders) {
@@ -53,5 +53,4 @@ async function writeChange(salesNum: string, method: string, tx: Statements) {
   const { changes } = await tx.run(sql, [method, salesNum]);
   // A sale that only the backend knows has no row to send.
   if (changes > 0) await notes.add("tr_saleshead", salesNum, "update");
-  return { notes, credits };
 }

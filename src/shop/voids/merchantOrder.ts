@@ -1,7 +1,9 @@
 import type { Done } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
-import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import { dropItem, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
@@ -20,19 +22,24 @@ import { findWaitingVoid, isSaleWaiting } from "./waitingItems";
 /** Gives null when nobody enters a PIN. */
 export type AskForPin = () => Promise<string | null>;
 
-/** null for a sale that is no order of the merchant, or not yet: then the push cancels it. */
-export async function queueOrderVoid(salesNum: string, reason: string): Promise<OutboxItem | null> {
-  const serverId = await findOrder(salesNum);
-  if (!serverId) return null;
+/** Nothing for a sale that is no order of the merchant, or not yet: then the push cancels it. */
+export async function oweOrderVoid(
+  salesNum: string,
+  reason: string,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
+  const serverId = await findOrder(salesNum, tx);
+  if (!serverId || findWaitingVoid(salesNum)) return;
   const operation: MerchantOpPayload = {
     ...{ op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString(), ofVoid: true },
     ...(reason && { reason }),
   };
-  return findWaitingVoid(salesNum) ?? enqueueSync("other", operation);
+  await notes.owe("other", operation);
 }
 
-async function findOrder(salesNum: string): Promise<number | null> {
-  const stored = await getServerOrderIdForSale(salesNum);
+async function findOrder(salesNum: string, tx: Statements): Promise<number | null> {
+  const stored = await getServerOrderIdForSale(salesNum, tx);
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
   return isSaleWaiting(salesNum) ? null : serverIdForTxnKey(salesNum);

@@ -1,17 +1,35 @@
-import { query } from "../../base/db/database";
-import { markVoucherKnown, releaseVoucherAtTerminal } from "../sales/burn";
+import { keepFromPush } from "../../backend/outbox/askedLive";
+import { dropItem } from "../../backend/outbox/outbox";
+import { type JsonRecord, readText } from "../../base/reading";
+import {
+  isBurnTold,
+  markVoucherKnown,
+  recheckVoucher,
+  releaseVoucherAtTerminal,
+} from "../sales/burn";
+import { listWaitingReleases } from "./waitingItems";
 
-/** Gives the backend back what a voided sale has used. Never rejects, and isn't sent again. */
+/** Gives the backend back what a voided sale has used; what it doesn't hear now waits for the push. */
 export async function releaseVouchers(salesNum: string): Promise<void> {
-  const used = await query<{ code: string; clientId: string | null }>(
-    `SELECT TRIM(voucherCode) AS code, MAX(client_id) AS clientId FROM tr_salesvoucherusage
-     WHERE salesNum = ? AND status = 'burn' AND TRIM(voucherCode) <> '' GROUP BY voucherCode`,
-    [salesNum],
-  ).catch(() => []);
-  await Promise.all(used.map(({ code, clientId }) => release(code, clientId || salesNum)));
+  await Promise.all(
+    listWaitingReleases(salesNum).map(async ({ id, payload }) => {
+      const leaveToPush = keepFromPush(id);
+      if (await tellOfRelease(payload)) dropItem(id);
+      leaveToPush();
+    }),
+  );
 }
 
-async function release(code: string, orderClientId: string): Promise<void> {
-  const { posted } = await releaseVoucherAtTerminal({ orderClientId, code });
+/** Whether nothing is left to tell. Never rejects. */
+export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
+  const code = readText(release.code);
+  const orderClientId = readText(release.orderClientId);
+  const isTold = await isBurnTold(orderClientId, code);
+  // In any case it takes a use that still waits out of the outbox.
+  const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
   if (posted) await markVoucherKnown(code);
+  if (posted || (isTold && !isRefused)) return posted;
+  // The backend has never counted it for this sale: another till may have used it up.
+  await recheckVoucher(code);
+  return true;
 }

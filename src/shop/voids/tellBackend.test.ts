@@ -1,17 +1,23 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { isAskedLive } from "../../backend/outbox/askedLive";
 import { isUnsent, keepOnly, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
-import { initDb, queryFirst, run } from "../../base/db/database";
+import { queueOwed } from "../../backend/outbox/owedSales";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { initDb, queryFirst, run, type Statements, withTransaction } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { unitStore } from "../../platform/keyValue.unit";
+import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { burnVoucherAtTerminal } from "../sales/burn";
 import { recordSale } from "../sales/payload";
 import { saveSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
-import { releaseVouchers } from "./releaseVouchers";
-import { tellOfPayChange, tellOfVoid } from "./tellBackend";
+import { giveBackVouchers } from "../sales/voucherReturns";
+import type { AskForPin } from "./merchantOrder";
+import { owePayChange, oweVoid, type SaleChange, tellOfChange, type VoidTold } from "./tellBackend";
 import { isVoidUntold, tellVoidAgain } from "./untoldVoids";
+import { persistVoidDb } from "./voidSale";
 
 const FINISH = "POST order/finish";
 const CANCEL = "POST api/merchant/orders/{id}/cancel";
@@ -29,8 +35,24 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
+async function tell(
+  owe: (notes: RowNotes, tx: Statements) => Promise<SaleChange>,
+  promptPin?: AskForPin,
+): Promise<void> {
+  const { notes, change } = await withTransaction(async (tx) => {
+    const notes = createRowNotes(tx);
+    return { notes, change: await owe(notes, tx) };
+  });
+  notes.queue();
+  await tellOfChange(change, promptPin);
+}
+const tellOfVoid = (told: VoidTold, promptPin?: AskForPin) =>
+  tell((notes, tx) => oweVoid(told, notes, tx), promptPin);
+const tellOfPayChange = (salesNum: string, method: string) =>
+  tell((notes) => owePayChange(salesNum, method, notes));
+
 const noPin = async () => null;
-const whole = { salesNum: "S1", reason: "Salah input", approver: "7", isFull: true };
+const whole = { salesNum: "S1", reason: "Salah input", approver: "7" };
 const change = (fields: string) => run(`UPDATE tr_saleshead SET ${fields} WHERE salesNum = 'S1'`);
 const waiting = () => listOutbox().filter((item) => isUnsent(item) && !item.payload.table);
 const paths = () => backend.requests.map(({ path }) => path);
@@ -129,7 +151,7 @@ test("a sale that is still unsent goes first, and is paid with what it comes to 
   const voidLines = [{ id: "custom-1", qty: 1 }];
   await change("grandTotal = 60000");
   await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('r', 'S1', -40000)");
-  await tellOfVoid({ ...whole, voidLines, isFull: false });
+  await tellOfVoid({ ...whole, voidLines });
   expect(paths()).toEqual([]);
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
   await pushAll();
@@ -167,6 +189,28 @@ test("the order of a sale is the one that was made of it, whatever else has its 
   expect(statuses).toEqual(["PENDING", "CANCELLED", "CANCELLED"]);
 });
 
+test("the merchant hears of a void after which the app has ended at once", async () => {
+  await sellAndPush();
+  const endOutage = backend.answerAlways("*", { drop: "before" });
+  expect(await persistVoidDb("S1", "Salah input")).toEqual({ ok: true });
+  // What was in memory is gone.
+  while (isAskedLive(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+  keepOnly([]);
+  endOutage();
+  await queueOwed();
+  backend.requests.length = 0;
+  backend.answerNext(VOID, { body: {} });
+  await pushAll();
+  expect(paths().filter((path) => /orders/.test(path))).toEqual([
+    expect.stringMatching(/cancel$/),
+    expect.stringMatching(/void$/),
+  ]);
+  expect(backend.merchant.saleChanges).toMatchObject([{ action: "void", no: "S1" }]);
+  keepOnly([]);
+  await queueOwed();
+  expect(listOutbox()).toEqual([]);
+});
+
 test("later payment methods don't overtake an earlier one", async () => {
   await run("INSERT INTO tr_saleshead (salesNum) VALUES ('S1')");
   backend.answerNext(FINISH, { status: 200, body: { success: false } });
@@ -182,22 +226,49 @@ test("later payment methods don't overtake an earlier one", async () => {
   });
 });
 
-test("a voucher that was given back counts as the backend has it again", async () => {
-  bindDevice(backend);
-  signIn(backend);
-  const code = "LEMBAYUNG";
-  await burnVoucherAtTerminal({ code, orderClientId: "c1" });
-  await run("DELETE FROM ms_voucher");
-  await run("INSERT INTO ms_voucher (id, voucherCode) VALUES ('v', ?)", [code]);
-  await run(
-    `INSERT INTO tr_salesvoucherusage (id, salesNum, client_id, voucherCode, status)
-     VALUES ('u', 'S1', 'c1', ?, 'burn')`,
-    [code],
-  );
-  const readMark = () => queryFirst("SELECT syncDate FROM ms_voucher");
-  backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
-  await releaseVouchers("S1");
-  expect(await readMark()).toEqual({ syncDate: null });
-  await releaseVouchers("S1");
-  expect(await readMark()).toEqual({ syncDate: expect.any(String) });
+describe("a voucher of a void sale", () => {
+  const readVoucher = () => queryFirst("SELECT quota, status FROM ms_voucher");
+  const voucher = () => backend.merchant.floor.vouchers.find(({ code }) => code === "LEMBAYUNG");
+  const spend = (orderClientId: string) =>
+    burnVoucherAtTerminal({ code: "LEMBAYUNG", orderClientId });
+  const voidSale = () =>
+    tell(async (notes, tx) => {
+      await giveBackVouchers("S1", notes, tx);
+      return oweVoid(whole, notes, tx);
+    });
+
+  beforeEach(async () => {
+    bindDevice(backend);
+    signIn(backend);
+    await run("DELETE FROM ms_voucher");
+    await pullMaster(["voucher"]);
+    await run(
+      `INSERT INTO tr_salesvoucherusage (id, salesNum, client_id, voucherCode, status)
+       VALUES ('u', 'S1', 'c1', 'lembayung', 'burn')`,
+    );
+  });
+
+  test("is given back by the next push when the merchant can't be reached", async () => {
+    await spend("c1");
+    expect(voucher()?.quota).toBe(0);
+    backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", { drop: "before" });
+    await voidSale();
+    while (isAskedLive(waiting()[0]?.id ?? "")) await new Promise(setImmediate);
+    expect(voucher()?.quota).toBe(0);
+    await pushAll();
+    expect(voucher()?.quota).toBe(1);
+    expect(waiting()).toEqual([]);
+  });
+
+  test("that another till had used up is what the merchant says", async () => {
+    Object.assign(voucher() ?? {}, { quota: 0 });
+    await spend("c1");
+    // This one brings it, and the next has nothing new.
+    await pullMaster(["voucher"]);
+    await pullMaster(["voucher"]);
+    await voidSale();
+    await pushAll();
+    await pullMaster(["voucher"]);
+    expect(await readVoucher()).toEqual({ quota: 0, status: "used" });
+  });
 });

@@ -1,24 +1,21 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import {
-  dropItem,
-  enqueueOutbox,
-  enqueueSync,
-  persistOutbox,
-  whenRestored,
-} from "../../backend/outbox/outbox";
+import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
+import type { Statements } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import type { JsonRecord } from "../../base/reading";
-import { type AskForPin, queueOrderVoid, takeOrderBack } from "./merchantOrder";
+import { type AskForPin, oweOrderVoid, takeOrderBack } from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
-import { isChangeWaiting, isSaleWaiting } from "./waitingItems";
+import { findWaitingVoid, isChangeWaiting, isSaleWaiting } from "./waitingItems";
 
 /**
- * What the backend hears of a sale that was voided or corrected. Everything is queued before anybody is
- * asked: the app may end while a manager looks for the PIN. Nobody waits for it, and nothing here rejects.
+ * What the backend hears of a sale that was voided or corrected. It is written in the transaction of the
+ * change, and queued before anybody is asked: the app may end right after it, or while a manager looks for the
+ * PIN. Nobody waits for the backend, and telling it never rejects.
  */
 
 export type VoidTold = {
@@ -28,8 +25,14 @@ export type VoidTold = {
   approver?: string;
   /** The dishes that were to be voided; undefined for a whole sale. */
   voidLines?: readonly { id: string; qty: number }[];
-  /** Nothing is left of the sale. */
-  isFull: boolean;
+};
+
+/** What is posted at once, and queued under its `client_id`. */
+export type SaleChange = {
+  salesNum: string;
+  body: JsonRecord & { client_id: string };
+  /** The merchant's order goes with the sale. */
+  isWhole: boolean;
 };
 
 const told = createListeners();
@@ -37,36 +40,48 @@ const told = createListeners();
 /** Called when the backend has been asked, whatever came of it. */
 export const onBackendAsked = told.subscribe;
 
-export async function tellOfVoid(
-  { salesNum, reason, approver, voidLines, isFull }: VoidTold,
-  promptPin?: AskForPin,
-): Promise<void> {
-  if (isFull) void releaseVouchers(salesNum);
-  const change = { action: "void", no: salesNum, reason };
-  const approval = approver && { approvedBy: approver };
+export async function oweVoid(
+  { salesNum, reason, approver, voidLines }: VoidTold,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<SaleChange> {
+  const change = {
+    ...{ action: "void", no: salesNum, reason },
+    ...(voidLines && { salesNum, voidLines }),
+    ...(approver && { approvedBy: approver }),
+  };
+  const owed = await oweChange(salesNum, change, notes);
   // After single dishes the merchant's order keeps its payment.
-  await (voidLines
-    ? tell(salesNum, { ...change, salesNum, voidLines, ...approval })
-    : tell(salesNum, { ...change, ...approval }, { reason, promptPin }));
+  if (voidLines) return owed;
+  await oweOrderVoid(salesNum, reason, notes, tx);
+  return { ...owed, isWhole: true };
 }
 
-export async function tellOfPayChange(salesNum: string, method: string): Promise<void> {
-  await tell(salesNum, { action: "change-payment", no: salesNum, method });
-}
+export const owePayChange = (salesNum: string, method: string, notes: RowNotes) =>
+  oweChange(salesNum, { action: "change-payment", no: salesNum, method }, notes);
 
-async function tell(
+async function oweChange(
   salesNum: string,
   change: JsonRecord,
-  whole?: { reason: string; promptPin?: AskForPin },
-): Promise<void> {
+  notes: RowNotes,
+): Promise<SaleChange> {
   const body = { ...change, client_id: uuidv7() };
-  const { id } = enqueueSync("order", { ...body, salesNum }, body.client_id);
+  await notes.owe("order", { ...body, salesNum }, body.client_id);
+  return { salesNum, body, isWhole: false };
+}
+
+/** To be called as soon as what is owed has been queued: until then a push might send it too. */
+export async function tellOfChange(
+  { salesNum, body, isWhole }: SaleChange,
+  promptPin?: AskForPin,
+): Promise<void> {
+  const id = body.client_id;
   const kept = [keepFromPush(id)];
+  void releaseVouchers(salesNum);
   try {
-    await whenRestored();
-    const order = whole ? await queueOrderVoid(salesNum, whole.reason) : null;
-    const isFree = order !== null && !isAskedLive(order.id);
-    if (isFree) kept.push(keepFromPush(order.id));
+    const waiting = isWhole ? findWaitingVoid(salesNum) : undefined;
+    const order = waiting && !isAskedLive(waiting.id) ? waiting : undefined;
+    if (order) kept.push(keepFromPush(order.id));
     await persistOutbox();
 
     // The backend must hear of a sale before it hears that the sale has changed.
@@ -75,10 +90,10 @@ async function tell(
     if (mayPost && (await postImmediate(ApiPath.pushOrderFinish, body))) {
       dropItem(id);
       await markClean("tr_saleshead", salesNum);
-    } else if (whole) {
+    } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }
-    if (mayAsk && isFree) await takeOrderBack(order, whole?.promptPin);
+    if (mayAsk && order) await takeOrderBack(order, promptPin);
   } catch {
     // What is queued goes with the next push.
   } finally {

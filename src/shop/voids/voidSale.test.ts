@@ -1,6 +1,7 @@
 import { contentOf, openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, queryFirst } from "../../base/db/database";
+import { loadStoredSale } from "../history/storedHistory";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import { listSavedBills, storeBill } from "../orders/savedBills";
@@ -174,6 +175,26 @@ test("a bill that is paid in part leaves its table, the saved bills and the cash
   expect(await tableState()).toBe("kosong");
   expect(getOpenBill()).toMatchObject({ lines: [], salesNum: "" });
   letGo();
+});
+
+test("dishes of a sale that came with a pull are voided like others, and its cash leaves this drawer", async () => {
+  await exec(`INSERT INTO tr_saleshead
+      (salesNum, branchId, status, tableNo, salesDate, grandTotal, paidAmount, paymentMethod)
+    VALUES ('S1', 'B001', 'paid', '5', '2026-12-22 10:30:00', 70000, 70000, 'Tunai');
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, price, subtotal) VALUES
+      ('l1', 'S1', 'm1', 'Kopi', 2, 20000, 40000), ('l2', 'S1', 'm2', 'Roti', 1, 30000, 30000)`);
+  expect((await loadShiftCash()).cashSales).toBe(0);
+  for (const left of [50_000, 30_000]) {
+    expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: true });
+    expect(await head()).toMatchObject({ status: "paid", grandTotal: left, paidAmount: left });
+    expect((await loadShiftCash()).cashSales).toBe(left - 70_000);
+  }
+  expect(await loadStoredSale("S1")).toMatchObject({ payment: "Tunai", total: 30_000 });
+  await persistVoidDb("S1", "Dobel");
+  expect((await tenders()).map(({ amount }) => amount)).toEqual([-20_000, -20_000, -30_000]);
+  expect((await loadShiftCash()).cashSales).toBe(-70_000);
+  // Others sit there by now.
+  expect(await tableState()).toBe("terisi");
 });
 
 test("a sale that only the backend knows is no failure", async () => {

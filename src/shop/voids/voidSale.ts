@@ -1,12 +1,12 @@
+import { whenRestored } from "../../backend/outbox/outbox";
+import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
-import type { Bill } from "../orders/bill";
 import { freeTable } from "../orders/freeTable";
 import { followSavedBill, noteSavedBillGone } from "../orders/openBill";
 import { matchVoidedBill } from "../orders/soldBills";
-import { queueCredits } from "../sales/depositRefunds";
 import { readSoldLines } from "../sales/storedOrder";
-import { tellOfVoid } from "./tellBackend";
+import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 
@@ -43,21 +43,22 @@ async function persist(
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
-    await initDb();
+    await Promise.all([initDb(), whenRestored()]);
     const { salesNum } = order;
-    let followVoid = (bill: Bill) => bill;
-    const written = await withTransaction(async (tx) => {
+    const { written, notes, change, followVoid } = await withTransaction(async (tx) => {
+      const notes = createRowNotes(tx);
       const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
-      const done = await writeVoid(order, tx);
+      const written = await writeVoid(order, notes, tx);
       // Whoever still owes a part of the sale pays for it as it is now.
-      if (done && !done.plan.isFull) followVoid = await matchVoidedBill(salesNum, before, tx);
-      return done;
+      const isPart = written !== null && !written.isFull;
+      const followVoid = isPart ? await matchVoidedBill(salesNum, before, tx) : null;
+      // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
+      return { written, notes, followVoid, change: await oweVoid(order, notes, tx) };
     });
-    ignoreFailure(() => followSavedBill(salesNum, followVoid));
-    // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
-    const isFull = written?.plan.isFull ?? false;
-    void tellOfVoid({ ...order, isFull }, promptPin);
-    if (written) await follow(order.salesNum, written);
+    ignoreFailure(notes.queue);
+    ignoreFailure(() => followVoid && followSavedBill(salesNum, followVoid));
+    void tellOfChange(change, promptPin);
+    if (written) await follow(salesNum, written);
     return { ok: true };
   } catch {
     return { ok: false };
@@ -65,10 +66,8 @@ async function persist(
 }
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
-async function follow(salesNum: string, { plan, notes, openTable }: WrittenVoid): Promise<void> {
-  ignoreFailure(notes.queue);
-  ignoreFailure(() => queueCredits(plan.deposits));
-  if (!plan.isFull) return;
+async function follow(salesNum: string, { isFull, openTable }: WrittenVoid): Promise<void> {
+  if (!isFull) return;
   ignoreFailure(() => noteSavedBillGone(salesNum));
   if (openTable) await freeTable(openTable).catch(() => {});
 }

@@ -2,6 +2,7 @@ import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { KR_OP_SETTLE } from "../orders/orderOperations";
+import { VOUCHER_RELEASE } from "../sales/voucherReturns";
 
 /** What the backend must still hear of a sale. */
 
@@ -24,3 +25,6 @@ export function isChangeWaiting(salesNum: string, exceptId: string): boolean {
 export function findWaitingVoid(salesNum: string): OutboxItem | undefined {
   return listWaiting(salesNum).find(({ payload }) => payload.ofVoid === true);
 }
+
+export const listWaitingReleases = (salesNum: string): OutboxItem[] =>
+  listWaiting(salesNum).filter(({ payload }) => payload.kind === VOUCHER_RELEASE);

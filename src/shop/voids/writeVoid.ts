@@ -1,4 +1,4 @@
-import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
@@ -32,14 +32,18 @@ export type VoidOrder = {
 
 /** For those who must hear of it once it is certain. */
 export type WrittenVoid = {
-  plan: VoidPlan;
-  notes: RowNotes;
+  /** Nothing is left of the sale. */
+  isFull: boolean;
   /** Where its guests still sit. Those who had paid have left their table to others. */
   openTable: string;
 };
 
 /** null when there is nothing to take back here: the sale is void, or isn't one of this device. */
-export async function writeVoid(order: VoidOrder, tx: Statements): Promise<WrittenVoid | null> {
+export async function writeVoid(
+  order: VoidOrder,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<WrittenVoid | null> {
   const { salesNum, voidLines } = order;
   const sale = await loadSaleToVoid(salesNum, tx);
   if (!sale) return null;
@@ -53,7 +57,6 @@ export async function writeVoid(order: VoidOrder, tx: Statements): Promise<Writt
   if (voidLines && !plan.lines.some(({ taken }) => taken > 0)) {
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
-  const notes = createRowNotes(tx);
   const step = { order, sale, plan, notes, at, userId: actingUser(order.approver), tx };
   if (voidLines) await shrinkLines(step);
   await insertCancelled(step);
@@ -67,7 +70,7 @@ export async function writeVoid(order: VoidOrder, tx: Statements): Promise<Writt
   // Of a whole sale, the row is queued when the backend can't be told at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
   const openTable = plan.isFull && sale.status !== "paid" ? sale.table : "";
-  return { plan, notes, openTable };
+  return { isFull: plan.isFull, openTable };
 }
 
 type Step = {

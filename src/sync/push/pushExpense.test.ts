@@ -7,6 +7,7 @@ import { expectedCash } from "../../../demo/cashRegister";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { keepOnly, listOutbox, pendingCount } from "../../backend/outbox/outbox";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import { clearPendingRevoke } from "../../session/pendingRevoke";
@@ -147,9 +148,15 @@ test.each([true, false])("petty cash moves the drawer's cash once (online: %s)",
   if (!online) {
     expect(await countPhysicalQueue()).toBe(1);
     expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move" } }]);
+    // The app may end before it has stored the list.
+    keepOnly([]);
+    await queueOwed();
   }
   restore();
   while (listOutbox().some(({ status }) => status !== "terkirim")) await pushAll();
+  keepOnly([]);
+  await queueOwed();
+  expect(listOutbox()).toEqual([]);
   expect(movements()).toMatchObject([{ type: "PAID_OUT", amount: 45000, reason: "Gas | LPG" }]);
   expect(booked()).toMatchObject([{ kind: "PETTY_CASH", amount: -45000, note: "Gas | LPG" }]);
 });

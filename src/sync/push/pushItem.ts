@@ -6,6 +6,8 @@ import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { VOUCHER_USE } from "../../shop/sales/voucherBurns";
+import { VOUCHER_RELEASE } from "../../shop/sales/voucherReturns";
+import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { isLocalOperation, pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
@@ -45,6 +47,11 @@ export async function pushLightItem(
   }
   if (kind === "order" && op === "group-payment") {
     return noteUnsendable(item, tr("sync.groupLegNoCounterpart"));
+  }
+  if (payload.kind === VOUCHER_RELEASE) {
+    return (await tellOfRelease(payload))
+      ? noteSent(item)
+      : noteFailed(item, "voucher: jaringan/timeout (retry)");
   }
   const path = pathFor(kind, payload);
   if (path) return pushSale(item, { path, body: payload }, run);

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly } from "../../backend/outbox/outbox";
+import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
@@ -9,6 +9,7 @@ import { recordSale } from "../../shop/sales/payload";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { saveSale } from "../../shop/sales/saleWriter";
 import { setCashSessionId } from "../../shop/shifts/cashSession";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { pushAll } from "./push";
 
 const drawer: DemoCashSession = {
@@ -98,6 +99,15 @@ test.each<[string, () => Promise<unknown>]>([
   });
   expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
+});
+
+test("cash that was QRIS after all isn't looked for in the drawer", async () => {
+  await sell({});
+  await pushTwice();
+  expect(expectedCash(drawer, backend.merchant)).toBe(300_000);
+  expect(await persistPayChangeDb("S1", "QRIS")).toEqual({ ok: true });
+  while (listOutbox().some(isUnsent)) await pushAll();
+  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
 });
 
 const discounted = { id: "custom-1", name: "Tumpeng", basePrice: 105_000, qty: 1, discount: 5000 };
