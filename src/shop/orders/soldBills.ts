@@ -4,7 +4,6 @@ import { parseCustomerId } from "../members/memberIdentity";
 import type { CartLine } from "../sales/cartLine";
 import type { MovedItems } from "../sales/moveItems";
 import { readSoldLines } from "../sales/storedOrder";
-import { type Bill, withLines } from "./bill";
 import { takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, withItems } from "./changeBill";
 import { billTitle, whatCounts } from "./handOn";
@@ -15,23 +14,6 @@ import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
  * A sale of which a part is paid is opened through its saved bill. So when lines go from one sale to another,
  * the saved bills of both have to say the same.
  */
-
-/** Dishes of the sale were voided; `before` are its lines until then. Gives what an open cashier has to do. */
-export async function matchVoidedBill(
-  salesNum: string,
-  before: CartLines,
-  tx: Statements,
-): Promise<(bill: Bill) => Bill> {
-  // Nobody pays any more for a sale that has none.
-  if ((await findSavedBill(salesNum, tx)) === null) return (bill) => bill;
-  const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
-  const isPaid = await matchBill(salesNum, left, before, tx);
-  const gone = isPaid ? before : takePieces(before, left).left;
-  return (bill) => ({
-    ...withLines(bill, takePieces(bill.lines, gone).left),
-    ...(isPaid && { salesNum: "" }),
-  });
-}
 
 export type MovedLines = {
   /** As they stand on the other sale. */

@@ -3,7 +3,6 @@ import { queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toPay } from "../orders/handOn";
-import { createOpenBill, holdOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills, storeBill } from "../orders/savedBills";
 import { getTillSettings } from "../orders/tillSettings";
@@ -11,7 +10,6 @@ import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { CartLine } from "../sales/cartLine";
-import { persistVoid } from "../voids/voidSale";
 import { commitPayment } from "./commitPayment";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
@@ -83,19 +81,6 @@ test.each<[string, string, CartLine[]]>([
 ])("with %s since the first share, a bill is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
-});
-
-test("after a dish was voided, the rest of the others can be paid, also from an open cashier", async () => {
-  await payShare(order([rice, { ...coffee, discount: 5000 }, tea]), 26_000);
-  const { bill } = await reopened();
-  const open = createOpenBill(bill);
-  const close = holdOpenBill(open);
-  expect(await persistVoid("S1", [{ id: "Kopi", qty: 1 }], "Dingin")).toEqual({ ok: true });
-  for (const items of [open.get().lines, (await reopened()).bill.lines]) {
-    expect(items).toMatchObject([{ id: "Nasi" }, { id: "Kopi", qty: 1 }, { id: "Teh" }]);
-    expect(await findStoredBill({ salesNum: "S1", items })).toMatchObject({ state: "open" });
-  }
-  close();
 });
 
 function withExtra(line: CartLine): CartLine {

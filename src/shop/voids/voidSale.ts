@@ -3,9 +3,7 @@ import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { freeTable } from "../orders/freeTable";
-import { followSavedBill, noteSavedBillGone } from "../orders/openBill";
-import { matchVoidedBill } from "../orders/soldBills";
-import { readSoldLines } from "../sales/storedOrder";
+import { noteSavedBillGone } from "../orders/openBill";
 import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
@@ -44,21 +42,15 @@ async function persist(
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([initDb(), whenRestored()]);
-    const { salesNum } = order;
-    const { written, notes, change, followVoid } = await withTransaction(async (tx) => {
+    const { written, notes, change } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
-      const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
       const written = await writeVoid(order, notes, tx);
-      // Whoever still owes a part of the sale pays for it as it is now.
-      const isPart = written !== null && !written.isFull;
-      const followVoid = isPart ? await matchVoidedBill(salesNum, before, tx) : null;
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
-      return { written, notes, followVoid, change: await oweVoid(order, notes, tx) };
+      return { written, notes, change: await oweVoid(order, notes, tx) };
     });
     ignoreFailure(notes.queue);
-    ignoreFailure(() => followVoid && followSavedBill(salesNum, followVoid));
     void tellOfChange(change, promptPin);
-    if (written) await follow(salesNum, written);
+    if (written) await follow(order.salesNum, written);
     return { ok: true };
   } catch {
     return { ok: false };
