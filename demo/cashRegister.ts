@@ -54,17 +54,15 @@ export function createCashRegister(): CashRegister {
 }
 
 /**
- * What a drawer should hold after its movements, its terminal's expenses and the orders that were paid into
- * it. Petty cash is among the movements.
+ * What a drawer should hold after its movements, its expenses and the orders that were paid into
+ * it. Petty cash is among the movements, and what members paid in.
  */
 export function expectedCash(
   session: DemoCashSession,
   { orders, floor }: { orders: readonly DemoOrder[]; floor: { expenses: readonly DemoExpense[] } },
 ): number {
-  const { terminalId, openedAt, closedAt = "9999" } = session;
   const spent = floor.expenses
-    .filter((each) => each.kind === "EXPENSE" && each.terminalId === terminalId)
-    .filter(({ occurredAt }) => occurredAt >= openedAt && occurredAt < closedAt)
+    .filter(({ kind, cashSessionId }) => kind === "EXPENSE" && cashSessionId === session.id)
     .map(({ amount }) => amount);
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,
@@ -83,6 +81,21 @@ function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): 
   const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
   return cash.reduce((sum, part) => sum + part.amount, 0);
 }
+
+export function moveCash(
+  { sessions }: CashRegister,
+  { movements }: DemoCashSession,
+  movement: Omit<DemoCashMovement, "id">,
+): DemoCashMovement {
+  const id = 701 + sessions.flatMap((each) => each.movements).length;
+  const booked = { id, ...movement };
+  movements.push(booked);
+  return booked;
+}
+
+/** Tills tell in the order in which it happened: what names no drawer lies in the one that was opened last. */
+export const openDrawerAt = ({ sessions }: CashRegister, terminalId: string) =>
+  sessions.findLast((each) => each.terminalId === terminalId && each.status === "OPEN");
 
 /** A count that is further off than this needs a manager's word. */
 export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);

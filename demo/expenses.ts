@@ -6,6 +6,8 @@ export type DemoExpense = {
   /** What the till calls it, on whichever route. */
   clientExpenseId: string;
   terminalId: string;
+  /** The drawer that it came from; undefined without an open one. */
+  cashSessionId?: number;
   kind: string;
   /** What it was spent on; only the older route tells. */
   account?: string;

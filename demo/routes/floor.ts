@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { readNumber, readText, readWhole } from "../../src/base/reading";
+import { openDrawerAt } from "../cashRegister";
 import { bookExpense } from "../expenses";
 import type { DemoFloor, DemoStockCount } from "../floor";
 import { ok, type Route, type RouteRequest, refuse } from "../route";
@@ -25,7 +26,7 @@ export const floorRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/expenses",
-    ...forStaff(({ terminal }, body, { floor }) => {
+    ...forStaff(({ terminal }, body, { floor, cashRegister }) => {
       const clientExpenseId = readText(body.clientExpenseId);
       const amount = readNumber(body.amount);
       if (!clientExpenseId || !Number.isInteger(amount)) {
@@ -34,6 +35,7 @@ export const floorRoutes: Route[] = [
       const { expense, isKnown } = bookExpense(floor, {
         clientExpenseId,
         terminalId: terminal.id,
+        cashSessionId: openDrawerAt(cashRegister, terminal.id)?.id,
         kind: readText(body.kind),
         amount,
         note: readText(body.note),

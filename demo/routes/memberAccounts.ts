@@ -1,8 +1,10 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
+import { moveCash, openDrawerAt } from "../cashRegister";
 import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
 import { pageOf } from "../page";
 import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
+import { findPlace } from "../terminals";
 
 /** Who the members are, what they have paid in beforehand, and what they have bought. */
 export const memberAccountRoutes: Route[] = [
@@ -42,8 +44,9 @@ export const memberAccountRoutes: Route[] = [
     method: "POST",
     path: "member-deposit-withdrawal/topup",
     once: true,
-    handle(request, { customers, received }) {
-      const { memberId, amount: sent, nominal, type } = readRecord(request.body);
+    handle(request, merchant) {
+      const { customers, received, cashRegister } = merchant;
+      const { memberId, amount: sent, nominal, type, paymentMethod } = readRecord(request.body);
       const amount = readWhole(sent ?? nominal);
       const tillKey = readText(memberId).trim();
       if (!tillKey || amount <= 0) return refuseAmount();
@@ -51,6 +54,11 @@ export const memberAccountRoutes: Route[] = [
         findMember(customers, tillKey) ??
         openAccount(customers, { branchId: branchIdOf(request), tillKey });
       member.depositBalance += type === "withdraw" ? -amount : amount;
+      const place = findPlace(merchant, readText(request.headers["x-terminal-code"]));
+      const drawer = place && openDrawerAt(cashRegister, place.terminal.id);
+      if (drawer && paymentMethod === "Tunai") {
+        moveCash(cashRegister, drawer, { type: "PAID_IN", amount, reason: `Deposit ${tillKey}` });
+      }
       const trxId = `DEP-${received.length + 1}`;
       return ok({ memberId, amount, saldo: member.depositBalance, trxId });
     },

@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
-import type { DemoShift } from "../cashRegister";
+import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
 import { changePayment, type DemoOrder } from "../orders";
@@ -42,15 +42,17 @@ export const tillRoutes: Route[] = [
   })),
   tell("sales/receipt-email", ({ salesNum, email }) => ({ salesNum, email, queued: true })),
   tell("v1/push/branch-expenses", (body, merchant, { headers }) => {
-    const { floor } = merchant;
+    const { floor, cashRegister } = merchant;
     const client = clientExpenseOf(readText(body.rowId));
     judgeExpense(floor, client.clientExpenseId, body);
     // A till also sends bare notices of an expense, without what it came to.
     if (!body.amount) return {};
     const terminalCode = readText(headers["x-terminal-code"] ?? body.terminalCode);
+    const terminalId = findPlace(merchant, terminalCode)?.terminal.id ?? "";
     const { expense } = bookExpense(floor, {
       ...client,
-      terminalId: findPlace(merchant, terminalCode)?.terminal.id ?? "",
+      terminalId,
+      cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
       account: readText(body.coaName),
       amount: readWhole(body.amount),
       note: readText(body.note),

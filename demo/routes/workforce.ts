@@ -5,6 +5,7 @@ import {
   type DemoCashSession,
   expectedCash,
   MOVEMENT_TYPES,
+  moveCash,
   reviewAbove,
 } from "../cashRegister";
 import { ok, type Route, refuse } from "../route";
@@ -60,7 +61,7 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/cash-registers/sessions/{sessionId}/movements",
-    handle: atDrawer((session, _till, body, { cashRegister: { sessions } }) => {
+    handle: atDrawer((session, _till, body, { cashRegister }) => {
       const type = MOVEMENT_TYPES.find((each) => each === body.type);
       const amount = readWhole(body.amount);
       const reason = readText(body.reason).trim();
@@ -68,8 +69,7 @@ const routes: Route[] = [
         return refuse(422, "VALIDATION_ERROR", "Jenis, nominal, dan alasan wajib diisi.");
       }
       if (session.status !== "OPEN") return refuseClosed();
-      const id = 701 + sessions.flatMap(({ movements }) => movements).length;
-      session.movements.push({ id, type, amount, reason });
+      const { id } = moveCash(cashRegister, session, { type, amount, reason });
       return ok({ id, type, amount }, 201);
     }),
   },

@@ -1,10 +1,13 @@
 import type { DemoBackend } from "../../demo/backend";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnly } from "../backend/outbox/outbox";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
 import { setTerminal } from "../session/server";
+import { saveEntry } from "../shop/expenses/saveEntry";
+import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { recordSale } from "../shop/sales/payload";
 import { saveSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
@@ -12,7 +15,8 @@ import { getCashSessionId, getPendingReviewSid } from "../shop/shifts/cashSessio
 import { closeShift } from "../shop/shifts/closeShift";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
-import { loadShiftCash } from "../shop/shifts/shiftCash";
+import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
+import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { pushAll } from "../sync/push/push";
 import "./wiring";
@@ -73,11 +77,12 @@ async function settled(): Promise<void> {
   }
 }
 
-async function sell(total: number): Promise<void> {
+async function sell(total: number): Promise<string> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: total, qty: 1 }];
   const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
   const salesNum = await saveSale(sale);
   recordSale({ ...sale, salesNum });
+  return salesNum;
 }
 
 /** Ratna's PIN, which the backend accepts. Without a network Bima's own will do. */
@@ -149,4 +154,52 @@ test("a drawer belongs to its branch", async () => {
   expect(await loadPendingCashCloses()).toEqual([]);
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "Kemang" });
   expect(await loadPendingCashCloses()).toMatchObject([{ sessionId: "501", actualCash: 300_000 }]);
+});
+
+test.each([
+  ["behind", "2001-01-01T00:00:00.000Z"],
+  ["ahead", "2035-01-01T00:00:00.000Z"],
+])("a drawer holds what moved in its shift, though the clock was %s", async (_, clockIn) => {
+  await open(100_000);
+  const earlier = await sell(50_000);
+  await close(150_000);
+  await open(200_000);
+  await exec(`UPDATE tr_shiftlog SET clockIn = '${clockIn}' WHERE status = 'open'`);
+
+  await sell(97_700);
+  await persistVoidDb(await sell(30_000), "Dobel");
+  await topUpAtOnce({ memberId: "MC101", amount: 100_000, method: "Tunai" });
+  await topUpAtOnce({ memberId: "MC101", amount: 70_000, method: "QRIS" });
+  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  const entry = { account: "Bahan", note: "Es batu", photo: "" };
+  await saveEntry({ ...entry, kind: "PETTY_CASH", amount: -15_000 });
+  await saveEntry({ ...entry, kind: "EXPENSE", amount: -20_000 });
+  // The sale, then its payment.
+  for (const _ of [1, 2]) {
+    await pushAll();
+    await settled();
+  }
+  const expected = async () => expectedCash(await loadShiftCash());
+  expect(await expected()).toBe(412_700);
+  const [, drawer] = backend.merchant.cashRegister.sessions;
+  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(412_700);
+
+  await persistVoidDb(earlier, "Komplain");
+  expect(await expected()).toBe(362_700);
+});
+
+test("cash that moved without a network is counted at once, and there before the count", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
+  await saveEntry({ ...expense, kind: "EXPENSE" });
+  expect(expectedCash(await loadShiftCash())).toBe(130_000);
+  await close(130_000);
+  mend();
+  await pushAll();
+  await settled();
+  const [drawer] = backend.merchant.cashRegister.sessions;
+  expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
+  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
 });

@@ -7,6 +7,9 @@ export const DEMO_TERMINAL_ID = "T001";
 /** A branch that counts in Australian dollars, for tests. */
 export const AUD_TEST_BRANCH_ID = "B004";
 
+/** The shift that is open on a device which only tries the app. */
+export const DEMO_SHIFT_ID = "seed-shift-pagi";
+
 /** The built-in owner account. */
 export const ADMIN_ID = "u-admin";
 

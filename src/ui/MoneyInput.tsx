@@ -1,22 +1,21 @@
 import { StyleSheet } from "react-native";
-import { readTypedAmount, showTypedAmount } from "../base/money/typedAmount";
+import { first12Digits, showTypedAmount } from "../base/money/typedAmount";
 import { AppInput } from "./Input";
 import { colors, fonts } from "./theme";
-
-const FIRST_12_DIGITS = /^\D*(?:\d\D*){0,12}/;
 
 type MoneyInputProps = { label: string; typed: string; onType: (typed: string) => void };
 
 /** An amount that is typed among other fields. `readTypedAmount` says what is meant. */
 export function MoneyInput({ label, typed, onType }: MoneyInputProps) {
+  const shown = showTypedAmount(typed);
   return (
     <AppInput
       label={label}
       placeholder="0"
       inputMode="decimal"
       autoComplete="off"
-      value={readTypedAmount(typed) === 0 ? "" : showTypedAmount(typed)}
-      onChangeText={(text) => onType(FIRST_12_DIGITS.exec(text)?.[0] ?? "")}
+      value={shown === "0" ? "" : shown}
+      onChangeText={(text) => onType(first12Digits(text))}
       boxStyle={styles.box}
       style={styles.amount}
     />

@@ -507,4 +507,10 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   // What the backend's ticket says, as JSON; NULL until the first one has come.
   "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
+  // The shift in whose drawer the money moved; NULL in rows of older versions.
+  "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
+  "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
+  "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
+  "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
+  "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
 ];

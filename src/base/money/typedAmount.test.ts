@@ -7,16 +7,20 @@ test.each([
   ["IDR", "1.200", 1200, "1.200"],
   ["IDR", "Rp 05", 5, "5"],
   ["IDR", "", 0, ""],
-  ["AUD", "200.00", 200, "200.00"],
-  ["AUD", "1,295.00", 1295, "1,295.00"],
-  ["AUD", "6.50", 7, "6.50"],
-  ["AUD", "1295.", 1295, "1,295."],
-  ["AUD", ".5", 1, "0.5"],
+  ["AUD", "200.00", 200, "200."],
+  ["AUD", "1,295.75", 1295, "1,295."],
+  ["AUD", ".5", 0, "0."],
   ["AUD", "12345678901234567890", 123_456_789_012_345, "123,456,789,012,345"],
 ] as const)("%s %j", (currency, typed, amount, shown) => {
   setCachedCurrency(currency);
   expect(readTypedAmount(typed)).toBe(amount);
   expect(showTypedAmount(typed)).toBe(shown);
+});
+
+test("cents that are typed one by one don't become dollars", () => {
+  setCachedCurrency("AUD");
+  const field = [..."75.50"].reduce((shown, key) => showTypedAmount(shown + key), "");
+  expect(readTypedAmount(field)).toBe(75);
 });
 
 test.each([

@@ -1,4 +1,3 @@
-import { roundHalfUp } from "../rounding";
 import { getCachedCurrency } from "./currency";
 import { numGrouping } from "./format";
 
@@ -6,25 +5,27 @@ import { numGrouping } from "./format";
 const MAX_DIGITS = 15;
 
 /**
- * What somebody means by an amount that was typed, in whole units. Between rupiah a point only parts the
- * groups of digits; after dollars it begins the cents.
+ * What somebody means by an amount that was typed. Between rupiah a point only parts the groups of digits.
+ * After dollars it begins the cents, which nobody counts here.
  */
 export function readTypedAmount(text: string): number {
-  const { whole, cents } = partsOf(text);
-  return roundHalfUp(Number(`${whole || 0}.${cents || 0}`));
+  return Number(partsOf(text).whole);
 }
 
-/** The same text as its field shows it: the digits in groups, and a point that was typed. */
+/**
+ * What counts of it, as its field shows it: the digits in groups. A point stays, or the cents that are typed
+ * after it would become dollars.
+ */
 export function showTypedAmount(text: string): string {
-  const { whole, cents } = partsOf(text);
-  if (whole === "" && cents === undefined) return "";
-  return numGrouping(Number(whole)) + (cents === undefined ? "" : `.${cents}`);
+  const { whole, point } = partsOf(text);
+  return (whole || point) && numGrouping(Number(whole)) + point;
 }
 
-function partsOf(text: string): { whole: string; cents?: string } {
-  const hasCents = getCachedCurrency().code === "AUD" && text.includes(".");
-  const point = hasCents ? text.indexOf(".") : text.length;
-  const digits = (part: string) => part.replace(/\D/g, "");
-  const whole = digits(text.slice(0, point)).slice(0, MAX_DIGITS);
-  return hasCents ? { whole, cents: digits(text.slice(point)).slice(0, 2) } : { whole };
+function partsOf(text: string): { whole: string; point: "." | "" } {
+  const point = getCachedCurrency().code === "AUD" && text.includes(".") ? "." : "";
+  const [dollars = ""] = point ? text.split(point) : [text];
+  return { whole: dollars.replace(/\D/g, "").slice(0, MAX_DIGITS), point };
 }
+
+/** For fields in which nobody means more. */
+export const first12Digits = (text: string) => /^\D*(?:\d\D*){0,12}/.exec(text)?.[0] ?? "";

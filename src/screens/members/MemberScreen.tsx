@@ -45,7 +45,7 @@ export function MemberScreen() {
   const [message, setMessage] = useState<{ text: string; tone: "green" | "red" } | null>(null);
   const [sheet, setSheet] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
-  const [amount, setAmount] = useState("");
+  const [typed, setTyped] = useState("");
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
@@ -135,8 +135,8 @@ export function MemberScreen() {
   const quickTopUp =
     sheet === "topUp" && member ? (
       <QuickTopUp
-        {...{ member, amount, busy, run }}
-        onAmount={setAmount}
+        {...{ member, typed, busy, run }}
+        onType={setTyped}
         onClose={closeSheet}
         onFullForm={() => {
           setSheet(null);

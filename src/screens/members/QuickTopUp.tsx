@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { tCur } from "../../base/i18n/lookup";
+import { first12Digits, readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import { tillBlockText } from "../../shop/shifts/tillBlock";
@@ -13,13 +14,13 @@ import { Clock } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Sheet, SheetPage } from "../../ui/Sheet";
-import { colors, radius, rp, rpNum } from "../../ui/theme";
+import { colors, numGrouping, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { topUpAmounts } from "./TopUpFields";
 import { WaitingTopUp } from "./WaitingTopUp";
 
-const LEAST = 10_000;
-const CHIPS = [50_000, 100_000, 200_000, 500_000];
-const MAX_DIGITS = 12;
+/** What fits into a row; the full form has all. */
+const CHIPS = 4;
 
 // The text table has no words for these.
 const ownTexts = {
@@ -29,9 +30,9 @@ const ownTexts = {
 
 type QuickTopUpProps = {
   member: MemberEntry;
-  /** Digits. They outlive the sheet. */
-  amount: string;
-  onAmount: (digits: string) => void;
+  /** As it was typed. It outlives the sheet. */
+  typed: string;
+  onType: (typed: string) => void;
   busy: boolean;
   run: (work: () => Promise<unknown>) => Promise<void>;
   onClose: () => void;
@@ -42,27 +43,29 @@ type QuickTopUpProps = {
 
 /** Cash that a member pays in, in two taps. */
 export function QuickTopUp(props: QuickTopUpProps) {
-  const { member, amount, onAmount, busy, run, onClose, onFullForm, onPaidIn } = props;
+  const { member, typed, onType, busy, run, onClose, onFullForm, onPaidIn } = props;
   const { t, lang } = useLang();
   const [message, setMessage] = useState<{ text: string; isPending?: boolean } | null>(null);
 
-  const change = (digits: string) => {
+  const { chips, least } = topUpAmounts();
+  const amount = readTypedAmount(typed);
+
+  const change = (text: string) => {
     setMessage(null);
-    onAmount(digits.slice(0, MAX_DIGITS));
+    onType(first12Digits(text));
   };
   const save = async () => {
     const block = await tillBlockText();
     if (block) return setMessage({ text: block });
-    const sum = Number(amount);
-    if (sum < LEAST) return setMessage({ text: fill(t("top_hint"), { m: rp(LEAST) }) });
+    if (amount < least) return setMessage({ text: fill(t("top_hint"), { m: rp(least) }) });
     setMessage(null);
     const { posted } = await topUpWhenConfirmed({
-      ...{ memberId: member.id, amount: sum, method: "Tunai", note: "Deposit cepat Member" },
+      ...{ memberId: member.id, amount, method: "Tunai", note: "Deposit cepat Member" },
     });
     // Neither is to be paid in again by a further press.
-    onAmount("");
-    if (posted) return onPaidIn(sum);
-    setMessage({ text: fill(t("mem_topup_pending"), { n: rp(sum) }), isPending: true });
+    onType("");
+    if (posted) return onPaidIn(amount);
+    setMessage({ text: fill(t("mem_topup_pending"), { n: rp(amount) }), isPending: true });
   };
 
   return (
@@ -113,8 +116,8 @@ export function QuickTopUp(props: QuickTopUpProps) {
           <AppText weight="medium">{tCur("mem_nominal_label")}</AppText>
           <AmountField
             label={tCur("mem_nominal_label")}
-            value={amount && rpNum(Number(amount))}
-            onChangeText={(text) => change(text.replace(/\D/g, "").replace(/^0+/, ""))}
+            value={showTypedAmount(typed)}
+            onChangeText={change}
           />
           {busy || message?.isPending ? null : <WaitingTopUp memberId={member.id} />}
           {message ? (
@@ -125,16 +128,16 @@ export function QuickTopUp(props: QuickTopUpProps) {
             />
           ) : null}
           <View style={styles.row}>
-            {CHIPS.map((chip) => (
+            {chips.slice(0, CHIPS).map((chip) => (
               <TouchableOpacity
                 key={chip}
                 accessibilityRole="button"
                 disabled={busy}
-                onPress={() => change(String(Number(amount) + chip))}
+                onPress={() => change(String(amount + chip))}
                 style={styles.chip}
               >
                 <AppText weight="semibold" size={15} color={colors.navyDark}>
-                  {`+${rpNum(chip)}`}
+                  {`+${numGrouping(chip)}`}
                 </AppText>
               </TouchableOpacity>
             ))}

@@ -17,9 +17,9 @@ const AMOUNTS = {
   AUD: { chips: [20, 50, 100, 200, 500], least: 10 },
   IDR: { chips: [50_000, 100_000, 200_000, 500_000, 1_000_000], least: 10_000 },
 };
-const amountsHere = () => AMOUNTS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
 
-export const leastTopUp = () => amountsHere().least;
+/** What members usually pay in here, and the least. */
+export const topUpAmounts = () => AMOUNTS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
 
 /** How members pay, as the backend calls it. */
 export const TOP_UP_METHODS = {
@@ -47,7 +47,7 @@ type TopUpFieldsProps = {
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { chips, least } = amountsHere();
+  const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);
   const part = { isSmall: !wide, style: wide ? null : styles.flat };

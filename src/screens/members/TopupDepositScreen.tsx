@@ -25,7 +25,7 @@ import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { returnFromTopUp } from "./handBack";
 import { TopUpDone } from "./TopUpDone";
-import { EMPTY_TOP_UP, leastTopUp, type TopUpDraft, TopUpFields } from "./TopUpFields";
+import { EMPTY_TOP_UP, type TopUpDraft, TopUpFields, topUpAmounts } from "./TopUpFields";
 import { WaitingTopUp } from "./WaitingTopUp";
 
 const NOTHING: TopupDepositParams = {};
@@ -46,7 +46,7 @@ export function TopupDepositScreen() {
 
   const amount = readTypedAmount(draft.typed);
   const after = before + amount;
-  const isValid = memberId !== "" && amount >= leastTopUp();
+  const isValid = memberId !== "" && amount >= topUpAmounts().least;
   const who = [nama, memberId].filter(Boolean).join(" - ");
 
   const submit = async () => {

@@ -4,6 +4,7 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { setCachedCurrency } from "../../base/money/currency";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
 import type { MemberParams } from "../../shop/orders/params";
@@ -27,6 +28,7 @@ const here = () => {
   return [name, params];
 };
 
+afterEach(() => setCachedCurrency("IDR"));
 beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
@@ -86,16 +88,20 @@ test("whom the backend doesn't know yet can't be put on a bill", async () => {
   expect(here()[0]).toBe("Member");
 });
 
-test("an amount that is too small says so, and chips add up", async () => {
+test.each([
+  { currency: "IDR", typed: "9.999", least: "Rp 10.000", chip: "+50.000", sum: "109.999" },
+  { currency: "AUD", typed: "9.50", least: "A$10.00", chip: "+50", sum: "109" },
+])("$least is the least that is paid in, and chips add up", async (row) => {
+  setCachedCurrency(row.currency);
   await openMember();
   await choose(/Dewi/);
   await press("Deposit / Top Up");
   await pause(300);
-  const field = screen.getByLabelText("Deposit amount (IDR)");
-  fireEvent.changeText(field, "9.999");
+  const field = screen.getByLabelText(/^Deposit amount/);
+  fireEvent.changeText(field, row.typed);
   await press("Quick Deposit");
-  screen.getByText(/^Minimum Rp 10.000/);
-  await press("+50.000");
-  await press("+50.000");
-  expect(field.props.value).toBe("109.999");
+  screen.getByText(`Minimum ${row.least}`, { exact: false });
+  await press(row.chip);
+  await press(row.chip);
+  expect(field.props.value).toBe(row.sum);
 });

@@ -68,21 +68,23 @@ export function useBillPayment(bill: PreviewBill): BillPayment {
     openRoute("Pay", number ? { ...params, ...group } : params);
   };
 
+  const payWith = (open: (number: string) => Promise<void>) =>
+    run(async () => {
+      const number = salesNum || (await drawNumber());
+      setError(number === null ? t("pay_issue_fail") : "");
+      if (number !== null) await open(number);
+    });
+
   return {
     paidTotal,
     salesNum,
     error,
-    payPart: (part) =>
-      run(async () => {
-        const number = salesNum || (await drawNumber());
-        setError(number === null ? t("pay_issue_fail") : "");
-        if (number !== null) await openPart(part, number);
-      }),
+    payPart: (part) => payWith((number) => openPart(part, number)),
     payWhole: () =>
-      run(async () => {
-        const paid = salesNum ? await readPaid(salesNum) : null;
-        if (paid && paid.paidTotal > 0) return openPart(paid.grandTotal, salesNum);
-        openRoute("Pay", { ...handedOn, ...(salesNum && { salesNum }) });
+      payWith(async (number) => {
+        const paid = number ? await readPaid(number) : null;
+        if (paid && paid.paidTotal > 0) return openPart(paid.grandTotal, number);
+        openRoute("Pay", { ...handedOn, ...(number && { salesNum: number }) });
       }),
   };
 }

@@ -22,6 +22,7 @@ import { EdcStatus } from "./EdcStatus";
 import { PaySteps } from "./PaySteps";
 import { APPROVAL_DIGITS, useCardWait } from "./useCardWait";
 import { usePaymentCommit } from "./usePaymentCommit";
+import { useSystemBack } from "./useSystemBack";
 import { useVisitId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};
@@ -52,6 +53,11 @@ export function EdcScreen() {
         shown: { bank, terminal: machine, ...(cardDigits && { cardLast4: cardDigits }) },
       });
     });
+  // A payment that is being booked would be taken once more.
+  const back = () => {
+    if (!busy) goBack();
+  };
+  useSystemBack(back);
   const noteCard = () => {
     wait.noteCard();
     approvalField.current?.focus();
@@ -82,7 +88,7 @@ export function EdcScreen() {
     <TextLink
       title={`${t("edc_change")} ›`}
       color={colors.blueDark}
-      onPress={goBack}
+      onPress={back}
       style={styles.link}
     />
   );
@@ -99,7 +105,7 @@ export function EdcScreen() {
   );
   return (
     <View style={styles.screen}>
-      <ScreenHeader title={t("edc_title")} sub={t("edc_sub")} onBack={goBack} />
+      <ScreenHeader title={t("edc_title")} sub={t("edc_sub")} onBack={back} />
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">

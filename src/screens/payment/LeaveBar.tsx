@@ -4,16 +4,22 @@ import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-type LeaveBarProps = { isWaiting: boolean; onStay: () => void; onLeave: () => void };
+type LeaveBarProps = {
+  /** What is lost by leaving. */
+  text: string;
+  isWaiting?: boolean;
+  onStay: () => void;
+  onLeave: () => void;
+};
 
 /** Asks below the header whether the payment is to be given up. */
-export function LeaveBar({ isWaiting, onStay, onLeave }: LeaveBarProps) {
+export function LeaveBar({ text, isWaiting = false, onStay, onLeave }: LeaveBarProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
     <View accessibilityRole="alert" style={[styles.bar, wide && styles.wideBar]}>
       <AppText weight="semibold" size={15} style={[styles.text, wide && styles.wideText]}>
-        {t("qris_exit")}
+        {text}
       </AppText>
       <View style={styles.buttons}>
         <AppButton

@@ -10,6 +10,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { colors, rp, useIsWide } from "../../ui/theme";
+import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { useSyncBlocked } from "../sync/useSyncBlocked";
@@ -17,12 +18,14 @@ import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
 import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
+import { PayTop } from "./PayTop";
 import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
 import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
+import { useCoveredTab } from "./useCoveredTab";
 import { useDepositTab } from "./useDepositTab";
 import { useOnlineTab } from "./useOnlineTab";
 import { useOrderId } from "./useOrderId";
@@ -37,18 +40,19 @@ type PayCounterProps = {
   params: PayParams;
   /** What guests have paid of the sale before. */
   paid: { paid: number; total: number } | null;
-  online: boolean | null;
+  connectivity: Connectivity;
 };
 
 /** What is collected, tender by tender, until nothing is outstanding. */
-export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
+export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const isSyncBlocked = useSyncBlocked();
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
   const proof = useProof(needsProof);
   const pay = usePay(bill, proof, isSyncBlocked);
-  const tabs = shownTabs(switchedOff);
+  const { isCovered } = pay.amounts;
+  const tabs = isCovered ? [] : shownTabs(switchedOff);
   const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));
   const isOff = switchedOff.includes(chosen);
   const tab = isOff ? (tabs[0]?.id ?? "tunai") : chosen;
@@ -57,11 +61,12 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   const views = {
     tunai: useCashTab(pay),
     nontunai: useCardTab(pay),
-    online: useOnlineTab(pay),
+    online: useOnlineTab(pay, params),
     member: useDepositTab(pay, params),
     lainnya: useTenderTab(pay),
   };
-  const view = views[tab];
+  const covered = useCoveredTab(pay);
+  const view = isCovered ? covered : views[tab];
 
   const onExtraPayDone = (label: string, approvalCode?: string, approvedBy?: string) => {
     const method = methodOfExtra(label);
@@ -90,9 +95,12 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   const hint = view.hint ? (
     <MoneyText text={view.hint} color={colors.muted} style={styles.hint} />
   ) : null;
-  const extra = isSyncBlocked ? null : (
+  const { online } = connectivity;
+  const hasExtra = !isSyncBlocked && !isCovered;
+  const extra = hasExtra ? (
     <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
-  );
+  ) : null;
+  const top = <PayTop pay={pay} connectivity={connectivity} />;
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
   const list = (above: React.ReactElement, below: React.ReactElement | null) => (
@@ -120,6 +128,7 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
   if (!wide) {
     return (
       <KeyboardAvoidingView behavior="padding" style={styles.list}>
+        {top}
         {list(
           <View style={styles.above}>
             {blocked}
@@ -148,35 +157,38 @@ export function PayCounter({ bill, params, paid, online }: PayCounterProps) {
     );
   }
   return (
-    <View style={styles.columns}>
-      <View style={styles.work}>
-        {blocked}
-        <View style={styles.tenders}>
-          <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
-          <Panel title={view.title} style={styles.panel}>
-            {list(<View style={styles.above}>{view.panel}</View>, hint)}
-          </Panel>
-        </View>
-        {extra}
-      </View>
-      <View style={styles.paper}>
-        <ScrollView
-          keyboardShouldPersistTaps="handled"
-          style={styles.list}
-          contentContainerStyle={styles.reading}
-        >
-          <View style={styles.above}>
-            {voucher}
-            {collected}
-            {tip}
-            {photo}
+    <>
+      {top}
+      <View style={styles.columns}>
+        <View style={styles.work}>
+          {blocked}
+          <View style={styles.tenders}>
+            {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
+            <Panel title={view.title} style={styles.panel}>
+              {list(<View style={styles.above}>{view.panel}</View>, hint)}
+            </Panel>
           </View>
-          <PaySums {...pay} />
-        </ScrollView>
-        {foot}
+          {extra}
+        </View>
+        <View style={styles.paper}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.list}
+            contentContainerStyle={styles.reading}
+          >
+            <View style={styles.above}>
+              {voucher}
+              {collected}
+              {tip}
+              {photo}
+            </View>
+            <PaySums {...pay} />
+          </ScrollView>
+          {foot}
+        </View>
+        {pay.pinPrompt.dialog}
       </View>
-      {pay.pinPrompt.dialog}
-    </View>
+    </>
   );
 }
 

@@ -1,11 +1,9 @@
-import { useCallback, useEffect, useMemo } from "react";
+import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
-import { type PayBill, readPayBill } from "../../shop/payment/payBill";
+import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
-import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Banknote, ReceiptText } from "../../ui/icons";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -13,13 +11,13 @@ import { goBack, showPaid, useRouteParams } from "../navigation";
 import { changedBillTexts } from "./changedBillTexts";
 import { NothingToPay } from "./NothingToPay";
 import { PayCounter } from "./PayCounter";
+import { PayHeader } from "./PayHeader";
 
 const NOTHING = {};
 
 /** Takes the payment of one bill, or of what is still owed of it. */
 export function PayScreen() {
   const { t, lang } = useLang();
-  const wide = useIsWide();
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
@@ -31,35 +29,26 @@ export function PayScreen() {
   }, [stored, bill]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
-  const today = new Date().toLocaleDateString(lang === "en" ? "en-US" : "id-ID", {
-    weekday: "long",
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-  });
-  const showBody = () => {
-    if (bill.total === 0) {
-      const text = t("pay_empty_total_sub");
-      return <NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />;
-    }
-    if (stored?.state === "changed") {
-      const { changed, advice } = changedBillTexts[lang];
-      return <NothingToPay icon={ReceiptText} title={changed} text={advice} />;
-    }
-    if (!isKnown || stored?.state === "paid") return null;
-    const owed = stored ? withRest(bill, stored) : bill;
-    const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
-    return <PayCounter bill={owed} params={params} paid={paid} online={connectivity.online} />;
-  };
+  const instead = (body: ReactNode) => (
+    <View style={styles.screen}>
+      <PayHeader connectivity={connectivity} onBack={goBack} />
+      {body}
+    </View>
+  );
+  if (bill.total === 0 && !canBeCovered(bill, bill.voucher)) {
+    const text = t("pay_empty_total_sub");
+    return instead(<NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />);
+  }
+  if (stored?.state === "changed") {
+    const { changed, advice } = changedBillTexts[lang];
+    return instead(<NothingToPay icon={ReceiptText} title={changed} text={advice} />);
+  }
+  if (!isKnown || stored?.state === "paid") return instead(null);
+  const owed = stored ? withRest(bill, stored) : bill;
+  const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
   return (
     <View style={styles.screen}>
-      <ScreenHeader
-        title={t("pay_title")}
-        sub={wide ? today : undefined}
-        onBack={goBack}
-        right={<ConnectionBadge connectivity={connectivity} />}
-      />
-      {showBody()}
+      <PayCounter bill={owed} params={params} paid={paid} connectivity={connectivity} />
     </View>
   );
 }

@@ -97,6 +97,7 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
       />
       {leaving.step === "stays" ? null : (
         <LeaveBar
+          text={t("qris_exit")}
           isWaiting={leaving.step === "leaves"}
           onStay={leaving.stay}
           onLeave={leaving.leave}

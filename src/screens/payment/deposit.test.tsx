@@ -86,3 +86,15 @@ test("what another till has taken from a deposit isn't there any more", async ()
   await choose(/Dewi/);
   await screen.findByRole("button", { name: /^Deduct Rp 52.300/ });
 });
+
+test("what another till takes at the last moment isn't taken twice", async () => {
+  await openPay({ total: 89_200, items: [soto] });
+  await choose("Deposit");
+  await choose(/Dewi/);
+  await screen.findByRole("button", { name: /^Deduct Rp 89.200/ });
+  const dewi = backend.merchant.customers.find(({ id }) => id === 101);
+  if (dewi) dewi.depositBalance = 52_300;
+  await press(/^Deduct Rp 89.200/);
+  await screen.findByRole("button", { name: "Select a member - Rp 36.900" });
+  expect(await query("SELECT salesNum FROM tr_saleshead")).toEqual([]);
+});

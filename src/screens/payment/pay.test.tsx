@@ -164,6 +164,7 @@ test("a member pays for another's bill, and only with what is there", async () =
   const pick = () => fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
   pick();
   press(/^Deduct Rp 40.000/);
+  await screen.findByRole("button", { name: /^Select a member/ });
   pick();
   expect(screen.getByRole("button", { name: /^Deduct Rp 0/ })).toBeDisabled();
   choose("Cash");
@@ -176,14 +177,17 @@ test("a member pays for another's bill, and only with what is there", async () =
 });
 
 test("a deposit that has become short leaves the rest open", async () => {
-  await openPay({ ...bill, total: 40_000, items: [{ ...rendang, basePrice: 20_000 }] });
+  await openPay(bill);
   choose("Deposit");
   await pause();
   fireEvent.press(screen.getByRole("radio", { name: /Citra/ }));
-  await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
   press(/^Deduct Rp 40.000/);
-  await pause(200);
-  expect(await readHead()).toMatchObject({ paidAmount: 10_000, status: "open" });
+  await screen.findByRole("button", { name: /^Select a member/ });
+  await exec("UPDATE ms_member SET depositBalance = 10000 WHERE id = 'MC2'");
+  choose("Cash");
+  await payInCash();
+  expect(await readHead()).toMatchObject({ paidAmount: 70_000, status: "open" });
+  expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cash: 60_000, change: 0 });
   screen.getByText("Rp 30.000");
   await pause(500);
   press("Pay | Rp 30.000 ›");
@@ -238,4 +242,31 @@ test("a code that one guest has paid with is of no use to the next one of the bi
   await openPay(saved);
   await payWithCode("9.000");
   screen.getByText(used);
+});
+
+test("a voucher that covers the whole bill closes it, but never an empty one", async () => {
+  const voucher = { code: "LEMBAYUNG", amount: 18_900 };
+  const tea = { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 };
+  await openPay({ total: 0, discount: 18_900, voucher, items: [] });
+  screen.getByText("No payment amount");
+  await openPay({ total: 0, discount: 18_900, voucher, items: [tea] });
+  press("Close Bill ›");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
+  expect(await readTenders()).toEqual([]);
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { grandTotal: 0, payments: [], voucherCode: "LEMBAYUNG" },
+  ]);
+});
+
+test("cash that was taken isn't forgotten by one press on Back", async () => {
+  await openPay(bill);
+  choose("Rp 110.000");
+  press("+ Add");
+  act(() => void pressSystemBack());
+  press("Stay here");
+  press("Back");
+  expect(routes()).toEqual(["Dashboard", "Pay"]);
+  press("Yes, cancel");
+  expect(routes()).toEqual(["Dashboard"]);
 });

@@ -2,7 +2,11 @@ import { useEffect, useMemo, useState } from "react";
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
-import { type DepositMember, loadDepositMembers } from "../../shop/members/depositMembers";
+import {
+  type DepositMember,
+  loadDepositMembers,
+  readDepositBalance,
+} from "../../shop/members/depositMembers";
 import { customerIdFromLocalKey, maskMemberName } from "../../shop/members/memberIdentity";
 import type { PayParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
@@ -62,14 +66,20 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const balance = member ? Math.max(0, member.balance - taken) : 0;
   const amount = Math.min(balance, remaining);
 
-  const deduct = () => {
-    if (!member || amount === 0) return;
-    const customerId = customerIdFromLocalKey(member.id) ?? undefined;
-    const payer = { memberId: member.id, ...(customerId && { customerId }) };
-    if (collected + amount >= due) {
-      return pay.close({ method: "deposit", cash: collected + amount, change: 0, ...payer });
+  const deduct = async ({ id, name, ...known }: DepositMember) => {
+    const counts = pay.watch();
+    // Another till may have taken from the deposit since it was shown.
+    await fetchErpDepositBalance(id);
+    const left = (await readDepositBalance(id)) ?? known.balance;
+    readAgain();
+    const given = Math.min(amount, left - taken);
+    if (!counts() || given <= 0) return;
+    const customerId = customerIdFromLocalKey(id) ?? undefined;
+    const payer = { memberId: id, ...(customerId && { customerId }) };
+    if (collected + given >= due) {
+      return pay.book({ method: "deposit", cash: collected + given, change: 0, ...payer });
     }
-    pay.addTender({ label: `Deposit ${member.name}`, method: "deposit", amount, ...payer });
+    pay.addTender({ label: `Deposit ${name}`, method: "deposit", amount: given, ...payer });
     setChosen({ id: "", for: params });
   };
   const points = bill.memberPoin === null ? "" : `${t("mem_kr_points")}: ${bill.memberPoin}`;
@@ -119,7 +129,9 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
         ? `${fill(t("pay_dep_use"), { t: rp(amount), n: member.name })} ›`
         : fill(t("pay_dep_pick"), { t: rp(remaining) }),
       disabled: isStopped(pay) || amount === 0 || due === 0,
-      press: deduct,
+      press: () => {
+        if (member && amount > 0) void pay.begin("balance", () => deduct(member));
+      },
     },
   };
 }

@@ -1,8 +1,7 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useEffect, useEffectEvent, useState } from "react";
-import { onSystemBack } from "../../platform/systemBack";
+import { useEffect, useState } from "react";
 import { goBack } from "../navigation";
 import type { QrisStatus } from "./useQrisStatus";
+import { useSystemBack } from "./useSystemBack";
 
 /**
  * The way back from a payment that may have come in already: it waits for the answer that is on its way.
@@ -25,17 +24,6 @@ export function useLeaving(status: QrisStatus, isBusy: boolean) {
     if (status !== "paid") goBack();
   }, [step, isBusy, status]);
 
-  const backBySystem = useEffectEvent(back);
-  useFocusEffect(
-    useCallback(
-      () =>
-        onSystemBack(() => {
-          backBySystem();
-          return true;
-        }),
-      [],
-    ),
-  );
-
+  useSystemBack(back);
   return { step, back, leave, stay: () => setStep("stays") };
 }

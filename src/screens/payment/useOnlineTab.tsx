@@ -3,6 +3,8 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { whatCounts } from "../../shop/orders/handOn";
+import type { PayParams } from "../../shop/orders/params";
+import { keepBeforePaying } from "../../shop/payment/keepBeforePaying";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/payment/paymentMethods";
 import { WALLETS } from "../../shop/payment/tenderChoices";
 import { getPaymentMethods } from "../../shop/posConfig/posSettings";
@@ -20,8 +22,8 @@ type Wallet = (typeof WALLETS)[number];
 const MIN_OVO_DIGITS = 9;
 const MAX_OVO_DIGITS = 14;
 
-/** E-wallets, and QRIS on a screen of its own. */
-export function useOnlineTab(pay: Pay): PayTabView {
+/** E-wallets, and QRIS on a screen of its own. `params`: the bill as it came. */
+export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
   const [hasQris, setHasQris] = useState(true);
@@ -44,8 +46,10 @@ export function useOnlineTab(pay: Pay): PayTabView {
   const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
 
   const press = () => {
-    if (wallet?.id === "qris") void openQris(pay).catch(() => appAlert(t("pay_issue_fail")));
-    else if (wallet) pay.close({ method: wallet.id, cash: collected + remaining, change: 0 });
+    if (wallet?.id === "qris") {
+      const failed = () => appAlert(t("pay_issue_fail"));
+      void pay.begin("storing", () => openQris(pay, params).catch(failed));
+    } else if (wallet) pay.close({ method: wallet.id, cash: collected + remaining, change: 0 });
   };
   return {
     title: t("pay_online_title"),
@@ -99,12 +103,18 @@ export function useOnlineTab(pay: Pay): PayTabView {
 }
 
 /** The rest of the bill, with all that has been collected. */
-async function openQris({ bill, amounts, state, getClientId }: Pay): Promise<void> {
-  const { items, mode, table, customer, salesNum, ongkir, orderTotal } = bill;
+async function openQris(pay: Pay, params: PayParams): Promise<void> {
+  const { bill, amounts, state } = pay;
+  const { items, mode, table, customer, ongkir, orderTotal } = bill;
   const { memberId, customerId } = bill;
   const { discount, voucherCode, tip, ongkirCut } = amounts;
+  const counts = pay.watch();
+  const { salesNum, clientId } = await keepBeforePaying(bill, await pay.getClientId());
+  if (!counts()) return;
+  // Whoever comes back and pays in another way pays for the same order.
+  if (!bill.salesNum) openRoute("Pay", { ...params, salesNum });
   openRoute("Qris", {
-    ...{ total: amounts.remaining, items, discount, clientId: await getClientId() },
+    ...{ total: amounts.remaining, items, discount, clientId },
     ...whatCounts({ voucherCode, ...bill.charges, mode, table, ongkir, ongkirCut, tip, customer }),
     ...whatCounts({ memberId, salesNum, orderTotal }),
     ...(customerId && { customerId }),

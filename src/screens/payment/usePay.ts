@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from "react";
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
@@ -26,6 +27,9 @@ export type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
   approvedBy?: string;
 };
 
+/** What a payment on its way waits for. */
+export type PayWait = "photo" | "settings" | "balance" | "storing";
+
 export type Pay = {
   bill: PayBill;
   state: PayState;
@@ -33,13 +37,22 @@ export type Pay = {
   takesTips: boolean;
   /** A payment is on its way: no other may begin. */
   isBusy: boolean;
+  waitsFor: PayWait;
   /** The last contact with the backend is too long ago. */
   isBlocked: boolean;
   setTip: (tip: Pick<PayState, "tipChoice" | "tipText">) => void;
   setVoucher: (voucher: AppliedVoucher | null) => void;
   addTender: (tender: Parameters<typeof addSplit>[1]) => void;
   removeTender: (id: string) => void;
-  close: (tender: ClosingTender) => void;
+  close: (tender: ClosingTender) => Promise<void>;
+  /** For what has to be done before a bill can be closed; `book` closes it then. */
+  begin: (waitsFor: PayWait, work: () => Promise<unknown>) => Promise<void>;
+  book: (tender: ClosingTender) => Promise<void>;
+  /**
+   * For answers that take a while. Gives the way to ask whether they still count: they don't once the screen
+   * has gone, or another payment has begun.
+   */
+  watch: () => () => boolean;
   getClientId: () => Promise<string>;
   pinPrompt: PinPrompt;
 };
@@ -50,6 +63,7 @@ type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<st
 export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
+  const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
   const commit = usePaymentCommit();
   const pinPrompt = usePinPrompt();
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
@@ -62,6 +76,16 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     tenders: [],
   }));
   const amounts = payAmounts(bill, state, takesTips);
+
+  const steps = useRef(0);
+  const goOn = useCallback(() => {
+    steps.current += 1;
+  }, []);
+  useFocusEffect(useCallback(() => goOn, [goOn]));
+  const watch = () => {
+    const step = steps.current;
+    return () => step === steps.current;
+  };
 
   // One for the whole visit: a second attempt must not become a second sale.
   const clientId = useRef<string | null>(null);
@@ -87,7 +111,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
     return {
       bill,
-      payments: [...earlier, { ...closing, amount: amounts.remaining }],
+      payments: amounts.isCovered ? [] : [...earlier, { ...closing, amount: amounts.remaining }],
       method: closing.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
@@ -102,37 +126,49 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
 
   const hold = () => appAlert(t("pay_hold_unpaid_title"), t("pay_hold_unpaid"));
 
-  const close = (tender: ClosingTender) =>
-    run(async () => {
-      try {
-        const payment = await collect(tender);
-        if (mapPayMethodToBe(tender.method) === null) {
-          await commit(payment);
-          return;
-        }
-        if (proof.isRequired) {
-          payment.proofUrl = await proof.uploadProof();
-          if (!payment.proofUrl) {
-            const why = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
-            return appAlert(t("pay_proof_required"), t(why));
-          }
-        }
-        const decision = await decideOnPin(bill.salesNum);
-        if (decision === "hold") return hold();
-        if (decision === "ask") {
-          const verdict = await pinPrompt.judge(payment);
-          if (verdict === "offline") hold();
-          if (!verdict || verdict === "offline") return;
-          payment.isSettled = verdict.isSettled;
-        }
-        await commit(payment);
-      } catch {
-        hold();
-      }
+  const begin: Pay["begin"] = (first, work) =>
+    run(() => {
+      goOn();
+      setWaitsFor(first);
+      return work();
     });
 
+  const book: Pay["book"] = async (tender) => {
+    try {
+      const payment = await collect(tender);
+      if (mapPayMethodToBe(tender.method) === null && !amounts.isCovered) {
+        await commit(payment);
+        return;
+      }
+      // There is nothing to photograph where nothing was paid.
+      if (proof.isRequired && !amounts.isCovered) {
+        setWaitsFor("photo");
+        payment.proofUrl = await proof.uploadProof();
+        if (!payment.proofUrl) {
+          const why = proof.photo ? "pay_proof_upload_fail" : "pay_proof_required";
+          return appAlert(t("pay_proof_required"), t(why));
+        }
+      }
+      setWaitsFor("settings");
+      const decision = await decideOnPin(bill.salesNum);
+      if (decision === "hold") return hold();
+      if (decision === "ask") {
+        const verdict = await pinPrompt.judge(payment);
+        if (verdict === "offline") hold();
+        if (!verdict || verdict === "offline") return;
+        payment.isSettled = verdict.isSettled;
+      }
+      setWaitsFor("storing");
+      await commit(payment);
+    } catch {
+      hold();
+    }
+  };
+
   return {
-    ...{ bill, state, amounts, takesTips, isBusy, isBlocked, close, getClientId, pinPrompt },
+    ...{ bill, state, amounts, takesTips, isBusy, waitsFor, isBlocked },
+    ...{ begin, book, watch, getClientId, pinPrompt },
+    close: (tender) => begin("storing", () => book(tender)),
     setTip: change,
     // Taking one off gives no money back to what was cut.
     setVoucher: (voucher) => (voucher ? change({ voucher }) : setState({ ...state, voucher })),

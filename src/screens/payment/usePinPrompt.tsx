@@ -1,6 +1,8 @@
 import { type ReactNode, useRef, useState } from "react";
 import type { Payment } from "../../shop/payment/payment";
 import { judgePin, type PinVerdict } from "../../shop/payment/pinGate";
+import { useBusy } from "../../ui/useBusy";
+import { useLang } from "../../ui/useLang";
 import { ManagerPinPrompt } from "../approval/ManagerPinPrompt";
 
 type Verdict = Extract<PinVerdict, { ok: true }> | "offline" | null;
@@ -13,8 +15,9 @@ export type PinPrompt = {
 
 /** A manager's PIN for a payment. It stays on the screen, busy, until it has been judged. */
 export function usePinPrompt(): PinPrompt {
+  const { t } = useLang();
   const [payment, setPayment] = useState<Payment | null>(null);
-  const [busy, setBusy] = useState(false);
+  const [busy, run] = useBusy();
   const [error, setError] = useState("");
   const settle = useRef<(verdict: Verdict) => void>(() => {});
 
@@ -22,16 +25,16 @@ export function usePinPrompt(): PinPrompt {
     setPayment(null);
     settle.current(verdict);
   };
-  const submit = async (pin: string) => {
-    if (!payment) return;
-    setBusy(true);
-    setError("");
-    const verdict = await judgePin(payment, pin);
-    setBusy(false);
-    if (verdict.ok) end(verdict);
-    else if (verdict.reason === "offline") end("offline");
-    else setError(verdict.message);
-  };
+  const submit = (pin: string) =>
+    run(async () => {
+      if (!payment) return;
+      setError("");
+      // The backend may have the payment already: it knows a second attempt by its key.
+      const verdict = await judgePin(payment, pin).catch(() => null);
+      if (verdict?.ok) end(verdict);
+      else if (verdict?.reason === "offline") end("offline");
+      else setError(verdict?.message || t("pay_issue_fail"));
+    });
   return {
     judge: (asked) =>
       new Promise((resolve) => {

@@ -39,11 +39,13 @@ export function useTenderTab(pay: Pay): PayTabView {
       const refuse = (minSpend: number) =>
         setMessage(fill(t("pay_tender_invalid"), { m: rp(minSpend) }));
       setMessage(t("pay_tender_checking"));
+      const counts = latest.current.watch();
       const check = await checkUnusedCode(
         code,
         () => latest.current,
         () => validateVoucherCode(code, latest.current.amounts.due),
       ).catch(() => null);
+      if (!counts()) return setMessage("");
       if (check === "used") return setMessage(fill(t("vou_is_used"), { k: code }));
       const now = latest.current;
       if (!check?.ok || now.amounts.due < check.minSpend) return refuse(check?.minSpend ?? 0);

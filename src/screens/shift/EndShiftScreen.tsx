@@ -54,7 +54,8 @@ export function EndShiftScreen() {
   };
   const press = (key: (typeof KEYS)[number]) =>
     type((before) => {
-      if (key === "⌫") return before.slice(0, -1);
+      // The last one that is to be seen.
+      if (key === "⌫") return showTypedAmount(before).slice(0, -1);
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
     });
   const askClose = () => {

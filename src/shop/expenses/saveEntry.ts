@@ -8,6 +8,7 @@ import { getSession } from "../../session/session";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
 import { sendNewEntry } from "../photos/sendEntry";
 import { isRemotePhoto } from "../photos/uploadPhoto";
+import { findShiftId } from "../shifts/shiftLog";
 import { type CashMove, cashMoveOf, tellOfCashMove } from "../shifts/tellBackend";
 
 /** Money that was taken out of the drawer, or put into it. */
@@ -73,11 +74,13 @@ async function store(
   await withTransaction(async (tx) => {
     await tx.run(
       `INSERT INTO tr_branchexpense
-         (id, branchId, coaId, coaName, amount, note, userId, expenseDate, photoPath, syncDate, createdAt)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?)`,
+         (id, branchId, coaId, coaName, amount, note, userId, expenseDate, photoPath, syncDate, createdAt,
+          shiftId)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?, ?)`,
       [
         ...[id, getBranchId(), account, account, amount, note],
         ...[userId || username || name || null, at, photo || null, at],
+        await findShiftId(tx),
       ],
     );
     if (photo) {

@@ -6,11 +6,12 @@ import {
   listOutbox,
   persistOutbox,
 } from "../../backend/outbox/outbox";
-import { initDb, type SqlValue, withTransaction } from "../../base/db/database";
+import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/server";
 import { getSessionUser } from "../../session/session";
+import { findShiftId } from "../shifts/shiftLog";
 import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";
 import { readMark } from "./memberMark";
 
@@ -26,6 +27,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   const mark = await readMark(topUp.memberId);
   queueDeposit(deposit);
   await persistOutbox();
+  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(() => {});
   const { posted } = await postDepositOnce(deposit);
   if (!posted) return { posted };
   try {
@@ -55,14 +57,26 @@ export function waitingTopUp(memberId: string): number {
     .reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
+/** The money lies in the drawer from now on, whatever the backend says. Nothing waits for this row itself. */
+async function keepDeposit(
+  { key, memberId, amount, method }: DepositPost,
+  tx: Statements,
+): Promise<void> {
+  const at = new Date().toISOString();
+  const deposit = {
+    ...{ id: key, memberId, branchId: getBranchId() || null, trxType: "topup", amount },
+    ...{ paymentMethod: method, shiftId: await findShiftId(tx), balanceAfter: null },
+    ...{ userId: getSessionUser(), trxDate: at, syncDate: at },
+  };
+  await insertRecords(tx, "tr_memberdeposit", [deposit], { or: "IGNORE" });
+}
+
 /**
  * Balance, deposit row and what the backend hears of them, in one transaction. `before`: as the
  * row was when the backend was asked. With another mark, a pull has brought the new balance meanwhile.
  */
-async function credit(
-  { key, memberId, amount }: DepositPost,
-  before?: { mark: SqlValue },
-): Promise<void> {
+async function credit(deposit: DepositPost, before?: { mark: SqlValue }): Promise<void> {
+  const { key, memberId, amount } = deposit;
   await initDb();
   await withTransaction(async (tx) => {
     const { changes } = await tx.run(
@@ -75,13 +89,10 @@ async function credit(
       "SELECT depositBalance FROM ms_member WHERE id = ?",
       [memberId],
     );
-    await insertRecords(tx, "tr_memberdeposit", [
-      {
-        ...{ id: key, memberId, branchId: getBranchId() || null, trxType: "topup", amount },
-        balanceAfter: member && readCount(member.depositBalance),
-        userId: getSessionUser(),
-        trxDate: new Date().toISOString(),
-      },
+    await keepDeposit(deposit, tx);
+    await tx.run("UPDATE tr_memberdeposit SET balanceAfter = ? WHERE id = ?", [
+      member && readCount(member.depositBalance),
+      key,
     ]);
     await enqueueOutboxPhysical("tr_memberdeposit", key, "insert", tx);
   });

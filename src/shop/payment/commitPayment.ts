@@ -10,9 +10,11 @@ import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
+import { mapPayMethodToBe } from "./backendMethod";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
+import { sumOfSplits } from "./splitTenders";
 import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
@@ -122,7 +124,8 @@ async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
 
 /** `part`: what was paid, when that wasn't the whole sale. */
 function toSuccess(payment: Payment, salesNum: string, part: number | undefined): SuccessParams {
-  const { bill, method, cash, change, clientId, voucherCode, approvalCode, approvedBy } = payment;
+  const { bill, method, change, clientId, voucherCode, approvalCode, approvedBy } = payment;
+  const cash = cashOf(payment);
   const { mode, table, customer, ongkir, items } = bill;
   const isShare = isShareOfSale(bill);
   const { memberId, customerId, tip } = payment;
@@ -139,4 +142,10 @@ function toSuccess(payment: Payment, salesNum: string, part: number | undefined)
     ...payment.shown,
     ...(part !== undefined && { splitPaid: { amount: part, method } }),
   };
+}
+
+/** Notes and coins alone, of all that was handed over. */
+function cashOf({ cash, payments }: Payment): number | undefined {
+  const others = payments.filter(({ method }) => mapPayMethodToBe(method) !== "CASH_ON_COUNTER");
+  return cash === undefined ? undefined : cash - sumOfSplits(others);
 }

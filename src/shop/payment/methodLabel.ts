@@ -26,6 +26,7 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["ultra", "suc_m_ultra"],
   ["ultravoucher", "suc_m_ultra"],
   ["lainnya", "suc_m_lainnya"],
+  ["voucher", "ok_voucher"],
   ["compliment", "suc_m_compliment"],
   ["kompliment", "suc_m_compliment"],
   ["complimentlabel", "suc_m_compliment"],

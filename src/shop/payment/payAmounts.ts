@@ -1,7 +1,7 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
-import { itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
+import { canBeCovered, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { type SplitTender, sumOfSplits } from "./splitTenders";
 
 export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
@@ -27,6 +27,8 @@ export type PayAmounts = {
   due: number;
   collected: number;
   remaining: number;
+  /** A voucher pays all of it: the bill is closed without a tender. */
+  isCovered: boolean;
 };
 
 /** `takesTips`: the merchant does. Nobody adds a tip to the share of a bill. */
@@ -46,6 +48,7 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
     due,
     collected,
     remaining: Math.max(0, due - collected),
+    isCovered: due === 0 && canBeCovered(bill, voucher ?? bill.voucher),
   };
 }
 

@@ -100,6 +100,11 @@ function readOrderVoucher(
   };
 }
 
+/** Whether the voucher may pay for all that was ordered. Without a dish there is nothing to close. */
+export function canBeCovered({ items, isShare }: PayBill, voucher: AppliedVoucher | null): boolean {
+  return items.length > 0 && !isShare && Boolean(voucher?.code);
+}
+
 /** What the order's own voucher has taken off the delivery. */
 export function orderOngkirCut({ voucher, ongkirCut }: PayBill): number {
   return voucher && isOngkirVoucher(voucher) ? ongkirCut : 0;

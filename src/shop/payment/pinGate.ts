@@ -5,9 +5,9 @@ import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
 import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
+import { settledAs } from "../sales/settlement";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { getCashSessionId } from "../shifts/cashSession";
-import { describePaid } from "./backendMethod";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
 
@@ -38,15 +38,13 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     return { ok: false, reason: isUnjudged ? "offline" : "refused", message: approval.message };
   }
   const serverId = await getServerOrderIdForSale(bill.salesNum);
-  const paid = describePaid(method, [
-    ...(await listPayments(bill.salesNum, getDb())),
-    ...payment.payments,
-  ]);
-  if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
   const voucherCode = usedVoucherCode({
     ...payment,
     ...{ discountTotal: payment.discount, items: bill.items },
   });
+  const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
+  const paid = settledAs({ method, payments, amountPaid: total, voucherCode });
+  if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
   const cashSessionId = Number(await getCashSessionId()) || null;
   const answer = await settlePosPayment({
     ...{ serverId, ...paid, amountPaid: total, pin, tipAmount: tip, voucherCode, customerId },
@@ -56,8 +54,9 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     const reason = answer.reason === "rejected" ? "refused" : "offline";
     return { ok: false, reason, message: answer.message };
   }
+  // The backend has the payment: whatever fails from here on must not look like a refusal.
   await recordSettleMemberResult(bill.salesNum, answer.data, {
     ...{ customerId: customerId ?? null, pointsBalance: bill.memberPoin, vouchersValid: null },
-  });
+  }).catch(() => {});
   return { ok: true, isSettled: true };
 }

@@ -47,6 +47,6 @@ export function clampSplits(
   });
 }
 
-export function sumOfSplits(tenders: readonly SplitTender[]): number {
+export function sumOfSplits(tenders: readonly Pick<SplitTender, "amount">[]): number {
   return tenders.reduce((sum, { amount }) => sum + amount, 0);
 }

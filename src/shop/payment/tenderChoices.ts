@@ -74,11 +74,12 @@ export function firstTab(method: string): PaymentTab {
 
 /** What guests may hand over for an amount, beside the exact sum. */
 export function cashSuggestions(remaining: number): readonly number[] {
+  const [ten, fifty] = isSoldAbroad() ? [10, 50] : [10_000, 50_000];
   const upTo = (step: number) => Math.ceil(remaining / step) * step;
-  const first = upTo(10_000) === remaining ? remaining + 10_000 : upTo(10_000);
-  const second = first + 10_000;
-  const third = upTo(50_000) > second ? upTo(50_000) : second + 20_000;
-  return [first, second, third, third + 50_000];
+  const first = upTo(ten) === remaining ? remaining + ten : upTo(ten);
+  const second = first + ten;
+  const third = upTo(fifty) > second ? upTo(fifty) : second + 2 * ten;
+  return [first, second, third, third + fifty];
 }
 
 const EXTRA_WORDS: readonly [word: string, method: string][] = [

@@ -64,9 +64,9 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
   const { salesNum, clientId, vatTotal, serviceTotal, cash, change } = sale;
   const { feeQEL = 0, rounding = 0, ongkir = 0, ongkirCut = 0 } = sale;
   const items = sale.items ?? [];
-  const payments = sale.payments ?? [];
   const method = normalizeMethod(sale.method);
   const total = roundHalfUp(sale.grandTotal);
+  const whole = total > 0 ? [{ method, amount: total }] : [];
   const tip = roundHalfUp(sale.tipTotal ?? 0);
   const customerId = parseCustomerId(sale.customerId);
   const voucherCode = usedVoucherCode(sale);
@@ -85,7 +85,7 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     ...(rounding !== 0 && { rounding: roundHalfUp(rounding) }),
     grandTotal: total,
     ...(items.length > 0 && { items: items.map(toItem) }),
-    payments: payments.length > 0 ? payments.map(toPayment) : [{ method, amount: total }],
+    payments: sale.payments?.length ? sale.payments.map(toPayment) : whole,
     ...(cash !== undefined && { cash: roundHalfUp(cash) }),
     ...(change !== undefined && { change: roundHalfUp(change) }),
     ...(voucherCode && { voucherCode }),

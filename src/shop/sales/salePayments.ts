@@ -3,6 +3,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { PaidWith } from "../payment/backendMethod";
+import { findShiftId } from "../shifts/shiftLog";
 import { newRowId } from "./ids";
 import type { SalePaymentEntry } from "./saleInput";
 import { isTurnedDown, type VoucherUse } from "./vouchers";
@@ -20,6 +21,7 @@ export async function insertPayments(
   tx: Statements,
   handover?: Handover,
 ): Promise<void> {
+  const shiftId = await findShiftId(tx);
   let before = 0;
   const records = payments.map((payment, index) => {
     const amount = roundHalfUp(payment.amount);
@@ -33,6 +35,7 @@ export async function insertPayments(
       tendered: closing ? Math.max(0, roundHalfUp(closing.cash - before)) : amount,
       changeAmount: closing ? roundHalfUp(closing.change) : 0,
       refNo: refNoOf(payment, vouchers),
+      shiftId,
       createdAt: at,
     };
     before += amount;

@@ -8,6 +8,7 @@ import { loadBinding } from "../../session/binding";
 import { getBranchId, getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import { parseCustomerId } from "../members/memberIdentity";
+import { findShiftId } from "../shifts/shiftLog";
 import { announceNewSale } from "./announce";
 import { lineSubtotal, unitPrice } from "./cartLine";
 import {
@@ -110,7 +111,9 @@ export async function writeSale(
   tx: Statements,
 ): Promise<SavedSale> {
   const { items = [], method, grandTotal, change } = sale;
-  const given = sale.payments?.length ? sale.payments : [{ method, amount: grandTotal }];
+  // Nothing is paid for what a voucher has covered.
+  const whole = grandTotal > 0 ? [{ method, amount: grandTotal }] : [];
+  const given = sale.payments?.length ? sale.payments : whole;
   const memberId = given.some(isDeposit)
     ? await ledgerMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
@@ -180,25 +183,11 @@ async function describeTill({ clientId, at, ...till }: SaleKeys, tx: Statements)
   return {
     ...till,
     client_id: clientId,
-    shiftId: await findOpenShift(till.branchId, tx),
+    shiftId: await findShiftId(tx),
     salesDate: at,
     createdAt: at,
     updatedAt: at,
   };
-}
-
-async function findOpenShift(branchId: string, tx: Statements): Promise<string | null> {
-  try {
-    const shift = await tx.queryFirst<{ id: string }>(
-      `SELECT id FROM tr_shiftlog
-       WHERE status = 'open' AND (branchId = ? OR branchId IS NULL OR branchId = '')
-       ORDER BY clockIn DESC LIMIT 1`,
-      [branchId],
-    );
-    return shift?.id ?? null;
-  } catch {
-    return null;
-  }
 }
 
 /** The rows beside the sale: the platform's fee, the kitchen ticket, and notes. */

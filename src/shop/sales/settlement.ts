@@ -34,8 +34,8 @@ export type Settlement = Extract<MerchantOpPayload, { op: typeof KR_OP_SETTLE }>
  */
 export function settlementOf(sale: PaidSale): Settlement | null {
   const { salesNum, serverId, amountPaid, tipAmount = 0, customerId, cashSessionId } = sale;
-  const paid = describePaid(sale.method, sale.payments);
-  if (!paid || !serverId || amountPaid <= 0) return null;
+  const paid = settledAs(sale);
+  if (!paid || !serverId) return null;
   const voucherCode = sale.voucherCode?.trim().slice(0, 64);
   const proofUrl = readProofUrl(sale.proofUrl);
   const clientId = sale.clientId?.trim();
@@ -53,6 +53,18 @@ export function settlementOf(sale: PaidSale): Settlement | null {
     salesNum,
     at: new Date().toISOString(),
   };
+}
+
+/** How a sale was paid, in the backend's words; null when it isn't settled there. */
+export function settledAs({
+  method,
+  payments,
+  amountPaid,
+  voucherCode,
+}: Pick<PaidSale, "method" | "payments" | "amountPaid" | "voucherCode">) {
+  if (amountPaid > 0) return describePaid(method, payments);
+  // A voucher has covered all of it: no drawer gets anything, but order and voucher are done with.
+  return amountPaid === 0 && voucherCode?.trim() ? ({ method: "CASH_ON_COUNTER" } as const) : null;
 }
 
 /**

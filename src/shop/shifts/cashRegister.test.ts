@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, until } from "../../../tests/unit/standingTime";
+import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import { removeItem, setJSON } from "../../base/store";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -222,6 +223,16 @@ describe("counts that wait", () => {
     await record("505", 5000);
     expect(await flush).toEqual({ attempted: 3, flushed: 1, remaining: 3 });
     expect(await pendingIds()).toEqual(["502", "503", "504", "505"]);
+  });
+
+  test("stay behind what members have paid in", async () => {
+    await cashOpenBe(0);
+    const { id } = enqueueSync("other", { kind: "deposit-topup", amount: 50_000 });
+    const at = new Date(Date.now() + 1000).toISOString();
+    await recordPendingCashClose({ sessionId: "501", actualCash: 50_000, note: null, at });
+    expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
+    dropItem(id);
+    expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });
   });
 
   test("bring the first review that a manager is asked for", async () => {

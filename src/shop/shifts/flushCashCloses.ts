@@ -84,4 +84,6 @@ export async function offerReview(sessionId: string): Promise<void> {
 }
 
 const movesCash = ({ kind, payload }: OutboxItem) =>
-  payload.op === W1_OP_CASH_MOVE || (kind === "order" && !payload.op && !payload.action);
+  payload.op === W1_OP_CASH_MOVE ||
+  payload.kind === "deposit-topup" ||
+  (kind === "order" && !payload.op && !payload.action);

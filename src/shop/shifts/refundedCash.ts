@@ -1,8 +1,9 @@
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { listPayments } from "../sales/salePayments";
+import { inShift, isInShift, type Shift } from "./shiftLog";
 
-/** A method of a sale, before the shift or since it began. */
+/** A method of a sale, in the shift or before it. */
 type Tenders = {
   salesNum: string;
   method: string | null;
@@ -12,23 +13,24 @@ type Tenders = {
 };
 
 /**
- * What the drawer holds beside the cash tenders since `start`, usually less than nothing: the money of a sale
- * may be given back in a later shift than its own, and nothing is left of a void one.
+ * What the drawer holds beside the cash tenders of a shift, usually less than nothing: the money of a sale may
+ * be given back in a later shift than its own, and nothing is left of a void one.
  */
 export async function loadRefundedCash(
-  start: string,
-  branch: string,
+  shift: Shift,
   isCash: (method: string | null) => boolean,
 ): Promise<number> {
+  const branch = shift.branchId ?? "";
   const rows = await getDb().query<Tenders>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
-       COALESCE(payment.createdAt, sale.salesDate) >= ? AS isNew, sale.status = 'void' AS isVoid
+       ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
      WHERE sale.salesNum IN (
-         SELECT salesNum FROM tr_salespayment WHERE paymentMethod = 'Refund' AND createdAt >= ?)
+         SELECT salesNum FROM tr_salespayment AS refund
+         WHERE paymentMethod = 'Refund' AND ${isInShift("refund", "createdAt")})
        AND (? = '' OR sale.branchId = ?)
      GROUP BY sale.salesNum, payment.paymentMethod, isNew`,
-    [start, start, branch, branch],
+    [...inShift(shift), ...inShift(shift), branch, branch],
   );
   const sum = (tenders: readonly Tenders[]) =>
     tenders.reduce((total, { amount }) => total + readWhole(amount), 0);

@@ -1,8 +1,7 @@
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { readNumber, readWhole } from "../../base/reading";
-import { localMidnight } from "../../base/time/days";
 import { loadRefundedCash } from "./refundedCash";
-import { findNewestShift, findShiftToClose, type Shift } from "./shiftLog";
+import { findNewestShift, findShiftToClose, inShift, isInShift, type Shift } from "./shiftLog";
 
 /** What should lie in the drawer at the end of a shift. */
 export type ShiftCash = {
@@ -11,8 +10,9 @@ export type ShiftCash = {
   openingCash: number;
   /** Less what was given back of them, and of earlier sales. */
   cashSales: number;
-  /** Petty cash that was paid in, and whatever was paid out of the drawer. */
+  /** Petty cash that was paid in, and what members have paid in. */
   cashIn: number;
+  /** Whatever was paid out of the drawer. */
   expenses: number;
 };
 
@@ -34,13 +34,13 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const tenders = await loadTenders(shift);
-  const refunded = await loadRefundedCash(startOf(shift), shift.branchId ?? "", isCash);
+  const refunded = await loadRefundedCash(shift, isCash);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
     openingCash: readWhole(shift.cashInDrawer),
     cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
-    cashIn,
+    cashIn: cashIn + (await loadTopUps(shift)),
     expenses,
   };
 }
@@ -49,19 +49,18 @@ export async function loadShiftCash(): Promise<ShiftCash> {
 export type MethodTotal = { method: string | null; amount: number; count: number };
 
 /**
- * Each payment counts from when it was made, not from when its bill was begun: guests may share a bill
- * over a change of shifts. Those of void sales don't count.
+ * Each payment counts when it was made, not when its bill was begun: guests may share a bill over a change
+ * of shifts. Those of void sales don't count.
  */
 export async function loadTenders(shift: Shift, on: Statements = getDb()): Promise<MethodTotal[]> {
-  const since = startOf(shift);
   const branch = shift.branchId ?? "";
   const rows = await on.query<MethodTotal>(
     `SELECT payment.paymentMethod AS method, SUM(payment.amount) AS amount, COUNT(*) AS count
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
-     WHERE (payment.createdAt >= ? OR (payment.createdAt IS NULL AND sale.salesDate >= ?))
+     WHERE ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")}
        AND sale.status <> 'void' AND (? = '' OR sale.branchId = ?)
      GROUP BY payment.paymentMethod`,
-    [since, since, branch, branch],
+    [...inShift(shift), branch, branch],
   );
   return rows.map(({ method, amount, count }) => ({
     method,
@@ -78,12 +77,18 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
   const branch = shift.branchId ?? "";
   const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
     `SELECT -SUM(MIN(amount, 0)) AS expenses, SUM(MAX(amount, 0)) AS cashIn FROM tr_branchexpense
-     WHERE expenseDate >= ? AND (? = '' OR branchId = ?)`,
-    [startOf(shift), branch, branch],
+     WHERE ${isInShift("tr_branchexpense", "expenseDate")} AND (? = '' OR branchId = ?)`,
+    [...inShift(shift), branch, branch],
   );
   return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
 }
 
-function startOf({ clockIn }: Shift): string {
-  return clockIn || localMidnight().toISOString();
+/** Deposits from before they named their shift say nothing of how they were paid either. */
+async function loadTopUps({ id }: Shift): Promise<number> {
+  const topUps = await getDb().query<MethodTotal>(
+    `SELECT paymentMethod AS method, SUM(amount) AS amount FROM tr_memberdeposit
+     WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,
+    [id],
+  );
+  return readWhole(sumOf(topUps.filter(({ method }) => isCash(method))));
 }

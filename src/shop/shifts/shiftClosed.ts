@@ -1,4 +1,4 @@
-import { initDb, queryFirst } from "../../base/db/database";
+import { hasAnyUnendedShift, isLogEmpty } from "./shiftLog";
 
 /**
  * Whether this device has to open a shift first: its shift log has rows, of whatever branch, and no
@@ -6,14 +6,7 @@ import { initDb, queryFirst } from "../../base/db/database";
  */
 export async function computeShiftClosed(): Promise<boolean | null> {
   try {
-    await initDb();
-    const rows = await queryFirst<{ c: number }>("SELECT COUNT(*) AS c FROM tr_shiftlog");
-    if (!rows?.c) return false;
-    const open = await queryFirst<{ c: number }>(
-      `SELECT COUNT(*) AS c FROM tr_shiftlog
-       WHERE (status = 'open' OR clockOut IS NULL) AND (status IS NULL OR status <> 'absen')`,
-    );
-    return open?.c === 0;
+    return !(await isLogEmpty()) && !(await hasAnyUnendedShift());
   } catch {
     return null;
   }

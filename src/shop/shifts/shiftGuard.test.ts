@@ -1,10 +1,12 @@
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, run } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
-import { ensureShiftOpen, getShiftStatus, hasOpenShift } from "./shiftGuard";
+import { computeShiftClosed } from "./shiftClosed";
+import { ensureShiftOpen, getShiftStatus, hasOpenShift, loadShiftState } from "./shiftGuard";
+import { hasAnyOpenShift } from "./shiftLog";
 
 beforeAll(async () => {
   await initDb();
-  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "" });
+  setTerminal({ terminalCode: "T01", branchId: "B001", branchName: "", terminalIdBe: "11" });
 });
 
 /** Asks whether selling may begin, and notes what was said and where it led. */
@@ -42,6 +44,22 @@ test.each([
   if (expected.isOpen) {
     expect(await getShiftStatus()).toEqual({ open: true, clockIn: "t1", cashInDrawer: 500 });
   }
+});
+
+test.each([
+  ["another till", "KSR2", false],
+  ["no till", null, true],
+  ["this till, by its code", "T01", true],
+  ["this till, by its number", "11", true],
+])("an open shift of %s that came with a pull", async (_name, terminal, isOpen) => {
+  await exec("DELETE FROM tr_shiftlog");
+  await run(
+    `INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, syncDate)
+     VALUES ('1', 'B001', ?, 'open', 't1', 't2')`,
+    [terminal],
+  );
+  expect([await hasOpenShift(), await computeShiftClosed()]).toEqual([isOpen, !isOpen]);
+  expect([await hasAnyOpenShift(), (await loadShiftState())?.open]).toEqual([isOpen, isOpen]);
 });
 
 test("a log that can't be read sends nobody away", async () => {

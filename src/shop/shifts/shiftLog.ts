@@ -1,10 +1,11 @@
-import { initDb, queryFirst, type SqlValue } from "../../base/db/database";
-import { isToday } from "../../base/time/days";
-import { getBranchId } from "../../session/server";
+import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
+import { DEMO_SHIFT_ID } from "../../base/seedIds";
+import { isToday, localMidnight } from "../../base/time/days";
+import { getBranchId, getTerminal } from "../../session/server";
 
 /**
  * The shift log holds two kinds of rows: shifts, and what staff have worked, whose status is "absen".
- * Shifts of today's other tills arrive with the master data.
+ * The shifts of the branch's other tills arrive with the master data. Nobody sells in them here.
  */
 
 export type Shift = {
@@ -20,34 +21,46 @@ export type Shift = {
   cashInDrawer: number | null;
 };
 
-const IS_SHIFT = "(status IS NULL OR status <> 'absen')";
+/** Rows that were made on the device have no `syncDate`, and stay its own when it becomes another terminal. */
+const IS_OWN_SHIFT = `(status IS NULL OR status <> 'absen')
+  AND (syncDate IS NULL OR COALESCE(terminalId, '') IN ('', ?, ?) OR id = '${DEMO_SHIFT_ID}')`;
 const OF_BRANCH = "(branchId = ? OR branchId IS NULL OR branchId = '')";
 
-async function findShift(condition: string, params: SqlValue[]): Promise<Shift | null> {
+async function findRow(
+  condition: string,
+  params: readonly SqlValue[],
+  on = getDb(),
+): Promise<Shift | null> {
   await initDb();
-  return queryFirst<Shift>(
+  return on.queryFirst<Shift>(
     `SELECT id, status, branchId, userId, cashierName, clockIn, clockOut, cashInDrawer
      FROM tr_shiftlog WHERE ${condition} LIMIT 1`,
     params,
   );
 }
 
-/** The shift that this till sells in, else the branch's newest: another till's may have begun since. */
+/** Among those of this till. */
+function findShift(
+  condition: string,
+  params: readonly SqlValue[],
+  on?: Statements,
+): Promise<Shift | null> {
+  const { terminalCode, terminalIdBe = "" } = getTerminal();
+  return findRow(`${IS_OWN_SHIFT} AND ${condition}`, [terminalCode, terminalIdBe, ...params], on);
+}
+
+/** The shift that this till sells in, else its newest. */
 export function findCurrentShift(): Promise<Shift | null> {
-  return findShift(`${IS_SHIFT} AND ${OF_BRANCH} ORDER BY status IS 'open' DESC, clockIn DESC`, [
-    getBranchId(),
-  ]);
+  return findShift(`${OF_BRANCH} ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
 
 /** As `findCurrentShift`, without the shifts that name no branch. */
 export function findBranchShift(): Promise<Shift | null> {
-  return findShift(`${IS_SHIFT} AND branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [
-    getBranchId(),
-  ]);
+  return findShift(`branchId = ? ORDER BY status IS 'open' DESC, clockIn DESC`, [getBranchId()]);
 }
 
 export async function hasBranchLog(): Promise<boolean> {
-  return (await findShift("branchId = ?", [getBranchId()])) !== null;
+  return (await findRow("branchId = ?", [getBranchId()])) !== null;
 }
 
 export function isShiftOpen({ status, clockOut }: Shift): boolean {
@@ -60,7 +73,7 @@ export async function isLogEmpty(): Promise<boolean> {
   return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) === null;
 }
 
-/** The last shift of the branch that somebody opened or closed on a device like this. */
+/** The last shift that somebody opened or closed here, in this branch. */
 export function findLastShift(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${OF_BRANCH} ORDER BY clockIn DESC`, [
     getBranchId(),
@@ -72,35 +85,56 @@ export async function hasAnyOpenShift(): Promise<boolean> {
   return (await findShift("status = 'open'", [])) !== null;
 }
 
+/** As the backend may tell it: in other words, or only by the missing end. */
+export async function hasAnyUnendedShift(): Promise<boolean> {
+  return (await findShift("(status = 'open' OR clockOut IS NULL)", [])) !== null;
+}
+
 /**
  * The shift that can be closed: of the own branch, else without one, else of any other. A till that
  * moved to another branch could never sell again if its old shift stayed open.
  */
-export function findShiftToClose(): Promise<Shift | null> {
+export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
-    [getBranchId()],
+    // The first data are stored before the device has a branch.
+    [getTerminal().branchId.trim()],
+    on,
   );
 }
 
-/** The branch's newest shift, for its figures; without a branch, that of any. */
+/** For whatever moves cash: it is counted with this shift. A sale doesn't fail for want of it. */
+export async function findShiftId(tx: Statements): Promise<string | null> {
+  return (await findShiftToClose(tx).catch(() => null))?.id ?? null;
+}
+
+/**
+ * Whether something happened in a shift, as a condition with the values of `inShift`. Only rows from before
+ * they named their shift are found by their time: the tablet's clock may have been wrong.
+ */
+export const isInShift = (row: string, time: string) =>
+  `(${row}.shiftId IS ? OR (${row}.shiftId IS NULL AND ${time} >= ?))`;
+
+export const inShift = ({ id, clockIn }: Shift): [string, string] => [
+  id,
+  clockIn || localMidnight().toISOString(),
+];
+
+/** The newest shift in this branch, for its figures; without a branch, in any. */
 export function findNewestShift(): Promise<Shift | null> {
   const branch = getBranchId();
-  return findShift(`${IS_SHIFT} AND (? = '' OR branchId = ?) ORDER BY clockIn DESC`, [
-    branch,
-    branch,
-  ]);
+  return findShift(`(? = '' OR branchId = ?) ORDER BY clockIn DESC`, [branch, branch]);
 }
 
 /** Whether somebody has clocked in today, clocked out again or not. */
 export async function hasClockedInToday(userId: string): Promise<boolean> {
-  const row = await findShift("status = 'absen' AND userId = ? ORDER BY clockIn DESC", [userId]);
+  const row = await findRow("status = 'absen' AND userId = ? ORDER BY clockIn DESC", [userId]);
   return isToday(row?.clockIn);
 }
 
 /** Whether somebody has ever clocked in here, by id or by name. */
 export async function hasEverClockedIn(user: string): Promise<boolean> {
   return (
-    (await findShift("status = 'absen' AND (userId = ? OR cashierName = ?)", [user, user])) !== null
+    (await findRow("status = 'absen' AND (userId = ? OR cashierName = ?)", [user, user])) !== null
   );
 }

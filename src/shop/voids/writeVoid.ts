@@ -9,6 +9,7 @@ import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { giveBackVouchers } from "../sales/voucherReturns";
+import { findShiftId } from "../shifts/shiftLog";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
   dishKey,
@@ -185,7 +186,7 @@ async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {
     {
       ...{ id: newRowId(), salesNum: order.salesNum, paymentMethod: "Refund" },
       ...{ amount: -plan.refund, tendered: 0, changeAmount: 0 },
-      ...{ refNo: order.reason || null, createdAt: at },
+      ...{ refNo: order.reason || null, shiftId: await findShiftId(tx), createdAt: at },
     },
   ]);
 }

@@ -78,7 +78,8 @@ async function readMoney({ tableName, orderID, op }: OutboxRow): Promise<JsonRec
   return isSafeAddress(readText(photoPath)) ? { ...expense, photoUrl: photoPath } : expense;
 }
 
-const DEPOSIT_ROW = "SELECT memberId, amount, trxType AS type FROM tr_memberdeposit WHERE id = ?";
+const DEPOSIT_ROW = `SELECT memberId, amount, trxType AS type, paymentMethod
+  FROM tr_memberdeposit WHERE id = ?`;
 const EXPENSE_ROW = `SELECT expenseDate AS date, coaId, coaName, amount, note, userId, photoPath
   FROM tr_branchexpense WHERE id = ?`;
 

@@ -86,7 +86,10 @@ export async function moveFirstSaleToYesterday(): Promise<void> {
       [at, at, at, salesNum],
     );
     await tx.run("UPDATE tr_salesmenu SET createdAt = ? WHERE salesNum = ?", [at, salesNum]);
-    await tx.run("UPDATE tr_salespayment SET createdAt = ? WHERE salesNum = ?", [at, salesNum]);
+    await tx.run("UPDATE tr_salespayment SET createdAt = ?, shiftId = NULL WHERE salesNum = ?", [
+      at,
+      salesNum,
+    ]);
     await tx.run("UPDATE tr_kitchenticket SET createdAt = ?, updatedAt = ? WHERE salesNum = ?", [
       at,
       at,

@@ -1,10 +1,15 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
-import { DEMO_BRANCH_ID, DEMO_CASHIER_ID, DEMO_TERMINAL_ID } from "../../base/seedIds";
+import {
+  DEMO_BRANCH_ID,
+  DEMO_CASHIER_ID,
+  DEMO_SHIFT_ID,
+  DEMO_TERMINAL_ID,
+} from "../../base/seedIds";
 import { getBinding } from "../../session/binding";
 import { getTerminal } from "../../session/server";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 
-export const DEMO_SHIFT = { id: "seed-shift-pagi", shiftName: "Shift Pagi" };
+export const DEMO_SHIFT = { id: DEMO_SHIFT_ID, shiftName: "Shift Pagi" };
 
 const IS_OPEN = "clockOut IS NULL AND (status IS NULL OR status <> 'absen')";
 

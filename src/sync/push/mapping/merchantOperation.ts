@@ -99,12 +99,14 @@ function settle(
 ): OperationRequest | { blocked: string } {
   const paymentMethod = readText(payload.method).trim().toUpperCase();
   const amountPaid = readCount(firstNonNull(payload, "amountPaid", "amount"));
-  if (!BACKEND_METHODS.some((method) => method === paymentMethod) || amountPaid === 0) {
+  const voucherCode = readText(payload.voucherCode).slice(0, 64);
+  // Only a voucher can have covered all of it.
+  const isPaid = amountPaid > 0 || voucherCode !== "";
+  if (!BACKEND_METHODS.some((method) => method === paymentMethod) || !isPaid) {
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }
   const { changeAmount, customerId } = payload;
   const tipAmount = readWhole(payload.tipAmount);
-  const voucherCode = readText(payload.voucherCode).slice(0, 64);
   const cashSessionId = readCount(payload.cashSessionId);
   const managerPin = (pin || readText(payload.pin)).trim().slice(0, 128);
   const proofUrl = readText(payload.proofUrl);

@@ -1,0 +1,150 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import type { DemoBackend } from "../../../demo/backend";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { watchStatements } from "../../../tests/unit/statements";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { noteContactTime } from "../../backend/outbox/syncState";
+import { exec, initDb, query } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import type { PayParams } from "../../shop/orders/params";
+import { listSavedBills } from "../../shop/orders/savedBills";
+import { clearPosPinCache } from "../../shop/payment/posPin";
+import { AppAlertHost } from "../../ui/AppAlertHost";
+import { navigationRef, openRoute } from "../navigation";
+
+/** Payments that wait for somebody else, and what may happen meanwhile. */
+
+const SLOW = { timeout: 10_000 };
+const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp) => {
+  fireEvent.press(await screen.findByRole("button", { name }, SLOW));
+  await pause();
+};
+const choose = async (name: string | RegExp) => {
+  fireEvent.press(await screen.findByRole("radio", { name }, SLOW));
+  await pause();
+};
+const openPay = async (params: PayParams) => {
+  act(() => openRoute("Pay", params));
+  await pause();
+};
+const payByQris = async () => {
+  await choose("Online");
+  await choose("QRIS");
+  await press(/QRIS ›$/);
+  await screen.findByRole("button", { name: "Check Status" }, SLOW);
+  return navigationRef.getCurrentRoute()?.params as PayParams;
+};
+const routeName = () => navigationRef.getCurrentRoute()?.name;
+const seePaid = () => screen.findAllByText("Payment Successful", {}, SLOW);
+const payments = () => query("SELECT paymentMethod, amount FROM tr_salespayment");
+
+const soto = { id: "m1", name: "Soto", basePrice: 89_200, qty: 1 };
+const bill = { total: 89_200, items: [soto] };
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  clearPosPinCache();
+  setLang("en");
+  setDeviceRole("kasir");
+  await Promise.all([initDb(), whenRestored()]);
+  keepOnly([]);
+  noteContactTime();
+  await exec(`
+    DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;
+    DELETE FROM tr_draftorder;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
+  render(
+    <DeviceScreen>
+      <GuardedStacks loggedIn bound />
+      <AppAlertHost />
+    </DeviceScreen>,
+  );
+  await pause();
+});
+afterEach(() => backend.close());
+
+test("nobody leaves a payment that is on its way, and it says what it waits for", async () => {
+  backend.answerNext("GET api/v1/terminals/{id}/pos-config", { delayMs: 3000 });
+  await openPay(bill);
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  await screen.findByText("The payment waits for the merchant's answer.", {}, SLOW);
+  await press("Back");
+  act(() => void pressSystemBack());
+  expect(routeName()).toBe("Pay");
+  await seePaid();
+  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 89_200 }]);
+});
+
+test("a voucher that is still being checked doesn't pay once the guest has paid in cash", async () => {
+  backend.answerNext("POST posv1/qel-voucher/validate", {
+    body: { data: { valid: true, amount: 100_000 } },
+    delayMs: 4000,
+  });
+  await openPay({ ...bill, total: 40_000, orderTotal: 89_200, splitGroup: true, salesNum: "N1" });
+  await choose("Pluxee/Ultra");
+  fireEvent.changeText(screen.getByLabelText(/amount/i), "40.000");
+  fireEvent.changeText(screen.getByLabelText(/code/i), "PLX-1");
+  await press(/^Pay Rp/);
+  await choose("Cash");
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  await seePaid();
+  await pause(4000);
+  expect(await payments()).toEqual([{ paymentMethod: "cash", amount: 40_000 }]);
+});
+
+test("a manager's PIN that couldn't be judged can be entered again", async () => {
+  for (const { posConfig } of backend.merchant.branches) {
+    posConfig.posBehaviorSettings.requirePinForPayment = true;
+  }
+  await exec(`INSERT INTO tr_saleshead (salesNum, onlineOrderId, subtotal, grandTotal, status)
+    VALUES ('N1', '1201', 89200, 89200, 'open')`);
+  await openPay({ ...bill, salesNum: "N1" });
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  const enter = async () => {
+    fireEvent.changeText(await screen.findByLabelText("Supervisor PIN", {}, SLOW), "111222");
+    await press("Approve");
+  };
+  watchStatements((sql) => {
+    if (sql.includes("COALESCE(paymentMethod")) throw new Error("disk I/O error");
+  });
+  await enter();
+  watchStatements();
+  await screen.findByText("Could not start the payment - try again.", {}, SLOW);
+  await enter();
+  await seePaid();
+  expect(backend.merchant.orders.find(({ id }) => id === 1201)?.payments).toHaveLength(1);
+});
+
+test("an order that a guest pays by QRIS outlives the app, under the same client id", async () => {
+  await openPay(bill);
+  const first = await payByQris();
+  expect(await listSavedBills()).toMatchObject([{ salesNum: first.salesNum, items: [soto] }]);
+  act(() => navigationRef.reset({ routes: [{ name: "Dashboard" }] }));
+  await openPay({ ...bill, salesNum: first.salesNum });
+  expect((await payByQris()).clientId).toBe(first.clientId);
+});
+
+test("whoever goes back from QRIS and pays in cash pays for the order that was kept", async () => {
+  await openPay(bill);
+  await payByQris();
+  expect(await listSavedBills()).toHaveLength(1);
+  act(() => void pressSystemBack());
+  await press("Yes, cancel");
+  await choose("Cash");
+  await choose(/^Exact amount/);
+  await press(/^Pay Rp/);
+  await seePaid();
+  await pause();
+  expect(await listSavedBills()).toEqual([]);
+});

@@ -1,0 +1,12 @@
+import { setCachedCurrency } from "../../base/money/currency";
+import { cashSuggestions } from "./tenderChoices";
+
+test.each([
+  ["IDR", 47_500, [50_000, 60_000, 80_000, 130_000]],
+  ["IDR", 123_000, [130_000, 140_000, 150_000, 200_000]],
+  ["AUD", 70, [80, 90, 100, 150]],
+  ["AUD", 6, [10, 20, 50, 100]],
+] as const)("for %s %d guests hand over %j", (currency, remaining, offered) => {
+  setCachedCurrency(currency);
+  expect(cashSuggestions(remaining)).toEqual(offered);
+});
