@@ -64,7 +64,7 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await press(page, "+ New Transaction");
   await press(page, "Saved");
   await press(page, "Load");
-  await press(page, /^Pay \|/);
-  await press(page, /^Pay \|/);
+  await press(page, "Pay | Rp 48.850 ›");
+  await press(page, "Pay | Rp 48.850 ›");
   await expect(page.getByRole("radio", { name: "Exact amount Rp 48.850" })).toBeVisible();
 });

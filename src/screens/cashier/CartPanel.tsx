@@ -17,6 +17,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
+import { useStillOwed } from "../order/useStillOwed";
 import { CartRow } from "./CartRow";
 import { ItemEditor } from "./ItemEditor";
 import { useKeptInSight } from "./useKeptInSight";
@@ -43,6 +44,7 @@ export function CartPanel(props: CartPanelProps) {
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
   const totals = useBillTotals(open);
+  const { owed, label, collected } = useStillOwed(bill, totals.total);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
   const editedKey = editing && keyOfDish(lines, editing);
@@ -116,8 +118,9 @@ export function CartPanel(props: CartPanelProps) {
         />
       </View>
       {steps.orderNote ? <NoticeBand isFlat text={steps.orderNote} /> : null}
+      {collected ? <NoticeBand isFlat text={collected} /> : null}
       <TornEdge />
-      <Foot label={t("total")} amount={totals.total}>
+      <Foot label={label} amount={owed}>
         <View style={styles.buttons}>
           <FootButton icon={Bookmark} title={t("save")} onPress={steps.goSaved} />
           <FootButton icon={Printer} title={t("printReceipt")} onPress={steps.printReceipt} />
@@ -126,7 +129,7 @@ export function CartPanel(props: CartPanelProps) {
             size="xl"
             fullWidth={false}
             disabled={isBlocked || totals.count === 0}
-            title={`${t("pay")} | ${rp(totals.total)} ›`}
+            title={`${t("pay")} | ${rp(owed)} ›`}
             onPress={payImmediately ? steps.goPayDirect : steps.goCart}
             style={styles.pay}
           />

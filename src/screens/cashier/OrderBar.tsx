@@ -9,6 +9,7 @@ import { MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useBill, useBillTotals, wholeBill } from "../order/useBill";
+import { useStillOwed } from "../order/useStillOwed";
 import type { OrderSteps } from "./useOrderSteps";
 
 type OrderBarProps = {
@@ -23,8 +24,10 @@ type OrderBarProps = {
 export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps) {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
-  const { lines, voucher, ongkir } = useBill(open, wholeBill);
+  const bill = useBill(open, wholeBill);
+  const { lines, voucher, ongkir } = bill;
   const totals = useBillTotals(open);
+  const { owed, collected } = useStillOwed(bill, totals.total);
   const isDisabled = isBlocked || totals.count === 0;
   const ink = isDisabled ? colors.navyTint : colors.navyDark;
 
@@ -39,6 +42,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
     ongkir > 0 &&
       !voucher &&
       `${t("deliveryFee")} ${rp(totals.ongkirNet)} - ${t("needOngkirHint")}`,
+    collected !== "" && collected,
   ].filter((note) => typeof note === "string");
 
   return (
@@ -58,7 +62,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
       ) : null}
       <TouchableOpacity
         accessibilityRole="button"
-        accessibilityLabel={`${t("viewOrder")}, ${t("amountCount")} ${totals.count}, ${rp(totals.total)}`}
+        accessibilityLabel={`${t("viewOrder")}, ${t("amountCount")} ${totals.count}, ${rp(owed)}`}
         aria-disabled={isDisabled}
         activeOpacity={0.8}
         disabled={isDisabled}
@@ -74,7 +78,7 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
           </AppText>
         </View>
         <MoneyText
-          text={`${t("viewOrder")} | ${rp(totals.total)}`}
+          text={`${t("viewOrder")} | ${rp(owed)}`}
           weight="bold"
           size={20}
           color={ink}

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from "react";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { withLines } from "../../shop/orders/bill";
-import { addMenuItem, findDish } from "../../shop/orders/lines";
+import { addMenuItem, countDish, findDish, keyOfDish } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { useBill } from "../order/useBill";
@@ -29,10 +29,13 @@ type Dish = {
 /** A dish as it stands in the cart. Its card is drawn again only when this changes. */
 export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
   const line = useBill(open, ({ lines }) => findDish(lines, item.id));
-  const isChanged = useSyncExternalStore(open.subscribe, () => open.getChangedLine() === item.id);
+  const count = useBill(open, ({ lines }) => countDish(lines, item.id));
+  const isChanged = useSyncExternalStore(
+    open.subscribe,
+    () => open.getChangedLine() === keyOfDish(open.get().lines, item.id),
+  );
   return {
-    line,
-    count: line && !line.voided ? line.qty : 0,
+    ...{ line, count },
     isChanged: isChanged && line !== undefined,
     isClosed: item.soldOut && !sellsSoldOut,
     add: () => open.change((bill) => withLines(bill, addMenuItem(bill.lines, item))),

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { billTotals } from "../../shop/orders/billTotals";
-import { toCartDetail, toNewOrder, toPay, toReceipt } from "../../shop/orders/handOn";
+import { toCartDetail, toNewOrder, toPay, toUnpaidReceipt } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
@@ -55,7 +55,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
       if (hasTable()) openRoute("Pay", toPay(open.get(), totalsNow()));
     },
     goSaved,
-    printReceipt: () => openRoute("Receipt", toReceipt(open.get(), totalsNow())),
+    printReceipt: () => openRoute("Receipt", toUnpaidReceipt(open.get(), totalsNow())),
     goPromo: () =>
       openRoute("PromotionList", { returnTo: "Cashier", subtotal: totalsNow().subtotal }),
   };

@@ -20,6 +20,7 @@ import { DetailSums } from "./DetailSums";
 import { storeDetail } from "./storeDetail";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
+import { useStillOwed } from "./useStillOwed";
 
 /** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
 export function CartDetailScreen() {
@@ -29,6 +30,7 @@ export function CartDetailScreen() {
   const { bill, params } = detail;
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   const totals = billTotals(bill, useTillSettings(), detail.packaging);
+  const { owed, label, collected } = useStillOwed(bill, totals.total);
   const [isSaved, setIsSaved] = useState(false);
   const [, run] = useBusy();
 
@@ -68,6 +70,7 @@ export function CartDetailScreen() {
     hasNewTotal &&
       `${t("totalUpdatedA")}${rp(params.total ?? 0)} → ${rp(totals.total)}${t("totalUpdatedB")}`,
     isSaved && t("orderSavedNote"),
+    collected !== "" && collected,
   ].filter((note) => typeof note === "string");
   const low = (title: string, onPress: () => void) => (
     <AppButton
@@ -83,7 +86,7 @@ export function CartDetailScreen() {
       {notes.map((note) => (
         <NoticeBand isFlat key={note} text={note} />
       ))}
-      <Foot {...(wide && { label: t("total"), amount: totals.total })}>
+      <Foot {...(wide && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), goSave)}
           {low(t("load"), () => openRoute("LoadOrder"))}
@@ -91,7 +94,7 @@ export function CartDetailScreen() {
         </View>
         <AppButton
           size="xl"
-          title={`${t("pay")} | ${rp(totals.total)} ›`}
+          title={`${t("pay")} | ${rp(owed)} ›`}
           onPress={() => openRoute("Pay", toWholeBill(bill, totals))}
         />
       </Foot>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { stillOwed } from "../../shop/orders/billTotals";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
@@ -88,19 +89,19 @@ export function LoadOrderScreen() {
           ) : null}
           <View style={styles.cards}>
             {bills ? null : <Placeholder width="100%" height={128} />}
-            {bills?.map((bill) => (
-              <View key={bill.id} style={wide ? styles.half : styles.whole}>
-                <SavedBillCard
-                  bill={bill}
-                  onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                  onDelete={
-                    data?.sold.has(bill.salesNum ?? "")
-                      ? undefined
-                      : () => calmly(() => void remove(bill))
-                  }
-                />
-              </View>
-            ))}
+            {bills?.map((bill) => {
+              const sale = data?.sold.get(bill.salesNum ?? "");
+              return (
+                <View key={bill.id} style={wide ? styles.half : styles.whole}>
+                  <SavedBillCard
+                    bill={bill}
+                    owed={sale && stillOwed(sale, bill.items, bill.total)}
+                    onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
+                    onDelete={() => calmly(() => void remove(bill))}
+                  />
+                </View>
+              );
+            })}
           </View>
         </View>
       </ScrollView>

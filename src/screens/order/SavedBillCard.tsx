@@ -6,18 +6,19 @@ import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors } from "../../ui/theme";
+import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type SavedBillCardProps = {
   bill: SavedBillEntry;
+  /** Of a bill of which a part is paid. It can't be deleted: nobody would ask for the rest. */
+  owed: number | undefined;
   onLoad: () => void;
-  /** Not for a bill of which a part is paid: nobody would ask for the rest. */
-  onDelete: (() => void) | undefined;
+  onDelete: () => void;
 };
 
 /** Deleting asks nothing, so it stands at the other end of the card. */
-export function SavedBillCard({ bill, onLoad, onDelete }: SavedBillCardProps) {
+export function SavedBillCard({ bill, owed, onLoad, onDelete }: SavedBillCardProps) {
   const { t } = useLang();
   return (
     <Panel>
@@ -37,6 +38,9 @@ export function SavedBillCard({ bill, onLoad, onDelete }: SavedBillCardProps) {
             size={15}
             color={colors.muted}
           />
+          {owed === undefined ? null : (
+            <MoneyText text={`${t("pay_remaining")} ${rp(owed)}`} weight="semibold" size={15} />
+          )}
           {bill.salesNum ? (
             <AppText size={12} color={colors.muted}>
               {bill.salesNum}
@@ -45,7 +49,7 @@ export function SavedBillCard({ bill, onLoad, onDelete }: SavedBillCardProps) {
         </View>
       </View>
       <View style={styles.buttons}>
-        {onDelete ? (
+        {owed === undefined ? (
           <TextLink title={t("delete")} color={colors.red} onPress={onDelete} />
         ) : (
           <View />

@@ -54,7 +54,9 @@ export function useBillPayment(bill: PreviewBill): BillPayment {
   };
 
   const openPart = async (part: number, number: string) => {
-    const amount = number ? amountDue(part, total, await readPaid(number)) : part;
+    const paid = number ? await readPaid(number) : null;
+    // What was sold with the first part counts, whatever was put on the bill since.
+    const amount = paid ? amountDue(part, paid.grandTotal || total, paid) : part;
     if (amount <= 0) return;
     const { service, tax, feeQEL, packaging, rounding, ...context } = handedOn;
     const params: PayParams = {
@@ -81,7 +83,7 @@ export function useBillPayment(bill: PreviewBill): BillPayment {
     payWhole: () =>
       payWith(async (number) => {
         const paid = number ? await readPaid(number) : null;
-        if (paid && paid.paidTotal > 0) return openPart(total, number);
+        if (paid && paid.paidTotal > 0) return openPart(paid.grandTotal, number);
         openRoute("Pay", { ...handedOn, ...(number && { salesNum: number }) });
       }),
   };

@@ -25,7 +25,7 @@ export function PayScreen() {
 
   // The app ended between a sale and its success screen: the guests have paid.
   useEffect(() => {
-    if (stored?.state === "paid") showPaid(toPaid(bill, stored), true);
+    if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
   }, [stored, bill]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";

@@ -46,6 +46,7 @@ beforeEach(async () => {
   keepOnly([]);
   await exec(`
     DELETE FROM tr_draftorder; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment;
+    DELETE FROM tr_salesmenu; DELETE FROM tr_salesmenuextra;
     DELETE FROM tr_salesinfo; DELETE FROM ms_table; DELETE FROM ms_member; DELETE FROM ms_voucher;
     INSERT INTO ms_table (id, tableNo, status) VALUES ('t', 'A3', 'terisi');
     INSERT INTO ms_member (id, memberName, depositBalance) VALUES

@@ -44,8 +44,8 @@ function balance(items: readonly CartLine[], total: number, charges: number, dis
   };
 }
 
-/** null also when the database can't tell. */
-async function readStoredBill(salesNum: string): Promise<ReceiptParams | null> {
+/** What the sale comes to, as it stands now; null also when the database can't tell. */
+export async function readStoredBill(salesNum: string): Promise<ReceiptParams | null> {
   try {
     await initDb();
     const head = await getDb().queryFirst<Record<string, SqlValue>>(

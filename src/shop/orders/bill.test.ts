@@ -11,6 +11,7 @@ import {
 } from "./bill";
 import {
   addMenuItem,
+  countDish,
   editDish,
   findDish,
   keyOfDish,
@@ -112,6 +113,13 @@ test("a dish is one line, which comes back with its next piece", () => {
   expect(addMenuItem([coffee, tea], dish)[1]).toEqual({
     ...{ id: "m2", name: "Teh", basePrice: 12000, qty: 2 },
   });
+});
+
+test("a dish counts up where it is charged, and what was voided stays so", () => {
+  const lines = [{ ...coffee, voided: true }, coffee, tea, { ...coffee, note: "panas" }];
+  const more = addMenuItem(lines, { id: "m1", name: "Kopi", price: 15000 });
+  expect(more).toEqual([lines[0], { ...coffee, qty: coffee.qty + 1 }, tea, lines[3]]);
+  expect(countDish(more, "m1")).toBe(2 * coffee.qty + 1);
 });
 
 test("with fewer pieces a discount is cut to what they are worth", () => {

@@ -1,8 +1,9 @@
-import { unitPrice } from "../sales/cartLine";
+import { lineSubtotal, unitPrice } from "../sales/cartLine";
 import { isMarketplaceMode } from "../sales/saleNames";
+import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
-import { activeLines } from "./lines";
+import { activeLines, type CartLines } from "./lines";
 import type { TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -42,4 +43,14 @@ export function billTotals(
     count: sum(({ qty }) => qty),
     voidedCount: lines.length - active.length,
   };
+}
+
+/**
+ * What is still to be paid of an order that comes to `total`. Once a part is paid, the sale says what it comes
+ * to, whatever voucher was put on the order since, unless that has other dishes.
+ */
+export function stillOwed(sale: OpenSale | undefined, lines: CartLines, total: number): number {
+  if (!sale) return total;
+  const ordered = activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
+  return Math.max(0, (ordered === sale.subtotal ? sale.total : total) - sale.paid);
 }

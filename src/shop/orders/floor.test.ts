@@ -15,23 +15,24 @@ beforeEach(async () => {
     ('10', 'A10', 2, 'kosong'), ('2', 'A-02', 4, 'RESERVED'), ('3', 'A3', 4, 'kosong')`);
 });
 
-const sell = (salesNum: string, table: string, status: string | null, total: number) =>
+const sell = (salesNum: string, table: string, status: string | null, total: number, paid = 0) =>
   run(
-    "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, status, grandTotal) VALUES (?1, ?1, ?2, ?3, ?4)",
-    [salesNum, table, status, total],
+    `INSERT INTO tr_saleshead (salesNum, client_id, tableNo, status, subtotal, grandTotal, paidAmount)
+     VALUES (?1, ?1, ?2, ?3, 40000, ?4, ?5)`,
+    [salesNum, table, status, total, paid],
   );
 
-test("a table has what is saved for it and what is paid in part, each order once", async () => {
+test("a table has what is still owed of its orders, each of them once", async () => {
   await save("N1", "A3");
-  await sell("N1", "A3 ", "open", 42_000);
+  await sell("N1", "A3 ", "open", 40_500, 10_000);
   await save("N2", "A2");
   await save("N3", "A2");
   await sell("N3", "A2", "paid", 40_000);
-  await sell("N4", "A2", null, 50_000);
+  await sell("N4", "A2", null, 60_000, 10_000);
   await sell("N5", "A10", "open", 0);
   expect(await loadFloor()).toMatchObject([
     { no: "A2", number: "A-02", state: "terisi", total: 92_000, orders: [{}, {}] },
-    { no: "A3", total: 42_000, orders: [{ salesNum: "N1", isSale: true, bill: { items } }] },
+    { no: "A3", total: 30_500, orders: [{ salesNum: "N1", isSale: true, bill: { items } }] },
     { no: "A10", state: "kosong", total: 0, seatedMin: null },
   ]);
 });

@@ -70,17 +70,6 @@ export function toPay(bill: Bill, totals: BillTotals): PayParams {
   };
 }
 
-/** The delivery fee on a receipt is what the guest pays of it. */
-export function toReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
-  const { mode, table, memberId, voucher } = bill;
-  return {
-    ...{ items: activeLines(bill.lines), total: totals.total, mode, ongkir: totals.ongkirNet },
-    discount: discountOf(totals),
-    ...whatCounts({ table, customer: bill.customer.trim(), memberId, voucherCode: voucher?.code }),
-    ...chargesOf(totals),
-  };
-}
-
 /** The bill with all that counts, for the screens behind the cart detail. */
 export function toWholeBill(bill: Bill, totals: BillTotals) {
   const { mode, table, salesNum, ongkir } = bill;

@@ -31,14 +31,21 @@ export function keyOfDish(lines: CartLines, id: string): string {
   return (line && lineKeys(lines)[lines.indexOf(line)]) ?? "";
 }
 
+/** How many pieces of a dish are charged, on all of its lines. */
+export function countDish(lines: CartLines, id: string): number {
+  const own = activeLines(lines).filter((line) => line.id === id);
+  return own.reduce((sum, { qty }) => sum + qty, 0);
+}
+
 type Dish = { id: string; name: string; price: number };
 
-/** One more of the dish. A voided line comes back with it. */
+/** One more of the dish. A voided line comes back with it, unless another line is charged. */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
   if (!lines.some((line) => line.id === id)) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
   }
-  return changeLine(lines, id, ({ voided, ...line }) => ({ ...line, qty: line.qty + 1 }));
+  const add = ({ voided, ...line }: CartLine) => ({ ...line, qty: line.qty + 1 });
+  return changeLine(lines, keyOfDish(lines, id), add);
 }
 
 /** One more or one less; less than one piece is no line. */

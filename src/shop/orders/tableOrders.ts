@@ -1,7 +1,7 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/server";
-import { billTotals } from "./billTotals";
+import type { OpenSale } from "../sales/storedSales";
+import { billTotals, stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
 import { cashierMode, listSavedBills, type SavedBillEntry } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
@@ -18,6 +18,7 @@ export type TableOrder = {
   guest: string;
   /** How many lines it has. */
   items: number;
+  /** What is still owed of it. */
   total: number;
   /** A part of it is paid: it stands among the sales. */
   isSale: boolean;
@@ -25,10 +26,8 @@ export type TableOrder = {
   bill: SavedBillEntry | null;
 };
 
-type OpenSale = Record<"salesNum" | "tableNo" | "customerName", string | null> & {
-  grandTotal: number | null;
-  items: number;
-};
+type SaleRow = Record<"salesNum" | "tableNo" | "customerName", string | null> &
+  OpenSale & { items: number };
 
 /**
  * Those of this branch, the newest first. Rejects when the database can't tell. Within a transaction, pass its
@@ -55,11 +54,14 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
         ...{ table: bill.table?.trim() ?? "", salesNum: bill.salesNum ?? "", bill, isSale: false },
         ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: owed(bill) },
       })),
-    ...sales.map(({ salesNum, tableNo, customerName, items, grandTotal }) => ({
-      ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items },
-      ...{ guest: customerName?.trim() ?? "", total: readCount(grandTotal) },
-      bill: billOf(salesNum ?? ""),
-    })),
+    ...sales.map(({ salesNum, tableNo, customerName, items, ...sale }) => {
+      const bill = billOf(salesNum ?? "");
+      return {
+        ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items, bill },
+        guest: customerName?.trim() ?? "",
+        total: bill ? stillOwed(sale, bill.items, owed(bill)) : sale.total - sale.paid,
+      };
+    }),
   ];
   const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
   return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
@@ -72,9 +74,10 @@ function owed({ items: lines, mode, voucher, ongkir = 0 }: SavedBillEntry): numb
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */
-function listOpenSales(on: Statements): Promise<OpenSale[]> {
-  return on.query<OpenSale>(
-    `SELECT salesNum, tableNo, customerName, grandTotal,
+function listOpenSales(on: Statements): Promise<SaleRow[]> {
+  return on.query<SaleRow>(
+    `SELECT salesNum, tableNo, customerName, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
+       COALESCE(paidAmount, 0) AS paid,
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
      WHERE COALESCE(status, '') NOT IN ('paid', 'void') AND grandTotal > 0

@@ -1,7 +1,7 @@
 import { whatCounts } from "../orders/handOn";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
-import { isBillSaved, storeBill } from "../orders/savedBills";
+import { isBillSaved } from "../orders/savedBills";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
@@ -15,6 +15,7 @@ import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
 import { sumOfSplits } from "./splitTenders";
+import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
  * The one place where a payment becomes a sale, or a share of one. It is booked on the device; the backend
@@ -31,7 +32,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
-      await keepUnpaid(payment, salesNum).catch(() => {});
+      await keepUnpaid(bill, salesNum).catch(() => {});
       takeBack(salesNum);
     }
     const isPart = isShareOfSale(bill) || !fullyPaid;
@@ -76,8 +77,9 @@ async function bookShare(payment: Payment, salesNum: string): Promise<void> {
     });
     return;
   }
-  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for.
-  await keepUnpaid(payment, salesNum);
+  // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for, by the
+  // dishes that were sold.
+  await storeBeforePayment({ ...bill, salesNum });
   await book({
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
@@ -114,15 +116,10 @@ function toSale(
   };
 }
 
-export async function keepUnpaid({ bill }: Pick<Payment, "bill">, salesNum: string): Promise<void> {
-  if (await isBillSaved(salesNum)) return;
-  const { items, mode, table, customer, memberId, ongkir, ongkirCut, voucher } = bill;
-  await storeBill({
-    ...{ title: [mode, table, customer].filter(Boolean).join(" · "), mode, items, salesNum },
-    ...whatCounts({ table, customer, memberId, ongkir, ongkirCut }),
-    ...(voucher && { voucher }),
-    total: bill.orderTotal || bill.total,
-  });
+/** A share changes nothing of an order that is kept already. */
+async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
+  if (isShareOfSale(bill) && (await isBillSaved(salesNum))) return;
+  await storeBeforePayment({ ...bill, salesNum });
 }
 
 /** `part`: what was paid, when that wasn't the whole sale. */

@@ -2,8 +2,8 @@ import { releaseOpenBill } from "../orders/openBill";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { getOrCreatePayChainId } from "../sales/payChain";
 import { saleHeadExists } from "../sales/storedSales";
-import { keepUnpaid } from "./commitPayment";
 import type { PayBill } from "./payBill";
+import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
  * To be called before a guest pays on a device of their own: an app that ends meanwhile finds the order again,
@@ -15,7 +15,7 @@ export async function keepBeforePaying(
 ): Promise<{ salesNum: string; clientId: string }> {
   const salesNum = bill.salesNum || (await nextSalesNumRetry());
   const clientId = await getOrCreatePayChainId(salesNum, visitId);
-  if (!(await saleHeadExists(salesNum))) await keepUnpaid({ bill }, salesNum);
+  if (!(await saleHeadExists(salesNum))) await storeBeforePayment({ ...bill, salesNum });
   // From now on the cashier's bill is this order too, or it would be stored once more.
   releaseOpenBill(bill.salesNum)(salesNum);
   return { salesNum, clientId };

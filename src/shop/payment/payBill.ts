@@ -21,6 +21,8 @@ export type PayBill = {
   /** In `total` already, as are the delivery cut and the charges. */
   discount: number;
   voucher: AppliedVoucher | null;
+  /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
+  orderVoucher: AppliedVoucher | null;
   ongkir: number;
   ongkirCut: number;
   charges: Required<BillCharges>;
@@ -51,6 +53,7 @@ export function readPayBill(params: PayParams): PayBill {
     clientId: text(params.clientId),
     discount,
     voucher: readOrderVoucher(params, discount),
+    orderVoucher: typeof params.voucher === "object" ? params.voucher : null,
     ongkir: readCount(params.ongkir),
     ongkirCut: readCount(params.ongkirCut),
     charges: readCharges(params),

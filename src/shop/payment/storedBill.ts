@@ -1,7 +1,13 @@
 import { initDb, queryFirst } from "../../base/db/database";
-import { readCount, readText, readWhole } from "../../base/reading";
+import { readCount, readText } from "../../base/reading";
+import { readStoredBill } from "../history/reprint";
+import { activeLines, type CartLines } from "../orders/lines";
+import type { ReceiptParams } from "../orders/params";
 import { lineSubtotal } from "../sales/cartLine";
-import type { PayBill } from "./payBill";
+import { type PayBill, readPayBill } from "./payBill";
+
+/** `sale`: its dishes, with all that was taken off and added. */
+type Sold = { total: number; sale: ReceiptParams };
 
 /**
  * What has been paid of a bill before: guests pay their shares one after the other, and the app may have
@@ -10,13 +16,12 @@ import type { PayBill } from "./payBill";
 export type StoredBill =
   | { state: "new" }
   /** The rest can be paid. */
-  | { state: "open"; paid: number; total: number }
+  | ({ state: "open"; paid: number } & Sold)
   /** It was paid in part, and has other dishes since. */
   | { state: "changed" }
-  | { state: "paid"; total: number; method: string };
+  | ({ state: "paid"; paid: number; method: string } & Sold);
 
-type Head = Record<"subtotal" | "grandTotal" | "paidAmount", number | null> &
-  Record<"status" | "paymentMethod", string | null>;
+type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
 /** Rejects when the database can't tell. */
 export async function findStoredBill({
@@ -26,25 +31,41 @@ export async function findStoredBill({
   if (salesNum === "") return { state: "new" };
   await initDb();
   const head = await queryFirst<Head>(
-    `SELECT subtotal, grandTotal, paidAmount, status, paymentMethod FROM tr_saleshead
-     WHERE salesNum = ?`,
+    "SELECT paidAmount, status, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
     [salesNum],
   );
   if (!head) return { state: "new" };
-  const ordered = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  if (ordered !== readWhole(head.subtotal) || head.status === "void") return { state: "changed" };
-  const total = readCount(head.grandTotal);
-  const paid = readCount(head.paidAmount);
-  return head.status === "paid" || paid >= total
-    ? { state: "paid", total, method: readText(head.paymentMethod) }
-    : { state: "open", paid, total };
+  const sale = await readStoredBill(salesNum);
+  if (!sale) throw new Error(`${salesNum} can't be read`);
+  const isSame = listDishes(sale.items ?? []) === listDishes(activeLines(items));
+  if (!isSame || head.status === "void") return { state: "changed" };
+  const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
+  return head.status === "paid" || sold.paid >= sold.total
+    ? { state: "paid", ...sold, method: readText(head.paymentMethod) }
+    : { state: "open", ...sold };
 }
 
-/** The bill as it is still owed. */
+/** The same for the same dishes, however they stand in lines. Others may come to as much. */
+function listDishes(lines: CartLines): string {
+  const dishes = new Map<string, { qty: number; amount: number }>();
+  for (const line of lines) {
+    const extras = (line.modifiers ?? []).map(({ name }) => name).sort();
+    const dish = JSON.stringify([line.id, extras]);
+    const { qty, amount } = dishes.get(dish) ?? { qty: 0, amount: 0 };
+    dishes.set(dish, { qty: qty + line.qty, amount: amount + lineSubtotal(line) });
+  }
+  return JSON.stringify([...dishes].sort(([a], [b]) => (a < b ? -1 : 1)));
+}
+
+/** The bill as it was sold, whatever voucher was put on the order since, with what is still owed of it. */
 export function withRest(bill: PayBill, stored: StoredBill): PayBill {
-  if (stored.state !== "open") return bill;
-  const { paid, total: orderTotal } = stored;
+  if (stored.state !== "open" && stored.state !== "paid") return bill;
+  const { paid, total: orderTotal, sale } = stored;
+  const { items, discount, voucher, ongkir, ongkirCut, charges } = readPayBill(sale);
   const rest = orderTotal - paid;
   const total = bill.isShare ? Math.min(bill.total, rest) : rest;
-  return { ...bill, isShare: true, orderTotal, total };
+  return {
+    ...{ ...bill, items, discount, voucher, ongkir, ongkirCut, charges, orderCharges: charges },
+    ...{ isShare: true, orderTotal, total },
+  };
 }

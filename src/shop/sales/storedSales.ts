@@ -24,15 +24,22 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
   return (await readHead(salesNum)) !== null;
 }
 
+/** A sale that guests pay one after the other: what its dishes come to, all of it, and what is paid. */
+export type OpenSale = Record<"subtotal" | "total" | "paid", number>;
+
 /** Which of the numbers are sales that still wait for money. */
-export async function findOpenSales(numbers: readonly string[]): Promise<ReadonlySet<string>> {
+export async function findOpenSales(
+  numbers: readonly string[],
+): Promise<ReadonlyMap<string, OpenSale>> {
   await initDb();
-  const rows = await query<{ salesNum: string }>(
-    `SELECT salesNum FROM tr_saleshead WHERE COALESCE(status, '') NOT IN ('paid', 'void')
+  const rows = await query<{ salesNum: string } & OpenSale>(
+    `SELECT salesNum, COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
+       COALESCE(paidAmount, 0) AS paid
+     FROM tr_saleshead WHERE COALESCE(status, '') NOT IN ('paid', 'void')
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );
-  return new Set(rows.map(({ salesNum }) => salesNum));
+  return new Map(rows.map(({ salesNum, ...sale }) => [salesNum, sale]));
 }
 
 export async function getSaleClientId(salesNum: string): Promise<string | null> {

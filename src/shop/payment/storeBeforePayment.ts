@@ -1,0 +1,29 @@
+import { billTitle, plainVoucher, whatCounts } from "../orders/handOn";
+import { storeBill } from "../orders/savedBills";
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { PayBill } from "./payBill";
+
+/**
+ * Stores the order as it is about to be paid, in place of whatever was saved under its number, which it must
+ * have: whatever becomes of the payment, the order can be opened again. Rejects when it could not be stored.
+ */
+export async function storeBeforePayment(bill: PayBill): Promise<void> {
+  const { items, mode, table, customer, memberId, customerId, salesNum } = bill;
+  const { ongkir, ongkirCut } = bill;
+  await storeBill({
+    ...{ title: billTitle(bill), mode, items, salesNum, total: bill.orderTotal || bill.total },
+    ...whatCounts({ table, customer, memberId, customerId: customerId ?? undefined }),
+    ...whatCounts({ ongkir, ongkirCut, voucher: voucherToStore(bill) }),
+  });
+}
+
+function voucherToStore(bill: PayBill): AppliedVoucher | undefined {
+  const { orderVoucher, voucher, items, ongkirCut } = bill;
+  if (orderVoucher?.code) return plainVoucher(orderVoucher);
+  if (!voucher?.code) return undefined;
+  const { code } = voucher;
+  if (ongkirCut > 0) return { code, amount: ongkirCut, kind: "Ongkir" };
+  // The payment counts the discounts of the lines as the voucher's.
+  const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
+  return { code, amount: Math.max(0, voucher.amount - ownDiscounts) };
+}

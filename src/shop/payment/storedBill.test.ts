@@ -1,0 +1,112 @@
+import { openShop } from "../../../tests/unit/shop";
+import { queryFirst } from "../../base/db/database";
+import { emptyBill } from "../orders/bill";
+import { billTotals } from "../orders/billTotals";
+import { toNewOrder, toPay } from "../orders/handOn";
+import type { SuccessParams } from "../orders/params";
+import { listSavedBills, storeBill } from "../orders/savedBills";
+import { getTillSettings } from "../orders/tillSettings";
+import { readReceipt } from "../receipt/receipt";
+import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
+import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { CartLine } from "../sales/cartLine";
+import { commitPayment } from "./commitPayment";
+import { type PayBill, readPayBill } from "./payBill";
+import { restPayment } from "./restPayment";
+import { findStoredBill, withRest } from "./storedBill";
+
+const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
+  ...{ id, name: id, basePrice, qty, modifiers: [], discount: 0 },
+});
+const [rice, coffee, tea, juice] = [
+  dish("Nasi", 50_000),
+  dish("Kopi", 25_000, 2),
+  dish("Teh", 20_000),
+  dish("Jus", 20_000),
+] as const;
+
+/** As the cashier hands it to the payment. */
+function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null) {
+  const bill = {
+    ...{ ...emptyBill({ modes: [] }), lines, voucher, table: "A3", salesNum: "S1", ongkir: 0 },
+    ...{ memberId: "MC42", customerId: 42 },
+  };
+  return { bill, params: toPay(bill, billTotals(bill, getTillSettings())) };
+}
+
+async function pay(bill: PayBill): Promise<SuccessParams> {
+  const outcome = await commitPayment(restPayment(bill, [], "c1", { method: "cash" }));
+  if (!outcome.ok) throw new Error(outcome.reason);
+  return outcome.success;
+}
+
+const payShare = ({ params }: ReturnType<typeof order>, total: number) =>
+  pay(readPayBill({ ...params, total, orderTotal: params.total ?? 0, splitGroup: true }));
+
+const reopened = async () => {
+  const [saved] = await listSavedBills();
+  return order(saved?.items ?? [], saved?.voucher);
+};
+
+beforeEach(openShop);
+
+test("an order that grew since it was saved is paid by one guest after the other", async () => {
+  await storeBill(toNewOrder(order([rice, coffee]).bill));
+  const grown = order([rice, coffee, tea]);
+  expect(grown.params.total).toBe(126_000);
+  await payShare(grown, 26_000);
+  expect(await listSavedBills()).toMatchObject([{ salesNum: "S1", customerId: 42, table: "A3" }]);
+
+  for (const [rest, total] of [
+    [100_000, 40_000],
+    [60_000, 60_000],
+  ] as const) {
+    const bill = readPayBill((await reopened()).params);
+    const stored = await findStoredBill(bill);
+    expect(stored).toMatchObject({ state: "open", total: 126_000 });
+    expect(withRest(bill, stored).total).toBe(rest);
+    await pay({ ...withRest(bill, stored), total });
+  }
+  expect(await queryFirst("SELECT status, paidAmount, customerId FROM tr_saleshead")).toEqual({
+    ...{ status: "paid", paidAmount: 126_000, customerId: 42 },
+  });
+});
+
+test.each<[string, string, CartLine[]]>([
+  ["another dish of the same price", "changed", [rice, coffee, juice]],
+  ["one dish less", "changed", [rice, coffee]],
+  ["an extra that costs nothing", "changed", [rice, coffee, withExtra(tea)]],
+  ["the same in other lines", "open", [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)]],
+  ["a dish that was voided", "open", [rice, coffee, tea, { ...juice, voided: true }]],
+])("with %s since the first share, a bill is %s", async (_, state, lines) => {
+  await payShare(order([rice, coffee, tea]), 26_000);
+  expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
+});
+
+function withExtra(line: CartLine): CartLine {
+  return { ...line, modifiers: [{ name: "Tanpa gula", price: 0 }] };
+}
+
+const voucher = { code: "LEMBAYUNG", amount: 30_000 };
+
+test.each<[string, AppliedVoucher | null, AppliedVoucher | null, number]>([
+  ["put on", null, voucher, 126_000],
+  ["taken off", voucher, null, 94_500],
+])("a voucher that is %s after the first share changes nothing of it", async (...row) => {
+  const [, before, after, total] = row;
+  const lines = [rice, coffee, tea];
+  await payShare(order(lines, before), 26_000);
+  const { params } = order(lines, after);
+  expect(params.total).not.toBe(total);
+  const bill = readPayBill(params);
+  const stored = await findStoredBill(bill);
+  if (stored.state !== "open") throw new Error(stored.state);
+  const rest = withRest(bill, stored);
+  expect(rest).toMatchObject({ total: total - 26_000, discount: before?.amount ?? 0 });
+  expect(rest.voucher?.code).toBe(before?.code);
+
+  const receipt = readReceipt(await pay(rest), RECEIPT_PREFS_DEFAULT);
+  const { discount = 0, service = 0, rounding = 0 } = receipt.charges;
+  expect(receipt.subtotal - discount + service + rounding).toBe(total);
+  expect(receipt.total).toBe(total);
+});
