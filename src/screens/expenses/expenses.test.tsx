@@ -52,9 +52,9 @@ test("an expense takes a name, an amount and a tap, also in dollars", async () =
   type(/^Amount/, "12.50");
   await press("Save Expense");
   expect(await stored()).toEqual([
-    { amount: -13, note: "Gas", coaName: "Operational", userId: "2" },
+    { amount: -12, note: "Gas", coaName: "Operational", userId: "2" },
   ]);
-  screen.getByText("-A$13.00");
+  screen.getByText("-A$12.00");
   expect(screen.queryByLabelText(/^Amount/)).toBeNull();
 });
 

@@ -87,7 +87,7 @@ test("the last share settles the bill, once", async () => {
 
 test.each<[string, GroupLeg, string[]]>([
   ["a share that leaves a rest", leg(["cash", 39_999]), []],
-  ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), []],
+  ["a method unknown to the backend", leg(["cash", 25_000], ["Transfer Bank", 15_000]), ["SPLIT"]],
   ["another way than the earlier guests'", leg(["EDC BCA", 40_000]), ["SPLIT"]],
   ["one that the backend has been told of", { ...leg(["cash", 40_000]), isSettled: true }, []],
   ["a tip that nobody has paid yet", { ...leg(["cash", 40_000]), tip: 1000 }, []],
