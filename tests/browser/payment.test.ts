@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, choose, openTill, press, pressUntil, push } from "./people";
+import { bindDevice, choose, openTill, press, pressUntil, push, signIn } from "./people";
 
 /** Two coffees and a fried rice, which come to Rp 97.700. */
 async function order(page: Page): Promise<void> {
@@ -60,7 +60,9 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await expect(page.getByText("Payment Successful").first()).toBeVisible();
   await page.context().setOffline(false);
 
+  // What waits for the merchant asks for a sign-in: the browser has forgotten the last one.
   await page.reload();
+  await signIn(page, backend, "bima");
   await press(page, "+ New Transaction");
   await press(page, "Saved");
   await press(page, "Load");
