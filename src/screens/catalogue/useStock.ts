@@ -32,7 +32,18 @@ async function loadStock(): Promise<Stock> {
 
 /** What there is, and the ways to change it. Each change shows at once and is stored behind it. */
 export function useStock() {
-  const { data, readAgain } = useFreshData(loadStock);
+  const changes = useRef(0);
+  const storing = useRef<Promise<unknown>>(Promise.resolve());
+  /** A read that somebody's tap has overtaken would show what was there before, and have that counted. */
+  const load = useCallback(async () => {
+    for (;;) {
+      const before = changes.current;
+      await storing.current;
+      const read = await loadStock();
+      if (before === changes.current) return read;
+    }
+  }, []);
+  const { data, readAgain } = useFreshData(load);
   const [stock, setStock] = useState<Stock | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const latest = useRef<Stock | null>(null);
@@ -80,21 +91,27 @@ export function useStock() {
     [showItem, readAgain],
   );
 
+  const change = useCallback(
+    (id: string, pieces: number | undefined) => {
+      waiting.current.set(id, pieces);
+      changes.current += 1;
+      storing.current = Promise.all([storing.current, store(id)]);
+    },
+    [store],
+  );
   const step = useCallback(
     (id: string, by: 1 | -1) => {
       showItem(id, (item) => ({ stock: Math.max(0, (item.stock ?? 0) + by) }));
-      waiting.current.set(id, (waiting.current.get(id) ?? 0) + by);
-      void store(id);
+      change(id, (waiting.current.get(id) ?? 0) + by);
     },
-    [showItem, store],
+    [showItem, change],
   );
   const flip = useCallback(
     (id: string, name: "online" | "track") => {
       showItem(id, (item) => ({ [name]: !item[name] }));
-      waiting.current.set(id, waiting.current.get(id));
-      void store(id);
+      change(id, waiting.current.get(id));
     },
-    [showItem, store],
+    [showItem, change],
   );
   const changeOptions = (change: Partial<StockOptions>) => {
     if (!latest.current) return;

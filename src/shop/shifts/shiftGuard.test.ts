@@ -1,8 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
-import { computeShiftClosed } from "./shiftClosed";
 import { ensureShiftOpen, getShiftStatus, hasOpenShift, loadShiftState } from "./shiftGuard";
-import { hasAnyOpenShift } from "./shiftLog";
+import { hasAnyOpenShift, hasAnyUnendedShift } from "./shiftLog";
 
 beforeAll(async () => {
   await initDb();
@@ -58,7 +57,7 @@ test.each([
      VALUES ('1', 'B001', ?, 'open', 't1', 't2')`,
     [terminal],
   );
-  expect([await hasOpenShift(), await computeShiftClosed()]).toEqual([isOpen, !isOpen]);
+  expect([await hasOpenShift(), await hasAnyUnendedShift()]).toEqual([isOpen, isOpen]);
   expect([await hasAnyOpenShift(), (await loadShiftState())?.open]).toEqual([isOpen, isOpen]);
 });
 

@@ -73,6 +73,11 @@ export async function isLogEmpty(): Promise<boolean> {
   return (await queryFirst("SELECT 1 FROM tr_shiftlog LIMIT 1")) === null;
 }
 
+/** Whether anybody has worked or opened a shift on this device. What a pull has brought says nothing of it. */
+export async function hasOwnLog(): Promise<boolean> {
+  return (await findRow("syncDate IS NULL", [])) !== null;
+}
+
 /** The last shift that somebody opened or closed here, in this branch. */
 export function findLastShift(): Promise<Shift | null> {
   return findShift(`status IN ('open', 'closed') AND ${OF_BRANCH} ORDER BY clockIn DESC`, [
