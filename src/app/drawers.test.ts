@@ -2,6 +2,8 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnly } from "../backend/outbox/outbox";
+import { listOwedItems } from "../backend/outbox/owedItems";
+import { queueOwed } from "../backend/outbox/owedSales";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
@@ -137,6 +139,20 @@ test("a shift that is opened while yesterday's close still waits gets a drawer o
   ]);
   expect(await getCashSessionId()).toBe("502");
   expect(await getPendingReviewSid()).toBe("501");
+});
+
+test("a shift whose app ended before the outbox was stored gets its drawer all the same", async () => {
+  const mend = cutNetwork();
+  await open(300_000);
+  keepOnly([]);
+  mend();
+  await queueOwed();
+  await pushThrough();
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: undefined, status: "OPEN" }]);
+
+  await close(300_000);
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
+  expect(await listOwedItems()).toEqual([]);
 });
 
 test("the count waits for the sales that it counted", async () => {

@@ -1,7 +1,7 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
-import { tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
+import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { signOutHere } from "./signOutHere";
 
 test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
@@ -10,9 +10,10 @@ test("the merchant has the count of a drawer whose cashier signs out at once", a
   await initDb();
   await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status)
     VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
-  await tellOfOpening({ shiftId: "s1", openingCash: 300_000, note: "" });
+  const counted = { shiftId: "s1", cash: 300_000, note: "" };
+  await tellOfOpening(openingOf(counted));
 
-  void tellOfClosing({ shiftId: "s1", countedCash: 300_000, note: "" });
+  void tellOfClosing(closingOf(counted));
   await signOutHere();
   expect(isLoggedIn()).toBe(false);
   const drawer = { status: "CLOSED", actualCash: 300_000 };

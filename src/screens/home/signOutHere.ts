@@ -4,8 +4,8 @@ import { getSession, getSignInMark, logout } from "../../session/session";
 import { whenClosingTold } from "../../shop/shifts/tellBackend";
 
 /**
- * Signs out, wherever the button stands. Whoever has just counted the drawer waits until the merchant has the count: without
- * a session it would have to wait for the next sign-in.
+ * Signs out, wherever the button stands. Whoever has just counted the drawer waits until the merchant has the
+ * count: without a session it would have to wait for the next sign-in.
  */
 export async function signOutHere(): Promise<void> {
   const signIn = getSignInMark();

@@ -1,5 +1,5 @@
-import { enqueueOutboxPhysical, type RowChange } from "../../backend/outbox/changedRows";
-import { enqueueSync } from "../../backend/outbox/outbox";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { tr } from "../../base/i18n/lookup";
@@ -10,7 +10,7 @@ import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
 import { hasEverClockedIn, type Shift } from "./shiftLog";
 import { findActingUser } from "./shiftPin";
-import { tellOfClosing } from "./tellBackend";
+import { closingOf, tellOfClosing } from "./tellBackend";
 
 export type ShiftClosing = {
   pin: string;
@@ -30,17 +30,21 @@ export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<Shi
   if (!(await isStaff(closedBy))) return refuse(tr("endshift_no_attendance"));
   const shift = closing.cash.openShift;
   if (!shift) return refuse(tr("endshift_no_open"));
-  const at = new Date().toISOString();
-  let rows: ChangedRow[] | null;
+  const { countedCash, note } = closing;
+  const told = closingOf({ shiftId: shift.id, cash: countedCash, note: note.trim() });
+  let notes: RowNotes | null;
   try {
-    rows = await withTransaction((tx) => writeClose(shift, { ...closing, at }, tx));
+    notes = await withTransaction(async (tx) => {
+      const written = await writeClose(shift, { ...closing, closedBy }, tx);
+      if (written) for (const item of [told.count, told.clockOut]) await keepOwedItem(item, tx);
+      return written;
+    });
   } catch {
     return refuse(tr("shift_db_error"));
   }
-  if (!rows) return refuse(tr("endshift_no_open"));
-  queueClose(shift.id, rows, { ...closing, closedBy, at });
-  const { countedCash, note } = closing;
-  void tellOfClosing({ shiftId: shift.id, countedCash, note: note.trim() });
+  if (!notes) return refuse(tr("endshift_no_open"));
+  ignoreFailure(notes.queue);
+  void tellOfClosing(told);
   ignoreFailure(notifyShiftChanged);
   return { ok: true };
 }
@@ -49,20 +53,21 @@ async function isStaff(user: string): Promise<boolean> {
   return user !== "" && (await hasEverClockedIn(user).catch(() => false));
 }
 
-type Closing = Omit<ShiftClosing, "pin"> & { at: string };
-
-type ChangedRow = { table: string; rowId: string; op: RowChange };
+type Closing = Omit<ShiftClosing, "pin"> & { closedBy: string };
 
 /** null: somebody has closed it already. */
 async function writeClose(
   shift: Shift,
-  { cash, countedCash, at }: Closing,
+  { cash, countedCash, note, closedBy }: Closing,
   tx: Statements,
-): Promise<ChangedRow[] | null> {
+): Promise<RowNotes | null> {
+  const at = new Date().toISOString();
+  const cashExpected = expectedCash(cash);
+  const diff = countedCash - cashExpected;
   const { changes } = await tx.run(
     `UPDATE tr_shiftlog SET clockOut = ?, totalSales = ?, cashActual = ?, cashDiff = ?,
        status = 'closed', syncDate = NULL WHERE id = ? AND status = 'open'`,
-    [at, cash.cashSales, countedCash, countedCash - expectedCash(cash), shift.id],
+    [at, cash.cashSales, countedCash, diff, shift.id],
   );
   if (changes === 0) return null;
   const details = (await loadTenders(shift, tx)).map(({ method, amount, count }) => ({
@@ -73,28 +78,10 @@ async function writeClose(
     totalTrx: count,
   }));
   await insertRecords(tx, "tr_shiftlogdetail", details);
-  const rows: ChangedRow[] = [
-    ...details.map(({ id }) => ({ table: "tr_shiftlogdetail", rowId: id, op: "insert" as const })),
-    { table: "tr_shiftlog", rowId: shift.id, op: "update" },
-  ];
-  for (const { table, rowId, op } of rows) await enqueueOutboxPhysical(table, rowId, op, tx);
-  return rows;
-}
-
-function queueClose(
-  shiftId: string,
-  rows: ChangedRow[],
-  { cash, countedCash, note, closedBy, at }: Closing & { closedBy: string },
-): void {
-  for (const row of rows) enqueueSync("other", row);
-  enqueueSync("other", {
-    op: "shift-close",
-    shiftId,
-    closedBy,
-    cashExpected: expectedCash(cash),
-    cashCounted: countedCash,
-    diff: countedCash - expectedCash(cash),
-    note: note.trim() || null,
-    at,
-  });
+  const notes = createRowNotes(tx);
+  for (const { id } of details) await notes.add("tr_shiftlogdetail", id, "insert");
+  await notes.add("tr_shiftlog", shift.id, "update");
+  const closing = { shiftId: shift.id, closedBy, cashExpected, cashCounted: countedCash, diff };
+  await notes.owe("other", { op: "shift-close", ...closing, note: note.trim() || null, at });
+  return notes;
 }

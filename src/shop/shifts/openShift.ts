@@ -1,5 +1,6 @@
-import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
-import { run } from "../../base/db/database";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
+import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { ignoreFailure } from "../../base/listeners";
 import { getTerminal } from "../../session/server";
@@ -8,7 +9,7 @@ import { digitsOf } from "../../staff/pins/digits";
 import { notifyShiftChanged } from "./shiftChanges";
 import { hasAnyOpenShift, hasClockedInToday } from "./shiftLog";
 import { type Acting, findActingUser } from "./shiftPin";
-import { tellOfOpening } from "./tellBackend";
+import { openingOf, tellOfOpening } from "./tellBackend";
 
 export type ShiftOpening = { pin: string; openingCash: number; note: string };
 
@@ -26,8 +27,7 @@ export async function openShift({ pin, openingCash, note }: ShiftOpening): Promi
     const acting = await findActingUser(digits, "shf_pin_offline_unknown");
     if (!acting.ok) return acting;
     if (!(await hasClockedInToday(acting.userId))) return refuse(tr("shf_att_link"));
-    const shiftId = await writeShift(acting.userId, openingCash, note.trim());
-    void tellOfOpening({ shiftId, openingCash, note: note.trim() });
+    void tellOfOpening(await writeShift(acting.userId, openingCash, note.trim()));
   } catch {
     return refuse(tr("shf_open_failed"));
   }
@@ -35,34 +35,36 @@ export async function openShift({ pin, openingCash, note }: ShiftOpening): Promi
   return { ok: true };
 }
 
-async function writeShift(openedBy: string, cash: number, note: string): Promise<string> {
+/** Gives what the backend is to be told of it. */
+async function writeShift(openedBy: string, cash: number, note: string) {
   const now = new Date();
   const shiftId = `shift-${now.getTime()}`;
   const at = now.toISOString();
   const { branchId, terminalCode } = getTerminal();
   const session = getSession();
-  await run(
-    `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
-       clockOut, cashInDrawer, totalSales, status, syncDate)
-     VALUES (?, ?, ?, ?, ?, 'Shift', ?, NULL, ?, 0, 'open', NULL)`,
-    [
-      shiftId,
-      branchId || null,
-      terminalCode || null,
-      openedBy,
-      session?.name || session?.username || "",
-      at,
-      cash,
-    ],
-  );
-  await enqueueOutbox("tr_shiftlog", shiftId, "insert").catch(() => {});
-  const opening = {
-    shiftId,
-    openedBy: openedBy || null,
-    cashInDrawer: cash,
-    note: note || null,
-    at,
-  };
-  enqueueSync("other", { op: "shift-open", ...opening });
-  return shiftId;
+  const opening = openingOf({ shiftId, cash, note });
+  const notes = await withTransaction(async (tx) => {
+    await tx.run(
+      `INSERT INTO tr_shiftlog (id, branchId, terminalId, userId, cashierName, shiftName, clockIn,
+         clockOut, cashInDrawer, totalSales, status, syncDate)
+       VALUES (?, ?, ?, ?, ?, 'Shift', ?, NULL, ?, 0, 'open', NULL)`,
+      [
+        shiftId,
+        branchId || null,
+        terminalCode || null,
+        openedBy,
+        session?.name || session?.username || "",
+        at,
+        cash,
+      ],
+    );
+    const written = createRowNotes(tx);
+    await written.add("tr_shiftlog", shiftId, "insert");
+    const shift = { shiftId, openedBy: openedBy || null, cashInDrawer: cash, note: note || null };
+    await written.owe("other", { op: "shift-open", ...shift, at });
+    for (const item of Object.values(opening)) await keepOwedItem(item, tx);
+    return written;
+  });
+  ignoreFailure(notes.queue);
+  return opening;
 }

@@ -131,8 +131,8 @@ test("the drawer should hold the float, the cash of the shift and what was paid 
     { m: "QRIS", t: 30_000, n: 1 },
     { m: "Tunai", t: 50_000, n: 1 },
   ]);
-  expect(listOutbox().at(-1)?.payload).toMatchObject({
-    op: "shift-close",
+  const closing = listOutbox().findLast(({ payload }) => payload.op === "shift-close");
+  expect(closing?.payload).toMatchObject({
     cashExpected: 295_500,
     cashCounted: 295_000,
     diff: -500,

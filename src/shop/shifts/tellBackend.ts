@@ -6,7 +6,7 @@ import {
   listOutbox,
   whenRestored,
 } from "../../backend/outbox/outbox";
-import type { OwedItem } from "../../backend/outbox/owedItems";
+import { forgetOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
 import { noteServerContact } from "../../backend/outbox/syncState";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
@@ -40,48 +40,75 @@ export function setShiftPush(pushNow: () => Promise<unknown>): void {
   push = pushNow;
 }
 
-export type OpenedDrawer = { shiftId: string; openingCash: number; note: string };
+/**
+ * Something that the backend must hear of, as it waits in the outbox. Whoever stores the change keeps it in the
+ * same transaction, and hands it on afterwards.
+ */
+type Told<Payload = WorkforceOpPayload> = OwedItem & { payload: Payload };
 
-export async function tellOfOpening({ shiftId, openingCash, note }: OpenedDrawer): Promise<void> {
-  await attempt(clockInPayload(), () => clockInBe());
-  const payload = { ...cashOpenPayload(openingCash, note), shiftId };
-  await attempt(payload, async (key) => {
+const toTell = <Payload extends WorkforceOpPayload>(payload: Payload): Told<Payload> => ({
+  id: uuidv7(),
+  kind: "other",
+  payload,
+});
+
+export type Drawer = { shiftId: string; cash: number; note: string };
+
+export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
+  clockIn: toTell(clockInPayload()),
+  drawer: toTell({ ...cashOpenPayload(cash, note), shiftId }),
+});
+
+export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Promise<void> {
+  const { clockIn, drawer } = opening;
+  await attempt(clockIn, () => clockInBe());
+  const { shiftId, openingCash, note } = drawer.payload;
+  await attempt(drawer, async (key) => {
     const result = await cashOpenBe(openingCash, note, key);
     if (result.ok) await keepDrawer(shiftId, result.data.sessionId);
     return result;
   });
 }
 
-export type CountedDrawer = { shiftId: string; countedCash: number; note: string };
+export const closingOf = (counted: Drawer) => ({
+  counted,
+  count: toTell({ ...cashClosePayload(counted.cash, counted.note), shiftId: counted.shiftId }),
+  clockOut: toTell(clockOutPayload()),
+});
+
+type Closing = ReturnType<typeof closingOf>;
 
 let closing = Promise.resolve();
 
 /** Resolves once the backend has been told of the last count, or can't be. */
 export const whenClosingTold = (): Promise<void> => closing;
 
-export function tellOfClosing(drawer: CountedDrawer): Promise<void> {
-  closing = tellCount(drawer);
+export function tellOfClosing(told: Closing): Promise<void> {
+  closing = tellCount(told);
   return closing;
 }
 
-async function tellCount({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
-  // Before anything is asked: an app that ends meanwhile must not lose the count.
-  await keepCount({ shiftId, countedCash, note }).catch(() =>
-    enqueueSync("other", { ...cashClosePayload(countedCash, note), shiftId }),
-  );
-  await attempt(clockOutPayload(), () => clockOutBe());
+async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
+  try {
+    await keepCount(counted);
+    // From here on it waits in the list of counts.
+    await forgetOwedItem(count.id);
+  } catch {
+    enqueueSync("other", count.payload, count.id);
+  }
+  await attempt(clockOut, () => clockOutBe());
   // The sales first, then the payments that the first push has queued: the count has all in it.
   await push().catch(() => {});
   await push().catch(() => {});
   await flushPendingCashCloses().catch(() => {});
 }
 
-async function keepCount({ shiftId, countedCash, note }: CountedDrawer): Promise<void> {
+async function keepCount({ shiftId, cash, note }: Drawer): Promise<void> {
   const { sessionId, place } = await drawerOf(shiftId);
   await recordPendingCashClose({
     sessionId,
     shiftId,
-    actualCash: countedCash,
+    actualCash: cash,
     note: toNote(note) || null,
     at: new Date().toISOString(),
     place,
@@ -89,8 +116,7 @@ async function keepCount({ shiftId, countedCash, note }: CountedDrawer): Promise
   if (sessionId) await clearCashSessionId(sessionId);
 }
 
-/** Cash that moved, as it waits in the outbox. */
-export type CashMove = OwedItem & { payload: ReturnType<typeof cashMovePayload> };
+export type CashMove = Told<ReturnType<typeof cashMovePayload>>;
 
 /**
  * Cash that was put into the drawer, or taken out of it (below 0), for the transaction that stores it. null
@@ -104,15 +130,14 @@ export async function cashMoveOf(amount: number, reason: string): Promise<CashMo
   const { sessionId } = await drawerOf(shift.id);
   // Shifts from before an update of the app don't know their drawer.
   const drawer = sessionId || (await getCashSessionId()) || "";
-  const payload = { ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id };
-  return { id: uuidv7(), kind: "other", payload };
+  return toTell({ ...cashMovePayload(type, cash, reason, drawer), shiftId: shift.id });
 }
 
-export async function tellOfCashMove({ id, payload }: CashMove): Promise<void> {
-  const { serverSessionId: drawer, type, amount, reason } = payload;
+export async function tellOfCashMove(move: CashMove): Promise<void> {
+  const { serverSessionId: drawer, type, amount, reason } = move.payload;
   // The backend still has to open it.
-  if (!drawer) enqueueSync("other", payload, id);
-  else await attempt(payload, (key) => cashMoveBe(drawer, type, amount, reason, key), id);
+  if (!drawer) enqueueSync("other", move.payload, move.id);
+  else await attempt(move, (key) => cashMoveBe(drawer, type, amount, reason, key));
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
@@ -121,10 +146,10 @@ type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | t
  * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift.
  * It is queued before, since the app may end meanwhile, and under one key, so that it is booked once.
  */
-async function attempt(payload: WorkforceOpPayload, call: Call, key?: string): Promise<void> {
+async function attempt({ id, payload }: Told, call: Call): Promise<void> {
   await whenRestored();
   const mustQueue = isAnyQueued();
-  const { id } = enqueueSync("other", payload, key);
+  enqueueSync("other", payload, id);
   if (mustQueue) {
     void push().catch(() => {});
     return;

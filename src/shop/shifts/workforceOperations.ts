@@ -41,7 +41,10 @@ export function clockOutPayload(): WorkforceOpPayload {
   return { op: W1_OP_CLOCK_OUT };
 }
 
-export function cashOpenPayload(openingCash: number, note?: string): WorkforceOpPayload {
+export function cashOpenPayload(
+  openingCash: number,
+  note?: string,
+): WorkforceOpPayload & { op: typeof W1_OP_CASH_OPEN } {
   return { op: W1_OP_CASH_OPEN, openingCash: readCount(openingCash), ...noteField(note) };
 }
 
