@@ -3,6 +3,7 @@ import { expect, test } from "./device";
 import {
   bindDevice,
   choose,
+  clockIn,
   dish,
   enter,
   openFromMenu,
@@ -41,14 +42,8 @@ test("who came back by PIN alone signs in once the network is back, and all that
 
   await signIn(page, backend, "bima");
   const { pin } = staff(backend, "bima");
-  // From the dashboard, or from the shift's screen, to which the sign-in may lead.
-  await press(page, /Attendance/);
-  await expect(page.getByRole("button", { name: "Clock In ›" })).toBeVisible();
-  await page.keyboard.type(pin);
-  await press(page, "Clock In ›");
-  const float = page.getByRole("textbox", { name: "Opening Float" });
-  await pressUntil(page.getByRole("button", { name: "Continue to Shift ›" }), float);
-  await float.fill("300000");
+  await clockIn(page, backend);
+  await page.getByRole("textbox", { name: "Opening Float" }).fill("300000");
   await press(page, /^Open Shift ·/);
   await expect(page.getByRole("dialog", { name: /PIN$/ })).toBeVisible();
   await page.keyboard.type(pin);
