@@ -1,4 +1,4 @@
-import { type JsonRecord, readText } from "../src/base/reading";
+import { type JsonRecord, readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { mapPayMethodToBe } from "../src/shop/payment/backendMethod";
 
 export type DemoOrder = {
@@ -64,6 +64,18 @@ export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const name = mapPayMethodToBe(readText(method));
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
+}
+
+/** The till has taken back dishes of a paid sale: what they cost came out of its drawer. */
+export function refundDishes(order: DemoOrder, voidLines: unknown): void {
+  if (order.paymentStatus !== "PAID") return;
+  const worth = readList(voidLines).map((line) => {
+    const { id, qty } = readRecord(line);
+    const item = order.items.find(({ menuId }) => String(menuId) === readText(id));
+    return item ? item.unitPrice * Math.min(item.quantity, readWhole(qty)) : 0;
+  });
+  const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
+  order.refunded = worth.reduce((sum, amount) => Math.min(paid, sum + amount), order.refunded);
 }
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>

@@ -3,7 +3,7 @@ import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
-import { changePayment, type DemoOrder } from "../orders";
+import { changePayment, type DemoOrder, refundDishes } from "../orders";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 import { findPlace } from "../terminals";
 import { describeSale } from "./history";
@@ -18,8 +18,11 @@ export const tillRoutes: Route[] = [
     // Whoever has heard no answer tells the same once more.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
     const order = orders.find(({ orderNumber }) => orderNumber === number);
-    if (body.action && !isKnown) saleChanges.push(body);
-    if (body.action === "change-payment" && order && !isKnown) changePayment(order, body.method);
+    if (body.action && !isKnown) {
+      saleChanges.push(body);
+      if (order && body.action === "change-payment") changePayment(order, body.method);
+      if (order && body.action === "void") refundDishes(order, body.voidLines);
+    }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),
   tell("order/split-bill", ({ parentSalesNum, bills }) => ({

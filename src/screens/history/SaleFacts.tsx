@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { HistoryLine, HistoryTxn } from "../../shop/history/historyTxn";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
@@ -11,6 +12,7 @@ import { SaleTag } from "./SaleTag";
 export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
   const { no, date, time, mode, cashier, table, payment, items, discount, subtotal } = sale;
+  const { paidWith } = sale;
   const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
   return (
     <>
@@ -26,7 +28,9 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         </AppText>
       </View>
       <View style={styles.rows}>
-        <TotalRow label={t("hist_pay_method")} amount={payment} />
+        {paidWith?.map(({ method, amount }) => (
+          <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+        )) ?? <TotalRow label={t("hist_pay_method")} amount={payment} />}
         <TotalRow label={t("hist_mode")} amount={mode} />
         <TotalRow label={t("c_table")} amount={table ?? "-"} />
         <TotalRow label={t("c_cashier")} amount={cashier} />

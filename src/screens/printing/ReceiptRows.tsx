@@ -17,7 +17,7 @@ import { PaperRow, PaperRule } from "./PaperRow";
 /** The receipt as the guest gets it. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
-  const { charges, cash, total, method } = receipt;
+  const { charges, cash, total } = receipt;
   const share = shareRow(receipt);
   const fact = (label: string, text: string) =>
     text ? <PaperRow label={label} amount={text} /> : null;
@@ -64,7 +64,9 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         label={t("c_total").toUpperCase()}
         amount={signedMoney(total)}
       />
-      {fact(method, method && signedMoney(total))}
+      {receipt.payments.map(({ method, amount }) => (
+        <PaperRow key={method} label={method} amount={signedMoney(amount)} />
+      ))}
       {share ? <PaperRow {...share} /> : null}
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}

@@ -18,7 +18,8 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   // A receipt without any name gets that of whoever prints it.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = methodLabel(payment, tr);
-  const bill = { no, total, method, mode, cashier, ...marks };
+  const paidWith = voided ? undefined : txn.paidWith;
+  const bill = { no, total, method, mode, cashier, ...marks, ...(paidWith && { paidWith }) };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
   if (stored) return { ...bill, ...stored, ...(owed === undefined && (await readCash(no))) };
   const clientId = (await getSaleClientId(no)) ?? "";

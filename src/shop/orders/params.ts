@@ -174,7 +174,11 @@ export type SuccessParams = BillContext &
     terminal?: string;
     /** What was paid now, when that wasn't the whole. */
     splitPaid?: { amount: number; method?: string };
+    paidWith?: PaidInParts;
   };
+
+/** What each method has paid of a sale so far; only there when it wasn't one for all of it. */
+export type PaidInParts = readonly { method: string; amount: number }[];
 
 export type ReceiptParams = BillContext &
   BillCharges &
@@ -200,6 +204,7 @@ export type ReceiptParams = BillContext &
     memberLine?: string;
     clientId?: string;
     splitPaid?: { amount: number; method?: string };
+    paidWith?: PaidInParts;
     unpaid?: boolean;
     voided?: boolean;
     voidLines?: readonly { name: string; qty: number; price: number }[];

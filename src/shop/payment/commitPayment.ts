@@ -1,3 +1,4 @@
+import { getDb } from "../../base/db/database";
 import { whatCounts } from "../orders/handOn";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
@@ -5,8 +6,10 @@ import { isBillSaved } from "../orders/savedBills";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
+import { sumByMethod } from "../sales/paidWith";
 import { recordSale } from "../sales/payload";
 import type { SaleInput } from "../sales/saleInput";
+import { listPayments } from "../sales/salePayments";
 import { saveSale } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
@@ -38,7 +41,10 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const success = toSuccess(payment, salesNum, isPart ? amount : undefined);
-    return { ok: true, success, isWhole: fullyPaid };
+    const paidWith = await listPayments(salesNum, getDb()).then(sumByMethod, () => []);
+    const isInParts = isPart || paidWith.length > 1;
+    const shown = { ...success, ...(isInParts && { paidWith }) };
+    return { ok: true, success: shown, isWhole: fullyPaid };
   } catch (error) {
     takeBack();
     return { ok: false, reason: isTerminalUnboundError(error) ? "terminal-unbound" : "failed" };

@@ -38,6 +38,9 @@ export type ReceiptPrintData = PaperOptions & {
   other?: number;
   total: number;
   method?: string;
+  /** In place of the method, when there were several or not all is paid. */
+  payments?: readonly { method: string; amount: number }[];
+  /** In cash. */
   paid?: number;
   change?: number;
   qr?: string;
@@ -101,6 +104,19 @@ const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
 const textsOf = (...lines: (string | undefined)[]) =>
   lines.map((line) => (line ? esc.text(line) : "")).join("");
 
+/** Labels with their amounts. */
+function describePayments({
+  payments,
+  method,
+  paid,
+  currency,
+}: ReceiptPrintData): [string, string][] {
+  const money = (amount: number) => esc.escMoney(amount, currency);
+  if (!payments) return method ? [["Bayar", paid ? `${method} ${money(paid)}` : method]] : [];
+  const rows = payments.map((each): [string, string] => [each.method, money(each.amount)]);
+  return paid ? [...rows, ["Uang Tunai", money(paid)]] : rows;
+}
+
 const tableOf = ({ table }: { table?: string }) => table && `Meja: ${table}`;
 
 export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
@@ -110,7 +126,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   const row = (left: string, right: string) => rowOf(left, right, width);
   const amountRow = (label: string, amount: number | undefined, sign = "") =>
     amount ? row(label, sign + money(amount)) : "";
-  const { voucherCode, voucherAmount, method, paid } = data;
+  const { voucherCode, voucherAmount } = data;
 
   return joinBytes([
     esc.START,
@@ -140,7 +156,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     amountRow("Pembulatan", data.rounding),
     amountRow("Lainnya", data.other),
     bold(row("TOTAL", money(data.total))),
-    method ? row("Bayar", paid ? `${method} ${money(paid)}` : method) : "",
+    ...describePayments(data).map(([label, amount]) => row(label, amount)),
     amountRow("Kembali", data.change),
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.CENTRED,

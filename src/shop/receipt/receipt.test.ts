@@ -114,6 +114,21 @@ test.each([
   expect((item?.price ?? 0) * qty).toBeCloseTo(amount, 6);
 });
 
+test("a bill that was paid in several ways names each of them", () => {
+  const paidWith = [
+    { method: "cash", amount: 50_000 },
+    { method: "deposit", amount: 31_940 },
+  ];
+  const bill = { ...BILL, method: "Deposit Member", paidWith };
+  const payments = [
+    { method: "Tunai", amount: 50_000 },
+    { method: "Deposit Member", amount: 31_940 },
+  ];
+  expect(onPaper(bill)).toMatchObject({ total: 81_940, payments });
+  expect(receiptText(read(bill), service)).toMatch(/Tunai: Rp.50\.000\nDeposit Member: Rp.31\.940/);
+  expect(onPaper(BILL)).not.toHaveProperty("payments");
+});
+
 test("without dishes the subtotal is worked back from the total", () => {
   const bill = { total: 90_700, discount: 8_000, service: 4_317, rounding: 38 };
   expect(onPaper(bill).subtotal).toBe(94_345);

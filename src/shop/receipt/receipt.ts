@@ -1,9 +1,11 @@
 import { getLang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import type { ReceiptParams } from "../orders/params";
+import { methodLabel } from "../payment/methodLabel";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
 import { type Charges, receiptCharges } from "./charges";
@@ -30,6 +32,8 @@ export type Receipt = {
   charges: Charges;
   total: number;
   method: string;
+  /** Each way to pay with what it has paid; of an unpaid bill, the way that is meant. */
+  payments: readonly { method: string; amount: number }[];
   /** Only where cash was handed over. */
   cash: { received: number; change: number } | null;
   isCashSale: boolean;
@@ -90,6 +94,11 @@ export function readReceipt(
     charges,
     total,
     method,
+    payments:
+      params.paidWith?.map((payment) => ({
+        ...payment,
+        method: methodLabel(payment.method, tr),
+      })) ?? (method ? [{ method, amount: total }] : []),
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     isCashSale,
     share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,

@@ -12,6 +12,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
+  const isInParts = receipt.payments.some(({ amount }) => amount !== receipt.total);
   return {
     ...charges,
     shop: receipt.shopName.toUpperCase(),
@@ -33,6 +34,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
     method: receipt.method,
+    ...(isInParts && { payments: receipt.payments }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),

@@ -18,7 +18,7 @@ const TEXT_CHARGES: readonly ChargeName[] = [
 
 /** A receipt for guests who want it as a message. */
 export function receiptText(receipt: Receipt, service: ServiceConfig): string {
-  const { charges, approval, member, method, cash, voided } = receipt;
+  const { charges, approval, member, cash, voided } = receipt;
   const total = signedMoney(receipt.total);
   const rows: (ChargeRow | false)[] = [
     { label: tr("c_subtotal"), amount: signedMoney(receipt.subtotal) },
@@ -27,7 +27,7 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(charges, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
-    method !== "" && { label: method, amount: total },
+    ...receipt.payments.map((paid) => ({ label: paid.method, amount: signedMoney(paid.amount) })),
     shareRow(receipt) ?? false,
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
