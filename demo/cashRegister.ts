@@ -67,17 +67,18 @@ export function expectedCash(
   const moved = session.movements.map(({ type, amount }) =>
     type === "PAID_IN" ? amount : -amount,
   );
-  const sold = orders
-    .filter(({ paymentStatus }) => paymentStatus !== "VOIDED")
-    .flatMap(({ payments, refunded }) =>
-      payments
-        .filter(({ cashSessionId }) => cashSessionId === session.id)
-        .map((payment) => Math.max(0, inCash(payment) - refunded)),
-    );
-  return [...moved, ...spent, ...sold].reduce((sum, amount) => sum + amount, session.openingCash);
+  const isHere = ({ cashSessionId }: { cashSessionId?: number }) => cashSessionId === session.id;
+  const sold = orders.flatMap(({ payments }) => payments.filter(isHere).map(inCash));
+  const returned = orders.flatMap(({ cashBack }) =>
+    cashBack.filter(isHere).map(({ amount }) => -amount),
+  );
+  return [...moved, ...spent, ...sold, ...returned].reduce(
+    (sum, amount) => sum + amount,
+    session.openingCash,
+  );
 }
 
-function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
+export function inCash({ method, amount, parts = [{ method, amount }] }: DemoPayment): number {
   const cash = parts.filter((part) => part.method === "CASH_ON_COUNTER");
   return cash.reduce((sum, part) => sum + part.amount, 0);
 }

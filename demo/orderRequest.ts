@@ -6,7 +6,12 @@ import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route"
 import { isOwner } from "./staff";
 
 /** What a request about an order asks for, once the order has been found. */
-type Change = (order: DemoOrder, body: JsonRecord, merchant: Merchant) => Answer;
+type Change = (
+  order: DemoOrder,
+  body: JsonRecord,
+  merchant: Merchant,
+  request: RouteRequest,
+) => Answer;
 
 /**
  * Finds the order and changes it once for each idempotency key. A refused request leaves its key
@@ -18,7 +23,9 @@ export function changeOrder(change: Change): Route["handle"] {
     const id = readText(request.params.id ?? body.orderId);
     const order = merchant.orders.find((each) => String(each.id) === id);
     if (!order) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
-    return replay(order, request) ?? remember(order, request, change(order, body, merchant));
+    return (
+      replay(order, request) ?? remember(order, request, change(order, body, merchant, request))
+    );
   };
 }
 

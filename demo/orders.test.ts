@@ -1,4 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
+import { type DemoCashSession, expectedCash } from "./cashRegister";
 
 let backend: DemoBackend;
 let token: string;
@@ -9,7 +10,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-async function post(path: string, key: string, body: object) {
+async function post(path: string, key: string, body: object, terminalCode = "KMGKSR1") {
   const response = await fetch(`${backend.url}/api/merchant/orders/${path}`, {
     method: "POST",
     headers: {
@@ -17,6 +18,7 @@ async function post(path: string, key: string, body: object) {
       "content-type": "application/json",
       "idempotency-key": key,
       "x-branch-id": "B001",
+      "x-terminal-code": terminalCode,
     },
     body: JSON.stringify(body),
   });
@@ -87,6 +89,20 @@ test("asks for a manager's PIN with each payment when that is switched on", asyn
   expect((await post("pos/payment", "k1", payment)).code).toBe("PIN_REQUIRED");
   expect(backend.merchant.orders[0]?.payments).toEqual([]);
   expect((await post("pos/payment", "k1", { ...payment, pin: "111222" })).status).toBe(200);
+});
+
+test("the drawer that gives a voided sale's cash back is the one that lacks it", async () => {
+  const { merchant } = backend;
+  const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
+  const [front, bar]: [DemoCashSession, DemoCashSession] = [
+    { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 300_000 },
+    { ...drawer, id: 502, terminalId: "15", status: "OPEN", openingCash: 300_000 },
+  ];
+  merchant.cashRegister.sessions.push(front, bar);
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
+  await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGBAR1");
+  expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
 });
 
 test("a guest pays by QRIS while the till asks, each for their own sale", async () => {

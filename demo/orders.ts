@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText, readWhole } from "../src/base/reading";
+import { type JsonRecord, readText } from "../src/base/reading";
 import { mapPayMethodToBe } from "../src/shop/payment/backendMethod";
 
 export type DemoOrder = {
@@ -22,6 +22,8 @@ export type DemoOrder = {
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
   refunded: number;
+  /** What of it, or of a void order's payment, was cash, and out of whose drawer it came. */
+  cashBack: { amount: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
   /** The answers to accepted requests, by address and idempotency key. */
@@ -64,18 +66,6 @@ export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const name = mapPayMethodToBe(readText(method));
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
-}
-
-/** The till has taken back dishes of a paid sale: what they cost came out of its drawer. */
-export function refundDishes(order: DemoOrder, voidLines: unknown): void {
-  if (order.paymentStatus !== "PAID") return;
-  const worth = readList(voidLines).map((line) => {
-    const { id, qty } = readRecord(line);
-    const item = order.items.find(({ menuId }) => String(menuId) === readText(id));
-    return item ? item.unitPrice * Math.min(item.quantity, readWhole(qty)) : 0;
-  });
-  const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
-  order.refunded = worth.reduce((sum, amount) => Math.min(paid, sum + amount), order.refunded);
 }
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>
@@ -155,6 +145,7 @@ export function newOrder(
     paymentStatus: "UNPAID",
     payments: [],
     refunded: 0,
+    cashBack: [],
     reason: "",
     answers: new Map(),
     ...details,

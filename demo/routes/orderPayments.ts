@@ -4,6 +4,7 @@ import { BACKEND_METHODS } from "../../src/shop/payment/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import type { DemoPayment } from "../orders";
+import { giveCashBack, leftOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { findVoucher, redeem } from "../vouchers";
 
@@ -55,22 +56,23 @@ export const orderPaymentRoutes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/pos/refund",
-    handle: changeOrder((order, body, merchant) => {
-      const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
-      const amount = body.amount ? readWhole(body.amount) : paid - order.refunded;
+    handle: changeOrder((order, body, merchant, request) => {
+      const left = leftOf(order);
+      const amount = body.amount ? readWhole(body.amount) : left;
       if (order.paymentStatus === "UNPAID") {
         return refuse(409, "ORDER_NOT_PAID", "Order belum dibayar.");
       }
       if (order.paymentStatus !== "PAID") {
         return refuse(409, "ORDER_ALREADY_REFUNDED", "Pembayaran sudah dikembalikan.");
       }
-      if (amount < 0 || amount > paid - order.refunded) return refuseInput();
+      if (amount < 0 || amount > left) return refuseInput();
       const refusal = refusePin(body.pin, merchant);
       if (refusal) return refusal;
 
+      giveCashBack(order, amount, merchant, request);
       order.refunded += amount;
       order.reason = readText(body.reason);
-      if (order.refunded === paid) order.paymentStatus = "REFUNDED";
+      if (amount === left) order.paymentStatus = "REFUNDED";
       return ok({ orderId: order.id, paymentStatus: order.paymentStatus, refunded: amount });
     }),
   },

@@ -7,6 +7,7 @@ import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";
 import { findBranch } from "../pull";
+import { giveCashBack, leftOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { guestRoutes } from "./guests";
 import { orderPaymentRoutes } from "./orderPayments";
@@ -79,12 +80,15 @@ const routes: Route[] = [
   {
     method: "POST",
     path: "api/merchant/orders/{id}/void",
-    handle: changeOrder((order, { reason, pin }, merchant) => {
+    handle: changeOrder((order, { reason, pin }, merchant, request) => {
       const isPaid = order.paymentStatus === "PAID";
       const refusal = refuseClosed(order) ?? (isPaid ? refusePin(pin, merchant) : undefined);
       if (refusal) return refusal;
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
-      if (isPaid) order.paymentStatus = "VOIDED";
+      if (isPaid) {
+        giveCashBack(order, leftOf(order), merchant, request);
+        order.paymentStatus = "VOIDED";
+      }
       giveBackToStock(merchant.catalogue, order);
       return ok({ id: order.id, status: order.status, paymentStatus: order.paymentStatus });
     }),

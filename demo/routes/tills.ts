@@ -3,7 +3,8 @@ import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
-import { changePayment, type DemoOrder, refundDishes } from "../orders";
+import { changePayment, type DemoOrder } from "../orders";
+import { refundDishes } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 import { findPlace } from "../terminals";
 import { describeSale } from "./history";
@@ -13,7 +14,8 @@ import { describeSale } from "./history";
  * effect where the merchant has a record for it.
  */
 export const tillRoutes: Route[] = [
-  tell("order/finish", (body, { orders, saleChanges }) => {
+  tell("order/finish", (body, merchant, request) => {
+    const { orders, saleChanges } = merchant;
     const number = readText(body.salesNum ?? body.no);
     // Whoever has heard no answer tells the same once more.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
@@ -21,7 +23,7 @@ export const tillRoutes: Route[] = [
     if (body.action && !isKnown) {
       saleChanges.push(body);
       if (order && body.action === "change-payment") changePayment(order, body.method);
-      if (order && body.action === "void") refundDishes(order, body.voidLines);
+      if (order && body.action === "void") refundDishes(order, body.voidLines, merchant, request);
     }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),

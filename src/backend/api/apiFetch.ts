@@ -1,4 +1,5 @@
 import { ignoreFailure } from "../../base/listeners";
+import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
 import { errorCodeOf } from "./answers";
 import { getApiMode } from "./apiMode";
@@ -105,7 +106,10 @@ export async function askInSession<Answer extends Pick<ApiResult, "status" | "da
   // Only a refusal of the token that is still in use ends the session.
   if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
   const { status, data } = result;
-  ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
+  endWhenFree(() => {
+    if (isOver()) return;
+    ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
+  });
   return result;
 }
 

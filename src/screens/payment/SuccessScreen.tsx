@@ -1,6 +1,8 @@
+import { useFocusEffect } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
+import { holdSession } from "../../session/heldSession";
 import type { SuccessParams } from "../../shop/orders/params";
 import { closePaidBill, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
 import { methodLabel } from "../../shop/payment/methodLabel";
@@ -37,6 +39,7 @@ export function SuccessScreen() {
   const print = () =>
     openRoute("Receipt", toPaidReceipt(success, methodLabel(method, t), memberLine));
 
+  useFocusEffect(holdSession);
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
   useEffect(() => {
     let isShown = true;

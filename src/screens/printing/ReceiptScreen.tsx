@@ -1,6 +1,8 @@
+import { useFocusEffect } from "@react-navigation/native";
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { holdSession } from "../../session/heldSession";
 import { findMemberEmail } from "../../shop/members/memberEmail";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
@@ -49,6 +51,8 @@ export function ReceiptScreen() {
   const [isPrinting, run] = useBusy();
   const [mail, setMail] = useMailDraft(params.memberId);
   const [isMailing, setIsMailing] = useState(false);
+
+  useFocusEffect(holdSession);
 
   const print = () =>
     run(async () => {
