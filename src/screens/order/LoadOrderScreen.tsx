@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { stillOwed } from "../../shop/orders/billTotals";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
@@ -12,6 +11,8 @@ import {
   type SavedBillEntry,
   storeBill,
 } from "../../shop/orders/savedBills";
+import { owed } from "../../shop/orders/tableOrders";
+import { provideTillSettings } from "../../shop/orders/tillSettings";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { giveBackVoucher } from "../../shop/vouchers/voucherOperations";
 import { AppText } from "../../ui/AppText";
@@ -95,7 +96,7 @@ export function LoadOrderScreen() {
                 <View key={bill.id} style={wide ? styles.half : styles.whole}>
                   <SavedBillCard
                     bill={bill}
-                    owed={sale && stillOwed(sale, bill.items, bill.total)}
+                    owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
                     onDelete={() => calmly(() => void remove(bill))}
                   />
@@ -111,7 +112,7 @@ export function LoadOrderScreen() {
 }
 
 async function loadBills() {
-  const bills = await listSavedBills();
+  const [bills] = await Promise.all([listSavedBills(), provideTillSettings()]);
   return { bills, sold: await findOpenSales(bills.map(({ salesNum = "" }) => salesNum)) };
 }
 

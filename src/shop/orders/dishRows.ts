@@ -2,7 +2,7 @@ import { getDb } from "../../base/db/database";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import type { TableRow } from "../tables/tableRows";
-import { dishKey, piecesOf } from "./cartPieces";
+import { dishKey, piecesOf, takePieces } from "./cartPieces";
 import { activeLines } from "./lines";
 import { loadOpenTables, type OpenTable } from "./openTables";
 import type { TableOrder } from "./tableOrders";
@@ -13,9 +13,11 @@ import type { TableOrder } from "./tableOrders";
 export type Portion = {
   order: TableOrder;
   line: CartLine;
-  /** Of the stored line, when the order is a sale. */
+  /** Of the line in its sale; empty for what nobody has sold yet. */
   rowId: string;
 };
+
+export const isSold = ({ rowId }: Portion): boolean => rowId !== "";
 
 /** What goes of one order. */
 export type Taking = { order: TableOrder; portions: readonly Portion[] };
@@ -55,19 +57,25 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
   });
 }
 
-/** What can be moved of an order. A sale has its own lines, whatever was saved with its bill. */
+/** What can be moved of an order: the lines of its sale, and what was ordered since. */
 export async function readPortions(order: TableOrder): Promise<Portion[]> {
-  if (order.isSale) {
-    const sold = await readSoldLines(order.salesNum, getDb());
-    return sold.map((line) => ({ order, ...line }));
-  }
-  return activeLines(order.bill?.items ?? []).map((line) => ({ order, line, rowId: "" }));
+  const sold = order.isSale ? await readSoldLines(order.salesNum, getDb()) : [];
+  const ordered = activeLines(order.bill?.items ?? []);
+  const added = takePieces(
+    ordered,
+    sold.map(({ line }) => line),
+  ).left;
+  return [...sold, ...added.map((line) => ({ line, rowId: "" }))].map((each) => ({
+    order,
+    ...each,
+  }));
 }
 
-/** So many pieces of a row, as they stand in its orders. */
+/** So many pieces of a row, as they stand in its orders. A sale that guests are paying is touched last. */
 export function takeOfRow({ portions }: DishRow, qty: number): Portion[] {
   let left = qty;
-  return portions.flatMap((portion) => {
+  const unsold = portions.filter((portion) => !isSold(portion));
+  return [...unsold, ...portions.filter(isSold)].flatMap((portion) => {
     const part = Math.min(left, portion.line.qty);
     left -= part;
     return part > 0 ? [{ ...portion, line: piecesOf(portion.line, part) }] : [];

@@ -169,6 +169,68 @@ test("what was added to a part-paid order is still on it", async () => {
   ]);
 });
 
+test("what was added to a part-paid order moves before what was sold", async () => {
+  const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
+  await payFirst([rice, tea], 28_000);
+  await save("P1", "A3", [rice, { ...tea, qty: 3 }]);
+  expect(await asked()).toEqual([["A3", "changed"]]);
+
+  await moveDishes(await pick(0, 2), "B2");
+  const sold = () => query("SELECT menuName, qty FROM tr_salesmenu WHERE salesNum = 'P1'");
+  expect(await sold()).toEqual([
+    { menuName: "Nasi", qty: 1 },
+    { menuName: "Teh", qty: 1 },
+  ]);
+  expect(await asked()).toEqual([
+    ["B2", "new"],
+    ["A3", 10_000],
+  ]);
+  const totals = (await listTableOrders()).map(({ table, total }) => [table, total]);
+  expect(totals).toEqual([
+    ["B2", 21_000],
+    ["A3", 10_000],
+  ]);
+});
+
+test("of more than was added, the rest comes from the sale, or nothing moves", async () => {
+  const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 2 };
+  await payFirst([rice, tea], 38_000);
+  await save("P1", "A3", [rice, { ...tea, qty: 3 }]);
+  const before = await billsNow();
+  await expect(moveDishes(await pick(0, 3), "B2")).rejects.toThrow(/^Rp 38\.000 of this bill has/);
+  expect(await billsNow()).toEqual(before);
+
+  // What stays has been paid.
+  await moveDishes(await pick(0, 2), "B2");
+  expect(await asked()).toEqual(
+    expect.arrayContaining([
+      ["B2", "new"],
+      ["B2", 10_000],
+    ]),
+  );
+  expect(await asked()).toHaveLength(2);
+});
+
+test("what was added stays, and can be paid, when all that was sold goes", async () => {
+  await payFirst([rice], 10_000);
+  await save("P1", "A3", [rice, { ...coffee, qty: 1, discount: 0 }]);
+  await moveDishes(await pick(1), "B2");
+  expect(await asked()).toEqual([
+    ["B2", 18_000],
+    ["A3", "new"],
+  ]);
+});
+
+test("a sale can still be paid when all that the order had instead of it goes", async () => {
+  await payFirst([rice], 10_000);
+  await save("P1", "A3", [{ ...coffee, qty: 1, discount: 0 }]);
+  await moveDishes(await pick(0, 1), "B2");
+  expect(await asked()).toEqual([
+    ["B2", "new"],
+    ["A3", 18_000],
+  ]);
+});
+
 test.each([
   ["a sale", () => payFirst([rice, coffee], 1), /^Bill P1 sudah lunas - tidak bisa dipindah/],
   ["a saved bill", () => save("P1", "A3", [rice, coffee]), /^Item yang dipilih tidak ada di bill/],

@@ -1,50 +1,55 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
-import { type Portion, readPortions, type Taking } from "./dishRows";
+import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { ordersAt } from "./freeTable";
 import { tellNewTable, writeNewTable } from "./moveOrders";
 import { moveSaved, NOTHING_THERE } from "./moveSaved";
-import { moveSold } from "./moveSold";
+import { checkSold, moveSold } from "./moveSold";
 import { listTableOrders, type TableOrder } from "./tableOrders";
 import { refreshTillSettings } from "./tillSettings";
 
 /**
- * Guests take some of their dishes to another table: to the earliest order there that is stored like theirs,
- * else to a new one. An order of which everything goes to a table without one changes its table instead.
+ * Guests take some of their dishes to another table: to the earliest order there that is stored like the
+ * dishes, else to a new one. An order of which everything goes to a table without one changes its table
+ * instead. What was added to a part-paid order is no part of its sale, and moves as if nobody had paid yet.
  */
 
 /** Rejects with a message for the user when something was not moved. */
 export async function moveDishes(portions: readonly Portion[], to: string): Promise<void> {
   await Promise.all([initDb(), refreshTillSettings()]);
-  // Those that may be refused come first.
-  for (const isSale of [true, false]) {
-    const own = portions.filter(({ order }) => order.isSale === isSale);
-    if (own.length === 0) continue;
-    await moveAlike(own, to, isSale);
-    await occupyTable(to).catch(() => {});
-  }
-}
-
-async function moveAlike(portions: readonly Portion[], to: string, isSale: boolean): Promise<void> {
-  const orders = (await listTableOrders()).filter((order) => order.isSale === isSale);
+  const orders = await listTableOrders();
   const takings = groupByOrder(portions, orders);
-  // Before a number is drawn. Of sales, the move itself knows why.
-  const isGone = !isSale && takings.some(({ order }) => !orders.includes(order));
-  if (isGone) throw new Error(NOTHING_THERE);
-  let joined = ordersAt(orders, to).at(-1);
-  const whole = joined ? [] : await findWhole(takings, orders);
+  const joinedOf = (isSale: boolean) =>
+    ordersAt(orders, to).findLast((order) => order.isSale === isSale);
+  const whole = (await findWhole(takings, orders)).filter(({ isSale }) => !joinedOf(isSale));
+  const parts = takings.filter(({ order }) => !whole.includes(order));
+  const sold = pick(parts, isSold);
+  const unsold = pick(parts, (portion) => !isSold(portion));
+
+  // All that may be refused comes before the first change.
+  await checkSold(sold, joinedOf(true), to);
+  if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(NOTHING_THERE);
   if (whole.length > 0) {
     await withTransaction((tx) => writeNewTable(whole, to, tx));
     await tellNewTable(whole, to);
-    joined = whole.at(-1);
   }
-  const parts = takings.filter(({ order }) => !whole.includes(order));
-  if (parts.length > 0) await (isSale ? moveSold : moveSaved)(parts, joined, to);
+  const targetOf = (isSale: boolean) =>
+    joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
+  if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to);
+  if (sold.length > 0) await moveSold(sold, targetOf(true), to);
+  await occupyTable(to).catch(() => {});
 }
 
+function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolean): Taking[] {
+  return takings
+    .map(({ order, portions }) => ({ order, portions: portions.filter(isWanted) }))
+    .filter(({ portions }) => portions.length > 0);
+}
+
+/** An order that was paid in part since it was chosen from counts as gone. */
 function groupByOrder(portions: readonly Portion[], orders: readonly TableOrder[]): Taking[] {
-  const keyOf = ({ salesNum, bill }: TableOrder) => salesNum || bill?.id;
+  const keyOf = ({ isSale, salesNum, bill }: TableOrder) => `${isSale} ${salesNum || bill?.id}`;
   const keys = new Set(portions.map(({ order }) => keyOf(order)));
   return [...keys].flatMap((key) => {
     const own = portions.filter(({ order }) => keyOf(order) === key);

@@ -1,5 +1,6 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
@@ -23,15 +24,22 @@ export async function moveSaved(
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
   const leftVouchers: string[] = [];
+  let isCharged = false;
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
     for (const { order, portions } of takings) {
       const pieces = portions.map(({ line }) => line);
+      const sold = order.isSale ? await readSoldLines(order.salesNum, tx) : [];
       const take = (bill: SavedBill) => {
         const { left, taken: lines } = takePieces(bill.items, pieces);
         taken.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
-        if (left.length > 0) return withItems(bill, left);
+        // Guests who have paid a part know the charges.
+        const hasOwn = order.isSale || hasCharges(bill);
+        isCharged ||= hasOwn;
+        // Without a bill, nobody could open the sale to pay its rest.
+        const rest = left.length > 0 ? left : sold.map(({ line }) => line);
+        if (rest.length > 0) return withItems(bill, rest, hasOwn);
         if (bill.voucher) leftVouchers.push(bill.voucher.code);
         return null;
       };
@@ -40,7 +48,6 @@ export async function moveSaved(
     const moved = taken.flatMap(({ lines }) => lines);
     const [first] = bills;
     if (!first || moved.length === 0) return;
-    const isCharged = bills.some(hasCharges);
     const join = (bill: SavedBill) =>
       withItems(bill, addPieces(bill.items, moved), isCharged || hasCharges(bill));
     if (joined?.bill) await changeSavedBill(joined.bill.id, join, tx);

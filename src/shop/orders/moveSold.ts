@@ -1,10 +1,28 @@
-import { moveSaleItems } from "../sales/moveItems";
+import { checkMove, type MoveRequest, moveSaleItems } from "../sales/moveItems";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
 import type { Taking } from "./dishRows";
 import { followSavedBill } from "./openBill";
 import { type MovedLines, matchSavedBills } from "./soldBills";
 import type { TableOrder } from "./tableOrders";
+
+/** Rejects when one of the moves would be refused. */
+export async function checkSold(
+  takings: readonly Taking[],
+  joined: TableOrder | undefined,
+  table: string,
+): Promise<void> {
+  for (const taking of takings) await checkMove(toRequest(taking, joined?.salesNum ?? "", table));
+}
+
+function toRequest(
+  { order, portions }: Taking,
+  toSalesNum: string,
+  toTableNo: string,
+): MoveRequest {
+  const moves = portions.map(({ rowId, line }) => ({ id: rowId, qty: line.qty }));
+  return { fromSalesNum: order.salesNum, toSalesNum, toTableNo, moves };
+}
 
 /** Dishes of orders of which a part is paid: one move for each. Rejects when one is refused. */
 export async function moveSold(
@@ -13,16 +31,13 @@ export async function moveSold(
   toTableNo: string,
 ): Promise<void> {
   let toSalesNum = joined?.salesNum ?? "";
-  for (const { order, portions } of takings) {
-    const { salesNum: fromSalesNum } = order;
-    const moves = portions.map(({ rowId, line }) => ({ id: rowId, qty: line.qty }));
+  for (const taking of takings) {
+    const { salesNum: fromSalesNum } = taking.order;
     let lines: MovedLines = { moved: [], paidOff: null };
-    const sales = await moveSaleItems(
-      { fromSalesNum, toSalesNum, toTableNo, moves },
-      async (both, tx) => {
-        lines = await matchSavedBills(both, tx);
-      },
-    );
+    const request = toRequest(taking, toSalesNum, toTableNo);
+    const sales = await moveSaleItems(request, async (both, tx) => {
+      lines = await matchSavedBills(both, tx);
+    });
     toSalesNum = sales.toSalesNum;
     const { moved, paidOff } = lines;
     followSavedBill(fromSalesNum, (bill) => {

@@ -18,7 +18,7 @@ import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
 export type MovedLines = {
   /** As they stand on the other sale. */
   moved: CartLine[];
-  /** All that is left of the first sale has been paid: these lines. */
+  /** Nothing more will be paid of the first sale, which has these lines left. */
   paidOff: CartLine[] | null;
 };
 
@@ -31,14 +31,14 @@ export async function matchSavedBills(
   const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
   const moved = joined.filter(hasMoved).map(({ line }) => line);
   const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
-  const isPaid = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
+  const isSettled = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
   await matchBill(
     toSalesNum,
     joined.map(({ line }) => line),
     before,
     tx,
   );
-  return { moved, paidOff: isPaid ? left : null };
+  return { moved, paidOff: isSettled ? left : null };
 }
 
 type Head = Record<
@@ -47,7 +47,10 @@ type Head = Record<
 > &
   Record<"customerId" | "grandTotal" | "ongkir", number | null>;
 
-/** Tells whether the sale is paid. What was saved with the bill and is no part of the sale stays on it. */
+/**
+ * Tells whether the sale is paid, or has no dishes left to pay for. What was saved with the bill and is no part
+ * of the sale stays on it.
+ */
 async function matchBill(
   salesNum: string,
   lines: CartLines,
@@ -57,28 +60,28 @@ async function matchBill(
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
-  const isPaid = head?.status === "paid";
+  const isSettled = head?.status === "paid" || lines.length === 0;
   const id = await findSavedBill(salesNum, tx);
   if (id === null) {
-    if (head && !isPaid && lines.length > 0) {
+    if (head && !isSettled) {
       await insertBill({ ...toBill(salesNum, head), items: lines }, tx);
     }
-    return isPaid;
+    return isSettled;
   }
   await changeSavedBill(
     id,
     (bill) => {
       const added = takePieces(bill.items, before).left;
       // Nobody has paid for what was added since.
-      if (isPaid) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
+      if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
+      const next = atTable(bill, readText(head?.tableNo).trim());
       const items = [...lines, ...added];
-      if (items.length === 0) return null;
-      const total = readCount(head?.grandTotal);
-      return { ...atTable(bill, readText(head?.tableNo).trim()), items, total };
+      if (isAnyLeft(added)) return withItems(next, items, true);
+      return { ...next, items, total: readCount(head?.grandTotal) };
     },
     tx,
   );
-  return isPaid;
+  return isSettled;
 }
 
 const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;

@@ -59,7 +59,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
       return {
         ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items, bill },
         guest: customerName?.trim() ?? "",
-        total: bill ? stillOwed(sale, bill.items, owed(bill)) : sale.total - sale.paid,
+        total: bill ? owed(bill, sale) : sale.total - sale.paid,
       };
     }),
   ];
@@ -67,10 +67,16 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
   return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
 }
 
-/** With the charges that the guests will pay: the total that was stored may lack them. */
-function owed({ items: lines, mode, voucher, ongkir = 0 }: SavedBillEntry): number {
+/**
+ * What is still to be paid of a saved bill, with the charges that the guests will pay: the total that was stored
+ * may lack them.
+ */
+export function owed(
+  { items: lines, mode, voucher, ongkir = 0 }: SavedBillEntry,
+  sale?: OpenSale,
+): number {
   const bill = { lines, mode: cashierMode(mode), voucher: voucher ?? null, ongkir };
-  return billTotals(bill, getTillSettings()).total;
+  return stillOwed(sale, lines, billTotals(bill, getTillSettings()).total);
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */

@@ -8,7 +8,7 @@ import { withTimeout } from "../../base/withTimeout";
 import { getCashSessionId } from "../shifts/cashSession";
 import { announceSale } from "./announce";
 import { writeMove } from "./movedBills";
-import { planMove } from "./movePlan";
+import { type MoveOrder, planMove } from "./movePlan";
 import { nextSalesNumRetry } from "./numbering";
 
 /**
@@ -32,6 +32,22 @@ export type MovedItems = {
   movedIds: string[];
 };
 
+/** Rejects as the move itself would, and writes nothing. */
+export async function checkMove(request: MoveRequest): Promise<void> {
+  const order = readRequest(request);
+  await initDb();
+  await planMove(order, getDb());
+}
+
+function readRequest({ fromSalesNum, toSalesNum = "", toTableNo, moves }: MoveRequest): MoveOrder {
+  const [from, to, tableNo] = [fromSalesNum.trim(), toSalesNum.trim(), toTableNo.trim()];
+  const wanted = addUp(moves);
+  if (from === "" || tableNo === "" || wanted.size === 0) {
+    throw new Error("Pindah item butuh bill asal, meja tujuan, dan item.");
+  }
+  return { from, to, tableNo, wanted };
+}
+
 /**
  * Rejects with a message for the user when nothing was moved. `writeAlso` writes what else has to change with
  * the two bills, in their transaction.
@@ -40,13 +56,8 @@ export async function moveSaleItems(
   request: MoveRequest,
   writeAlso?: (moved: MovedItems, tx: Statements) => Promise<void>,
 ): Promise<MovedItems> {
-  const from = request.fromSalesNum.trim();
-  const tableNo = request.toTableNo.trim();
-  const wanted = addUp(request.moves);
-  if (from === "" || tableNo === "" || wanted.size === 0) {
-    throw new Error("Pindah item butuh bill asal, meja tujuan, dan item.");
-  }
-  const order = { from, to: request.toSalesNum?.trim() ?? "", tableNo, wanted };
+  const order = readRequest(request);
+  const { from, tableNo } = order;
   const [cashSession] = await Promise.all([getCashSessionId(), initDb()]);
   // A move that is refused uses up no number, and the transaction can't issue one.
   await planMove(order, getDb());
