@@ -96,8 +96,11 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   await page.goBack();
 
   await page.getByRole("button", { name: "Void", exact: true }).click();
-  await page.getByRole("textbox", { name: /Void reason/ }).fill("The rest was cold too");
+  const reason = page.getByRole("textbox", { name: /Void reason/ });
+  await reason.fill("The rest was cold too");
   await press(page, "Yes, Void");
+  // It must not take the PIN that is typed next.
+  await expect(reason).toHaveCount(0);
   await approveVoid(page, ratna);
   await enterManagerPin(page, ratna.pin);
   await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");

@@ -53,59 +53,11 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       else setHasFailed(true);
     });
 
-  const half = { fullWidth: false, style: styles.half } as const;
-  return (
-    <>
-      <Dialog title={t("hist_void_title")} maxWidth={480} onClose={busy ? undefined : onClose}>
-        <View style={styles.content}>
-          <View style={styles.sale}>
-            <AppText size={13} color={colors.muted}>{`${t("hist_void_title")} ${sale.no}`}</AppText>
-            <View style={styles.total}>
-              <AppText weight="semibold" size={16}>
-                {t("c_total")}
-              </AppText>
-              <Money amount={sale.total} weight="bold" size={26} />
-            </View>
-          </View>
-          <AppInput
-            autoFocus
-            multiline
-            label={t("hist_void_reason_ph")}
-            placeholder={t("hist_void_reason_ph")}
-            value={reason}
-            onChangeText={setReason}
-            maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
-            boxStyle={styles.box}
-            style={styles.field}
-          />
-          {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
-          <View style={styles.row}>
-            <AppButton
-              {...half}
-              variant="secondary"
-              disabled={busy}
-              title={t("c_cancel")}
-              onPress={onClose}
-            />
-            <AppButton
-              {...half}
-              variant="danger"
-              disabled={!canVoid}
-              title={t("hist_void_print")}
-              onPress={() => ask(true)}
-            />
-          </View>
-          <AppButton
-            variant="end"
-            disabled={!canVoid}
-            title={busy ? "..." : t("hist_void_yes")}
-            onPress={() => ask(false)}
-            style={styles.yes}
-          />
-        </View>
-      </Dialog>
+  // In place of the dialog with the reason: its field would go on taking what is typed, such as a PIN.
+  if (isApproving) {
+    return (
       <SupervisorApprovalDialog
-        visible={isApproving}
+        visible
         action={SUPERVISOR_ACTION_ORDER_VOID}
         refId={sale.id}
         lockRefId
@@ -115,7 +67,58 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         onApproved={voidNow}
         onCancel={() => setIsApproving(false)}
       />
-    </>
+    );
+  }
+  const half = { fullWidth: false, style: styles.half } as const;
+  return (
+    <Dialog title={t("hist_void_title")} maxWidth={480} onClose={busy ? undefined : onClose}>
+      <View style={styles.content}>
+        <View style={styles.sale}>
+          <AppText size={13} color={colors.muted}>{`${t("hist_void_title")} ${sale.no}`}</AppText>
+          <View style={styles.total}>
+            <AppText weight="semibold" size={16}>
+              {t("c_total")}
+            </AppText>
+            <Money amount={sale.total} weight="bold" size={26} />
+          </View>
+        </View>
+        <AppInput
+          autoFocus
+          multiline
+          label={t("hist_void_reason_ph")}
+          placeholder={t("hist_void_reason_ph")}
+          value={reason}
+          onChangeText={setReason}
+          maxLength={SUPERVISOR_V1_LIMITS.reasonMax}
+          boxStyle={styles.box}
+          style={styles.field}
+        />
+        {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
+        <View style={styles.row}>
+          <AppButton
+            {...half}
+            variant="secondary"
+            disabled={busy}
+            title={t("c_cancel")}
+            onPress={onClose}
+          />
+          <AppButton
+            {...half}
+            variant="danger"
+            disabled={!canVoid}
+            title={t("hist_void_print")}
+            onPress={() => ask(true)}
+          />
+        </View>
+        <AppButton
+          variant="end"
+          disabled={!canVoid}
+          title={busy ? "..." : t("hist_void_yes")}
+          onPress={() => ask(false)}
+          style={styles.yes}
+        />
+      </View>
+    </Dialog>
   );
 }
 

@@ -68,6 +68,9 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         <PaperRow key={method} label={method} amount={signedMoney(amount)} />
       ))}
       {share ? <PaperRow {...share} /> : null}
+      {receipt.rest > 0 ? (
+        <PaperRow weight="semibold" label={t("suc_remain")} amount={rp(receipt.rest)} />
+      ) : null}
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />

@@ -40,6 +40,7 @@ export type ReceiptPrintData = PaperOptions & {
   method?: string;
   /** In place of the method, when there were several or not all is paid. */
   payments?: readonly { method: string; amount: number }[];
+  rest?: number;
   /** In cash. */
   paid?: number;
   change?: number;
@@ -158,6 +159,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     bold(row("TOTAL", money(data.total))),
     ...describePayments(data).map(([label, amount]) => row(label, amount)),
     amountRow("Kembali", data.change),
+    amountRow("Sisa", data.rest),
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.CENTRED,
     esc.text(data.footer ?? "Terima kasih"),

@@ -4,7 +4,7 @@ import { readCount } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
-import type { ReceiptParams } from "../orders/params";
+import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { methodLabel } from "../payment/methodLabel";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
@@ -32,8 +32,10 @@ export type Receipt = {
   charges: Charges;
   total: number;
   method: string;
-  /** Each way to pay with what it has paid; of an unpaid bill, the way that is meant. */
+  /** Each way to pay with what it has paid, `share` aside; of an unpaid bill, the way that is meant. */
   payments: readonly { method: string; amount: number }[];
+  /** What later guests still have to pay. */
+  rest: number;
   /** Only where cash was handed over. */
   cash: { received: number; change: number } | null;
   isCashSale: boolean;
@@ -56,7 +58,7 @@ export function readReceipt(
   now: Date = new Date(),
 ): Receipt {
   const at = params.soldAt ? new Date(params.soldAt) : now;
-  const { no = "", mode = "", method = "", items = [], voidLines = [] } = params;
+  const { no = "", mode = "", method = "", items = [], voidLines = [], paidWith } = params;
   const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
@@ -94,11 +96,17 @@ export function readReceipt(
     charges,
     total,
     method,
-    payments:
-      params.paidWith?.map((payment) => ({
-        ...payment,
-        method: methodLabel(payment.method, tr),
-      })) ?? (method ? [{ method, amount: total }] : []),
+    payments: paidWith
+      ? paidBefore(paidWith, params.splitPaid)
+      : method
+        ? [{ method, amount: total }]
+        : [],
+    rest: paidWith
+      ? Math.max(
+          0,
+          paidWith.reduce((left, { amount }) => left - amount, total),
+        )
+      : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     isCashSale,
     share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,
@@ -124,6 +132,18 @@ function sumOf(charges: Charges): number {
   const { service = 0, tip = 0, feeQEL = 0, packaging = 0, ongkir = 0, rounding = 0 } = charges;
   const { discount = 0, ongkirCut = 0 } = charges;
   return service + tip + feeQEL + packaging + ongkir + rounding - discount - ongkirCut;
+}
+
+/** Without the share that a guest has paid now. */
+function paidBefore(paidWith: PaidInParts, share: ReceiptParams["splitPaid"]): PaidInParts {
+  const now = methodLabel(share?.method ?? "", tr);
+  return paidWith
+    .map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }))
+    .map(({ method, amount }) => ({
+      method,
+      amount: method === now ? amount - readCount(share?.amount) : amount,
+    }))
+    .filter(({ amount }) => amount > 0);
 }
 
 const joined = (...parts: (string | undefined)[]) =>

@@ -1,6 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
+import { methodLabel } from "../payment/methodLabel";
 import type { ReceiptPrintData } from "../printing/documents";
 import { serviceLabel } from "../sales/billLabels";
 import type { ServiceConfig } from "../sales/billSettings";
@@ -12,7 +13,11 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
-  const isInParts = receipt.payments.some(({ amount }) => amount !== receipt.total);
+  const { share } = receipt;
+  const payments = share
+    ? [...receipt.payments, { ...share, method: methodLabel(share.method, tr) }]
+    : receipt.payments;
+  const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
     ...charges,
     shop: receipt.shopName.toUpperCase(),
@@ -34,7 +39,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
     method: receipt.method,
-    ...(isInParts && { payments: receipt.payments }),
+    ...(isInParts && { payments, rest: receipt.rest }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),

@@ -1,6 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
+import { methodLabel } from "../payment/methodLabel";
 import type { ServiceConfig } from "../sales/billSettings";
 import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
@@ -29,6 +30,7 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     { label: tr("c_total").toUpperCase(), amount: total },
     ...receipt.payments.map((paid) => ({ label: paid.method, amount: signedMoney(paid.amount) })),
     shareRow(receipt) ?? false,
+    receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
   ];
@@ -59,6 +61,7 @@ export const signedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` :
 /** null unless one of several guests has paid. */
 export function shareRow({ share }: Receipt): ChargeRow | null {
   if (!share) return null;
-  const label = fill(tr("suc_paid"), { m: share.method && ` (${share.method})` });
+  const method = share.method && ` (${methodLabel(share.method, tr)})`;
+  const label = fill(tr("suc_paid"), { m: method });
   return { label, amount: rp(share.amount) };
 }
