@@ -12,8 +12,11 @@ export function drawSale(order: DemoOrder, merchant: Merchant): Html {
   const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
   const place = order.tableNumber ? `table ${order.tableNumber}` : "";
   const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
+  // An order that was called off before anybody had paid it.
+  const isCancelled = order.status === "CANCELLED" && order.paymentStatus === "UNPAID";
+  const state = isCancelled ? "CANCELLED" : order.paymentStatus;
   return html`<article>
-  <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${order.paymentStatus}</mark></h3>
+  <h3>${order.orderNumber} <mark class="${order.paymentStatus}">${state}</mark></h3>
   <p>${[clock(order.createdAt, branch), ...facts].filter(Boolean).join(" · ")}</p>
   <table>
     ${order.items.map(

@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { isAskedLive } from "../../backend/outbox/askedLive";
+import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
 import { isUnsent, keepOnly, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import { queueOwed } from "../../backend/outbox/owedSales";
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
@@ -15,7 +16,14 @@ import { saveSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { giveBackVouchers } from "../sales/voucherReturns";
 import type { AskForPin } from "./merchantOrder";
-import { owePayChange, oweVoid, type SaleChange, tellOfChange, type VoidTold } from "./tellBackend";
+import {
+  onBackendAsked,
+  owePayChange,
+  oweVoid,
+  type SaleChange,
+  tellOfChange,
+  type VoidTold,
+} from "./tellBackend";
 import { isVoidUntold, tellVoidAgain } from "./untoldVoids";
 import { persistVoidDb } from "./voidSale";
 
@@ -122,6 +130,18 @@ test("where the merchant wants a manager's PIN, the void waits until a right one
   expect(sold()).toMatchObject([{ paymentStatus: "VOIDED", reason: "Salah input" }]);
   await persistOutbox();
   expect([...unitStore.values.values()].join()).not.toContain(ownersPin());
+});
+
+test("of a void that the merchant has taken, nothing is left to send", async () => {
+  const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
+  const before = await countUnsent();
+  await sellAndPush();
+  const asked = new Promise<void>((resolve) => onBackendAsked(resolve));
+  await persistVoidDb("S1", "Salah input", "7", async () => ownersPin());
+  await asked;
+  await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(await countUnsent()).toBe(before);
 });
 
 test("while the PIN is asked for, the void stands in the store, and no push sends it", async () => {

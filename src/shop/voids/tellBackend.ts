@@ -4,10 +4,10 @@ import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
-import { markClean } from "../../base/db/syncMarks";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import type { JsonRecord } from "../../base/reading";
+import { clearSale } from "../sales/clearSale";
 import { type AskForPin, oweOrderVoid, takeOrderBack } from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
 import { findWaitingVoid, isChangeWaiting, isSaleWaiting } from "./waitingItems";
@@ -89,7 +89,7 @@ export async function tellOfChange(
     const mayPost = mayAsk && !isChangeWaiting(salesNum, id);
     if (mayPost && (await postImmediate(ApiPath.pushOrderFinish, body))) {
       dropItem(id);
-      await markClean("tr_saleshead", salesNum);
+      await clearSale(salesNum);
     } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }

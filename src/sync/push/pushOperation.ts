@@ -6,13 +6,13 @@ import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { KR_OP_SETTLE, stepAfterRefusal } from "../../shop/orders/orderOperations";
 import { markVoucherKnown } from "../../shop/sales/burn";
+import { clearSale } from "../../shop/sales/clearSale";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import { clearSale } from "./soldOrders";
 
 /** Operations on the merchant's orders, shifts and drawers. */
 

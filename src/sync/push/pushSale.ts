@@ -7,17 +7,12 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
 import { KR_OP_CANCEL, KR_OP_MOVE_TABLE, KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { clearSale } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import {
-  clearSale,
-  keepOrder,
-  operationAfter,
-  queueOperation,
-  queueTicketStatus,
-} from "./soldOrders";
+import { keepOrder, operationAfter, queueOperation, queueTicketStatus } from "./soldOrders";
 
 const MAX_RENUMBERINGS = 2;
 

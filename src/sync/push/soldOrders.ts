@@ -1,7 +1,7 @@
 import { addItem, isUnsent, listOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
-import { getDb, queryFirst, run, withTransaction } from "../../base/db/database";
+import { getDb, queryFirst, run } from "../../base/db/database";
 import {
   firstNonNull,
   type JsonRecord,
@@ -147,29 +147,4 @@ export function queueOperation(operation: MerchantOpPayload): void {
   );
   const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
   if (!isQueued) addItem("other", operation, key);
-}
-
-const SALE_TABLES = [
-  "tr_saleshead",
-  "tr_salesmenu",
-  "tr_salesmenuextra",
-  "tr_salespayment",
-  "tr_salesvoucherusage",
-  "tr_salesinfo",
-  "tr_platformfee",
-  "tr_kitchenticket",
-];
-
-/** The backend knows all rows of the sale. */
-export async function clearSale(salesNum: string): Promise<void> {
-  const values = [new Date().toISOString(), salesNum];
-  try {
-    await withTransaction(async (tx) => {
-      for (const table of SALE_TABLES) {
-        await tx
-          .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
-          .catch(() => {});
-      }
-    });
-  } catch {}
 }

@@ -1,0 +1,26 @@
+import { withTransaction } from "../../base/db/database";
+
+const SALE_TABLES = [
+  "tr_saleshead",
+  "tr_salesmenu",
+  "tr_salesmenuextra",
+  "tr_salespayment",
+  "tr_salesvoucherusage",
+  "tr_salesinfo",
+  "tr_platformfee",
+  "tr_kitchenticket",
+];
+
+/** The backend knows all rows of the sale. */
+export async function clearSale(salesNum: string): Promise<void> {
+  const values = [new Date().toISOString(), salesNum];
+  try {
+    await withTransaction(async (tx) => {
+      for (const table of SALE_TABLES) {
+        await tx
+          .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
+          .catch(() => {});
+      }
+    });
+  } catch {}
+}
