@@ -1,7 +1,4 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
-import { onSystemBack } from "../../platform/systemBack";
 import { takePhoto } from "../../shop/photos/preparePhoto";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -10,6 +7,7 @@ import { Camera } from "../../ui/icons";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { AccountChoice, type Accounts } from "./AccountChoice";
 import { EntryPhoto } from "./EntryPhoto";
 
@@ -28,16 +26,7 @@ type ExpenseFormProps = {
 export function ExpenseForm({ draft, onChange, accounts, onClose }: ExpenseFormProps) {
   const { t } = useLang();
   const { name, typed, photo } = draft;
-  useFocusEffect(
-    useCallback(
-      () =>
-        onSystemBack(() => {
-          onClose();
-          return true;
-        }),
-      [onClose],
-    ),
-  );
+  useSystemBack(onClose);
   const pickPhoto = async () => {
     const taken = await takePhoto();
     if (taken) onChange({ photo: taken });

@@ -1,10 +1,8 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useEffect, useEffectEvent, useState } from "react";
+import { useEffect, useState } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
-import { onSystemBack } from "../../platform/systemBack";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { readDepositBalance } from "../../shop/members/depositMembers";
 import { topUpAtOnce } from "../../shop/members/topUp";
@@ -22,6 +20,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, useRouteParams } from "../navigation";
 import { returnFromTopUp } from "./handBack";
 import { TopUpDone } from "./TopUpDone";
@@ -176,21 +175,6 @@ function useBalances(memberId: string, given: number) {
     };
   }, [memberId]);
   return { before, server };
-}
-
-/** The device's own way back does what the header's does. */
-function useSystemBack(back: () => void): void {
-  const press = useEffectEvent(back);
-  useFocusEffect(
-    useCallback(
-      () =>
-        onSystemBack(() => {
-          press();
-          return true;
-        }),
-      [],
-    ),
-  );
 }
 
 const styles = StyleSheet.create({

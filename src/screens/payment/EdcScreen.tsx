@@ -15,6 +15,7 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, useRouteParams } from "../navigation";
 import { ApprovalField, CardField } from "./EdcFields";
 import { EdcMachine, type EdcMachineChoice } from "./EdcMachine";
@@ -22,7 +23,6 @@ import { EdcStatus } from "./EdcStatus";
 import { PaySteps } from "./PaySteps";
 import { APPROVAL_DIGITS, useCardWait } from "./useCardWait";
 import { usePaymentCommit } from "./usePaymentCommit";
-import { useSystemBack } from "./useSystemBack";
 import { useVisitId } from "./useVisitId";
 
 const NOTHING: TenderParams = {};

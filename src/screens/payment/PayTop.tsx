@@ -5,11 +5,11 @@ import { rp } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { useSettled } from "../../ui/useSettled";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack } from "../navigation";
 import { LeaveBar } from "./LeaveBar";
 import { PayHeader } from "./PayHeader";
 import type { Pay } from "./usePay";
-import { useSystemBack } from "./useSystemBack";
 
 /** The text table has no words for these. */
 const ownTexts = {

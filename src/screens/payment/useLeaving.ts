@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack } from "../navigation";
 import type { QrisStatus } from "./useQrisStatus";
-import { useSystemBack } from "./useSystemBack";
 
 /**
  * The way back from a payment that may have come in already: it waits for the answer that is on its way.

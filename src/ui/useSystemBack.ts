@@ -1,8 +1,8 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffectEvent } from "react";
-import { onSystemBack } from "../../platform/systemBack";
+import { onSystemBack } from "../platform/systemBack";
 
-/** While the screen is in front, the device's own way back does what the header's does. */
+/** While the screen is in front, the device's own way back does this. */
 export function useSystemBack(back: () => void): void {
   const backBySystem = useEffectEvent(back);
   useFocusEffect(
