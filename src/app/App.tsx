@@ -21,11 +21,7 @@ export function App() {
     // Around the loader too, so that the safe area is known when the first screen needs it.
     <SafeAreaProvider>
       <StatusBar barStyle="light-content" />
-      {RunningApp ? (
-        <RunningApp state={state} isOpen={fontsLoaded && state.ready} loader={<Loader />} />
-      ) : (
-        <Loader />
-      )}
+      {RunningApp && fontsLoaded ? <RunningApp state={state} loader={<Loader />} /> : <Loader />}
     </SafeAreaProvider>
   );
 }

@@ -1,23 +1,17 @@
 import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
 import { AppAlertHost } from "../ui/AppAlertHost";
 import { DatabaseTrouble } from "./DatabaseTrouble";
 import { GuardedStacks } from "./navigation/GuardedStacks";
 import { useBackground } from "./useBackground";
 import type { StoredState } from "./useStoredState";
 
-/** Everything that the app does and shows once its stored state is there. */
-export function RunningApp({
-  state,
-  isOpen,
-  loader,
-}: {
-  state: StoredState;
-  /** Until then it works behind the loader. */
-  isOpen: boolean;
-  loader: ReactNode;
-}) {
+/**
+ * Everything that the app does and shows once its stored state is there. While a stored session is still
+ * waited for, the first screen gets ready behind the loader.
+ */
+export function RunningApp({ state, loader }: { state: StoredState; loader: ReactNode }) {
   const { problem, openAgain, beginAnew } = useBackground(state);
-  if (!isOpen) return loader;
   return (
     <>
       {problem ? (
@@ -26,6 +20,7 @@ export function RunningApp({
         <GuardedStacks loggedIn={state.loggedIn} bound={state.bound} />
       )}
       <AppAlertHost />
+      {state.ready ? null : <View style={StyleSheet.absoluteFill}>{loader}</View>}
     </>
   );
 }

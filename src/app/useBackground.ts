@@ -5,7 +5,7 @@ import { registerPushToken } from "../backend/notifications/pushRegistration";
 import { queueOwed } from "../backend/outbox/owedSales";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
-import { beginNewFile, initDb, isDamaged } from "../base/db/database";
+import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
 import { ignoreFailure } from "../base/listeners";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/server";
@@ -21,7 +21,7 @@ import type { StoredState } from "./useStoredState";
 import "./wiring";
 
 export type Background = {
-  /** Why nothing could be kept here; null when all is well. */
+  /** Why nothing can be kept here, or not yet; null when all is well. */
   problem: DatabaseProblem | null;
   openAgain: () => void;
   /** Leaves a damaged file behind. */
@@ -54,9 +54,12 @@ export function useBackground({
     pullMaster().catch(() => {});
   }, [open]);
 
+  useEffect(() => onWsMessage(handleNotice), []);
+
   useEffect(() => {
+    const stopListening = onIndexing(() => setProblem("indexing"));
     openAgain();
-    return onWsMessage(handleNotice);
+    return stopListening;
   }, [openAgain]);
 
   useEffect(() => {

@@ -34,7 +34,10 @@ export function useStoredState(): StoredState {
     const whileMounted = (action: () => void) => () => {
       if (mounted) action();
     };
-    const markRestored = whileMounted(() => setRestored(true));
+    const markRestored = whileMounted(() => {
+      setBound(getBinding() !== null);
+      setRestored(true);
+    });
     void restoreState(markRestored).then((state) => {
       markRestored();
       whileMounted(() => {

@@ -1,4 +1,8 @@
-import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "../../src/base/db/schema";
+import {
+  INDEX_STATEMENTS,
+  MIGRATION_STATEMENTS,
+  SCHEMA_STATEMENTS,
+} from "../../src/base/db/schema";
 import * as platform from "../../src/platform/database";
 import type { Database } from "../../src/platform/database.types";
 
@@ -14,7 +18,7 @@ export function connectTo(database: Database): void {
 /** A database of its own, with the app's tables. */
 export async function openTables(name: string): Promise<Database> {
   const database = await openDatabase(name);
-  for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS]) {
+  for (const sql of [...SCHEMA_STATEMENTS, ...MIGRATION_STATEMENTS, ...INDEX_STATEMENTS]) {
     await database.exec(sql).catch(() => {});
   }
   return database;

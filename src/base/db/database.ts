@@ -1,8 +1,9 @@
 import { openDatabase } from "../../platform/database";
 import type { Database, RunResult, SqlValue } from "../../platform/database.types";
+import { createListeners } from "../listeners";
 import { createConnectionQueue, type RunInside } from "./connectionQueue";
 import { chooseNewFile, readFileName } from "./fileName";
-import { MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
+import { INDEX_STATEMENTS, MIGRATION_STATEMENTS, SCHEMA_STATEMENTS } from "./schema";
 
 export type { RunResult, SqlValue } from "../../platform/database.types";
 
@@ -94,6 +95,21 @@ export async function beginNewFile(): Promise<void> {
 async function createTables(): Promise<void> {
   for (const statement of SCHEMA_STATEMENTS) await exec(statement);
   for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => {});
+  if (await isIndexingLong()) indexing.notify();
+  for (const statement of INDEX_STATEMENTS) await exec(statement).catch(() => {});
+}
+
+const indexing = createListeners();
+
+/** Called when the first start after an update sorts the sales of months anew, which takes a while. */
+export const onIndexing = indexing.subscribe;
+
+const MANY_SALES = 10_000;
+
+async function isIndexingLong(): Promise<boolean> {
+  const built = await query("SELECT name FROM sqlite_master WHERE name LIKE 'idx_%'");
+  if (built.length >= INDEX_STATEMENTS.length) return false;
+  return (await queryFirst("SELECT 1 FROM tr_saleshead LIMIT 1 OFFSET ?", [MANY_SALES])) !== null;
 }
 
 /**

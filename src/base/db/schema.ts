@@ -451,8 +451,7 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
 
 /**
  * Bring a file of an older version up to date. The failure of any of them is ignored, since a
- * column that is there already makes its statement fail. Where two old sales share a client id the
- * unique index stays absent: rows are never deleted to build it.
+ * column that is there already makes its statement fail.
  */
 export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",
@@ -478,14 +477,43 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_cancelmenu ADD COLUMN client_id TEXT",
   "ALTER TABLE tr_kitchenticket ADD COLUMN client_id TEXT",
   "UPDATE tr_saleshead SET client_id = salesNum WHERE client_id IS NULL",
-  "CREATE INDEX IF NOT EXISTS idx_saleshead_client ON tr_saleshead(client_id)",
-  "CREATE UNIQUE INDEX IF NOT EXISTS idx_saleshead_client_unique ON tr_saleshead(client_id)",
   "ALTER TABLE tr_saleshead ADD COLUMN customerId INTEGER",
   "ALTER TABLE tr_sales_seq ADD COLUMN deviceTag TEXT NOT NULL DEFAULT ''",
   "ALTER TABLE ms_member ADD COLUMN email TEXT",
   VOID_TRAIL,
   "ALTER TABLE tr_saleshead ADD COLUMN owedOrder TEXT",
   "ALTER TABLE tr_saleshead ADD COLUMN owedSettlement TEXT",
+  // The backend's id of the shift's drawer.
+  "ALTER TABLE tr_shiftlog ADD COLUMN cashSessionId TEXT",
+  "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
+  // What the backend's ticket says, as JSON; NULL until the first one has come.
+  "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
+  // The shift in whose drawer the money moved; NULL in rows of older versions.
+  "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
+  "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
+  "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
+  "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
+];
+
+/** The tables that grow with each sale. */
+const SALE_TABLES = [
+  "saleshead",
+  "salesmenu",
+  "salesmenuextra",
+  "salespayment",
+  "salesvoucherusage",
+  "salesinfo",
+  "platformfee",
+  "kitchenticket",
+] as const;
+
+/**
+ * Keep the questions of every day quick after years. Where two old sales share a client id the unique index
+ * stays absent: rows are never deleted to build it.
+ */
+export const INDEX_STATEMENTS: readonly string[] = [
+  "CREATE INDEX IF NOT EXISTS idx_saleshead_client ON tr_saleshead(client_id)",
+  "CREATE UNIQUE INDEX IF NOT EXISTS idx_saleshead_client_unique ON tr_saleshead(client_id)",
   `CREATE INDEX IF NOT EXISTS idx_saleshead_owed ON tr_saleshead(salesNum)
    WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
   "CREATE INDEX IF NOT EXISTS idx_salesmenu_sale ON tr_salesmenu(salesNum)",
@@ -496,21 +524,16 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_platformfee_sale ON tr_platformfee(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_sale ON tr_kitchenticket(salesNum)",
   "CREATE INDEX IF NOT EXISTS idx_salesmenuextra_sale ON tr_salesmenuextra(salesNum)",
-  // The backend's id of the shift's drawer.
-  "ALTER TABLE tr_shiftlog ADD COLUMN cashSessionId TEXT",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_date ON tr_saleshead(salesDate)",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_open ON tr_saleshead(salesNum) WHERE status = 'open'",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_created ON tr_salespayment(createdAt)",
   `CREATE INDEX IF NOT EXISTS idx_saleshead_unpaid ON tr_saleshead(salesDate)
    WHERE COALESCE(status, '') NOT IN ('paid', 'void')`,
-  "ALTER TABLE tr_kvoprocessqueue ADD COLUMN triedAt TEXT",
-  // What the backend's ticket says, as JSON; NULL until the first one has come.
-  "ALTER TABLE tr_kitchenticket ADD COLUMN pushed TEXT",
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
-  // The shift in whose drawer the money moved; NULL in rows of older versions.
-  "ALTER TABLE tr_salespayment ADD COLUMN shiftId TEXT",
-  "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
-  "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
-  "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
+  "CREATE INDEX IF NOT EXISTS idx_saleshead_member ON tr_saleshead(memberId, salesDate)",
+  ...SALE_TABLES.map(
+    (table) =>
+      `CREATE INDEX IF NOT EXISTS idx_${table}_unsent ON tr_${table}(salesNum) WHERE syncDate IS NULL`,
+  ),
 ];

@@ -29,6 +29,7 @@ export function SaleList({ sales, selectedId, onSelect, onClear, header }: SaleL
       data={sales ?? []}
       keyExtractor={({ id }) => id}
       initialNumToRender={10}
+      windowSize={3}
       keyboardShouldPersistTaps="handled"
       ListHeaderComponent={header}
       ListHeaderComponentStyle={wide && styles.header}

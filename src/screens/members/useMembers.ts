@@ -50,10 +50,17 @@ export function useMembers(search: string, mayAsk: boolean): Members {
   const pull = useRef<Promise<unknown>>(Promise.resolve());
 
   useEffect(() => {
-    pull.current = pullMaster(["member"]).then(readAgain, readAgain);
-    void loadServerMembers().then((members) => {
+    // What came before a failure is there.
+    const pulling = pullMaster(["member"]).then(
+      ({ total }) => total > 0,
+      () => true,
+    );
+    pull.current = pulling;
+    void Promise.all([pulling, loadServerMembers()]).then(([isChanged, members]) => {
       setTiers(new Map(members.map(({ id, tipe }) => [id, tipe])));
-      readAgain();
+      const points = new Map(before.current.map(({ id, poin }) => [id, poin]));
+      if (isChanged || members.some(({ id, poin }) => (points.get(id) ?? poin) !== poin))
+        readAgain();
     });
   }, [readAgain]);
 

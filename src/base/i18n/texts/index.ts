@@ -3,6 +3,7 @@ import { cardAndQrisTexts } from "./cardAndQris";
 import { cashierTexts } from "./cashier";
 import { catalogueTexts } from "./catalogue";
 import { commonTexts } from "./common";
+import { databaseTexts } from "./database";
 import { displaysTexts } from "./displays";
 import { expensesTexts } from "./expenses";
 import { historyTexts } from "./history";
@@ -33,6 +34,7 @@ export const textAreas = [
   cashierTexts,
   catalogueTexts,
   commonTexts,
+  databaseTexts,
   displaysTexts,
   expensesTexts,
   historyTexts,

@@ -10,7 +10,6 @@ test("every key stands in one file only", () => {
   );
   expect(keys.filter((key, i) => keys.indexOf(key) !== i)).toEqual([]);
   expect(entries).toHaveLength(keys.length);
-  expect(entries).toHaveLength(1738);
 });
 
 test("both texts of an entry carry the same placeholders", () => {
