@@ -107,7 +107,10 @@ const waiting = () =>
 
 test("an online order is reported until it can be picked up", async () => {
   await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
-  expect([await advance("TO-1201"), await advance("TO-1201")]).toEqual(["", ""]);
+  expect(await advance("TO-1201")).toBe("");
+  // Other kitchens see that somebody cooks it.
+  expect(orderOf(1201)?.status).toBe("IN_PROGRESS");
+  expect(await advance("TO-1201")).toBe("");
   expect(orderOf(1201)?.status).toBe("READY");
   expect(await states()).toEqual([["TO-1201", "Selesai"]]);
   expect(await advance("TO-1201")).toBe("");
