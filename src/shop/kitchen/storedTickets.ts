@@ -1,6 +1,7 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
 import { getBranchId } from "../../session/server";
+import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
 import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
 
@@ -122,7 +123,7 @@ async function readSoldItems(
 ): Promise<ReadonlyMap<string, KitchenItem[]>> {
   const numbers = [JSON.stringify(salesNums)];
   const lines = await query<Row>(
-    `SELECT id, salesNum, menuName, qty, price, note FROM tr_salesmenu
+    `SELECT id, salesNum, menuName, qty, price, note, stationId FROM tr_salesmenu
      WHERE salesNum IN (SELECT value FROM json_each(?)) AND qty > 0 ORDER BY rowid`,
     numbers,
   );
@@ -134,16 +135,17 @@ async function readSoldItems(
   const extrasOf = new Map<SqlValue | undefined, string[]>();
   for (const { salesMenuId, extraName } of extras) {
     const names = extrasOf.get(salesMenuId) ?? [];
-    extrasOf.set(salesMenuId, [...names, `+${readText(extraName)}`]);
+    extrasOf.set(salesMenuId, [...names, readText(extraName)]);
   }
   const itemsOf = new Map<string, KitchenItem[]>();
-  for (const { id, salesNum, menuName, qty, price, note } of lines) {
-    const words = [readText(note).trim(), ...(extrasOf.get(id) ?? [])].filter(Boolean).join("; ");
+  for (const { id, salesNum, menuName, qty, price, note, stationId } of lines) {
+    const words = kitchenNote(readText(note), extrasOf.get(id) ?? []);
     const item: KitchenItem = {
       name: readText(menuName) || "-",
       qty: readWhole(qty),
       price: readWhole(price),
       ...(words && { note: words }),
+      ...(stationId && { station: readText(stationId) }),
     };
     const sale = readText(salesNum);
     itemsOf.set(sale, [...(itemsOf.get(sale) ?? []), item]);

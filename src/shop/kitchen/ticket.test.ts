@@ -48,6 +48,20 @@ test.each([
   expect(stationOf({ items, mode: "", table }, menu)).toBe(station);
 });
 
+test("what isn't on the menu is made where the cashier said", () => {
+  const cake = { name: "Kue", qty: 1, station: "ST-2" };
+  const ticket = { mode: "", table: "Online" };
+  expect(stationOf({ ...ticket, items: [cake] }, menu)).toBe("Dapur");
+  expect(stationOf({ ...ticket, items: [{ ...cake, name: "Kopi" }] }, menu)).toBe("Checker");
+});
+
+test("a till's discount is no note for the cook", () => {
+  const notes = ["hot; +Oat; disc-2000", "disc-500", "disc-o fever"];
+  const items = notes.map((note) => ({ name: "Kopi", note }));
+  const shown = normalizePushTicket({ no: 1, items })?.content.items;
+  expect(shown?.map(({ note }) => note)).toEqual(["hot; +Oat", undefined, "disc-o fever"]);
+});
+
 test("a dish without a price costs what the menu says", () => {
   const items = [
     { name: "Kopi", qty: 2, price: 0 },

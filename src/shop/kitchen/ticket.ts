@@ -22,8 +22,15 @@ export type KitchenTicket = {
   version: string;
 };
 
-/** The price is that of one unit, without extras; those stand in the note. */
-export type KitchenItem = { name: string; qty: number; price?: number; note?: string };
+export type KitchenItem = {
+  name: string;
+  qty: number;
+  /** Of one unit, without extras; those stand in the note. */
+  price?: number;
+  note?: string;
+  /** The id of the station that was to make it when it was sold. */
+  station?: string;
+};
 
 /** In the order in which a ticket goes through them. It never goes back, whoever says so. */
 export const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
