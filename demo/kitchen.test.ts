@@ -50,10 +50,11 @@ const told = () => heard.map(({ payload }) => [payload.ticketNo, payload.status]
 
 test("a kitchen hears of each sale and of all that happens to it", async () => {
   await connect();
-  await until(() => heard.length === 2);
+  await until(() => heard.length === 3);
   expect(told()).toEqual([
     ["TO-1202", "Baru"],
     ["TO-1203", "Diproses"],
+    ["TO-1205", "Selesai"],
   ]);
   heard = [];
   await sell("S-7");
@@ -100,21 +101,23 @@ test("an online order reaches the kitchen when a till accepts it, and again whoe
   await tell("POST", "demo/guest-order", { branchId: "B001" });
   await tell("POST", "api/merchant/orders/1201/cancel", {});
   await connect();
-  await until(() => heard.length === 2);
-  await move(1206, "ACCEPTED");
   await until(() => heard.length === 3);
-  expect(heard[2]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
-  expect(heard[2]?.payload).not.toHaveProperty("salesNum");
+  await move(1206, "ACCEPTED");
+  await until(() => heard.length === 4);
+  expect(heard[3]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
+  expect(heard[3]?.payload).not.toHaveProperty("salesNum");
 
   for (const status of ["IN_PROGRESS", "READY"]) await move(1206, status);
   await tell("POST", "api/merchant/orders/1202/cancel", {});
-  await until(() => heard.length === 6);
+  await until(() => heard.length === 7);
   heard = [];
   await connect();
-  await until(() => heard.length === 2);
+  await until(() => heard.length === 4);
   expect(told()).toEqual([
     ["TO-1202", "Batal"],
     ["TO-1203", "Diproses"],
+    ["TO-1205", "Selesai"],
+    ["TO-1206", "Selesai"],
   ]);
 });
 

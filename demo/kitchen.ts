@@ -28,8 +28,8 @@ export type QueueBoard = { preparing: string[]; ready: string[] };
 export type DemoKitchen = {
   /** Tells the devices of each order that is new to the kitchen, or no longer what they were told. */
   tellNews(): void;
-  /** For a device that may have missed something: what hasn't been served in the last 12 hours. */
-  unservedTickets(): KitchenTicket[];
+  /** For a device that may have missed something: the last 12 hours, also what was served meanwhile. */
+  recentTickets(): KitchenTicket[];
   readBoard(branchId: string): QueueBoard;
   /** Somebody calls the guest with this number to the counter. */
   call(branchId: string, number: string): void;
@@ -82,10 +82,10 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
       for (const payload of news) merchant.events.publish({ type: "KITCHEN_TICKET", payload });
       if (news.length > 0) boardNews.notify();
     },
-    unservedTickets() {
+    recentTickets() {
       const since = new Date(Date.now() - 12 * HOUR_MS).toISOString();
       return [...followed]
-        .filter(([{ createdAt }, { ticket }]) => createdAt > since && ticket.status !== "Selesai")
+        .filter(([{ createdAt }]) => createdAt > since)
         .map(([, { ticket }]) => ticket);
     },
     readBoard(branchId) {
