@@ -4,6 +4,7 @@ import { getBranchId } from "../../session/server";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
 import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
+import { findVoidedDishes, type VoidNews } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
 
@@ -13,8 +14,8 @@ const FORGOTTEN_MS = 24 * 3_600_000;
 export type KitchenNews = {
   /** The newest first; the same list as before when nothing in it has changed. */
   tickets: readonly KitchenTicket[];
-  /** Those that were on the list and have been voided. */
-  voided: readonly KitchenTicket[];
+  /** What was on the list and has been voided. */
+  voided: readonly VoidNews[];
 };
 
 /**
@@ -46,7 +47,10 @@ export async function refreshKitchenTickets(
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
     tickets: isSame ? before : tickets,
-    voided: await findVoided(before.filter(({ id }) => !shown.has(id))),
+    voided: [
+      ...findVoidedDishes(before, tickets),
+      ...(await findVoided(before.filter(({ id }) => !shown.has(id)))),
+    ],
   };
 }
 
@@ -64,14 +68,16 @@ const LATEST = `
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY latest.createdAt DESC, place DESC`;
 
-async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
+async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly VoidNews[]> {
   if (gone.length === 0) return [];
   const rows = await query<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
      WHERE status = 'Batal' AND id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(gone.map(({ id }) => id))],
   );
-  return gone.filter(({ id }) => rows.some((row) => row.id === id));
+  return gone
+    .filter(({ id }) => rows.some((row) => row.id === id))
+    .map(({ no }) => ({ no, dishes: [] }));
 }
 
 type Row = Record<string, SqlValue>;
