@@ -1,4 +1,5 @@
 import { WebSocket } from "ws";
+import { fmtTimeInTz } from "../src/base/time/format";
 import { type DemoBackend, startDemoBackend } from "./backend";
 import type { KitchenTicket, QueueBoard } from "./kitchen";
 
@@ -59,6 +60,7 @@ test("a kitchen hears of each sale and of all that happens to it", async () => {
   heard = [];
   await sell("S-7");
   await until(() => heard.length === 1);
+  const { createdAt = "" } = backend.merchant.orders.at(-1) ?? {};
   expect(heard[0]).toEqual({
     type: "KITCHEN_TICKET",
     payload: {
@@ -69,7 +71,7 @@ test("a kitchen hears of each sale and of all that happens to it", async () => {
       ticketNo: "S-7",
       table: "A1",
       mode: "DINE_IN",
-      time: expect.stringMatching(/^\d\d:\d\d$/),
+      time: fmtTimeInTz(new Date(createdAt), "Asia/Jakarta"),
       status: "Baru",
       items: [
         { name: "Es Kopi Susu", qty: 2, note: "less ice" },

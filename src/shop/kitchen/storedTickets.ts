@@ -1,9 +1,11 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
+import { fmtStoredTimeInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
-import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
+import { type KitchenItem, type KitchenTicket, readTicketStatus, sinceOf } from "./ticket";
 import { findVoidedDishes, type VoidNews } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
@@ -105,13 +107,16 @@ async function rowsToTickets(
     const id = readText(row.id);
     const own = !items;
     const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
+    const made = readText((own && row.soldAt) || row.createdAt);
+    const clock = (!own && time) || fmtStoredTimeInTz(made);
     return {
       id,
       no,
       salesNum,
       table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
       mode: readText((own && row.salesMode) || mode || row.salesMode),
-      time: (!own && time) || clockTimeOf(readText((own && row.soldAt) || row.createdAt)),
+      time: clock,
+      since: sinceOf(clock, instantOf(made)),
       items: items ?? sold.get(salesNum) ?? [],
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
