@@ -37,7 +37,7 @@ export function openChannels(
     handshakes.handleUpgrade(request, connection, head, (socket) => {
       channel.add(socket);
       if (channel === channels[DEVICE]) {
-        for (const payload of kitchen.unservedTickets()) {
+        for (const payload of kitchen.recentTickets()) {
           socket.send(JSON.stringify({ type: "KITCHEN_TICKET", payload }));
         }
       }

@@ -1,4 +1,5 @@
 import { WebSocket } from "ws";
+import { fmtTimeInTz } from "../src/base/time/format";
 import { type DemoBackend, startDemoBackend } from "./backend";
 import type { KitchenTicket, QueueBoard } from "./kitchen";
 
@@ -50,14 +51,16 @@ const told = () => heard.map(({ payload }) => [payload.ticketNo, payload.status]
 
 test("a kitchen hears of each sale and of all that happens to it", async () => {
   await connect();
-  await until(() => heard.length === 2);
+  await until(() => heard.length === 3);
   expect(told()).toEqual([
     ["TO-1202", "Baru"],
     ["TO-1203", "Diproses"],
+    ["TO-1205", "Selesai"],
   ]);
   heard = [];
   await sell("S-7");
   await until(() => heard.length === 1);
+  const { createdAt = "" } = backend.merchant.orders.at(-1) ?? {};
   expect(heard[0]).toEqual({
     type: "KITCHEN_TICKET",
     payload: {
@@ -68,7 +71,7 @@ test("a kitchen hears of each sale and of all that happens to it", async () => {
       ticketNo: "S-7",
       table: "A1",
       mode: "DINE_IN",
-      time: expect.stringMatching(/^\d\d:\d\d$/),
+      time: fmtTimeInTz(new Date(createdAt), "Asia/Jakarta"),
       status: "Baru",
       items: [
         { name: "Es Kopi Susu", qty: 2, note: "less ice" },
@@ -100,21 +103,23 @@ test("an online order reaches the kitchen when a till accepts it, and again whoe
   await tell("POST", "demo/guest-order", { branchId: "B001" });
   await tell("POST", "api/merchant/orders/1201/cancel", {});
   await connect();
-  await until(() => heard.length === 2);
-  await move(1206, "ACCEPTED");
   await until(() => heard.length === 3);
-  expect(heard[2]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
-  expect(heard[2]?.payload).not.toHaveProperty("salesNum");
+  await move(1206, "ACCEPTED");
+  await until(() => heard.length === 4);
+  expect(heard[3]?.payload).toMatchObject({ ticketNo: "TO-1206", orderId: 1206, status: "Baru" });
+  expect(heard[3]?.payload).not.toHaveProperty("salesNum");
 
   for (const status of ["IN_PROGRESS", "READY"]) await move(1206, status);
   await tell("POST", "api/merchant/orders/1202/cancel", {});
-  await until(() => heard.length === 6);
+  await until(() => heard.length === 7);
   heard = [];
   await connect();
-  await until(() => heard.length === 2);
+  await until(() => heard.length === 4);
   expect(told()).toEqual([
     ["TO-1202", "Batal"],
     ["TO-1203", "Diproses"],
+    ["TO-1205", "Selesai"],
+    ["TO-1206", "Selesai"],
   ]);
 });
 

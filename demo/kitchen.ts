@@ -1,6 +1,6 @@
 import { createListeners, type Unsubscribe } from "../src/base/listeners";
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
-import { dbNowInTz } from "../src/base/time/format";
+import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
 import { changesOf, type DemoOrder, type DemoOrderItem } from "./orders";
@@ -15,7 +15,7 @@ export type KitchenTicket = {
   ticketNo: string;
   table?: string;
   mode?: string;
-  /** Hour and minute. */
+  /** Hour and minute on the branch's clocks. */
   time: string;
   status: "Baru" | "Diproses" | "Selesai" | "Batal";
   items: { name: string; qty: number; note?: string }[];
@@ -28,8 +28,8 @@ export type QueueBoard = { preparing: string[]; ready: string[] };
 export type DemoKitchen = {
   /** Tells the devices of each order that is new to the kitchen, or no longer what they were told. */
   tellNews(): void;
-  /** For a device that may have missed something: what hasn't been served in the last 12 hours. */
-  unservedTickets(): KitchenTicket[];
+  /** For a device that may have missed something: the last 12 hours, also what was served meanwhile. */
+  recentTickets(): KitchenTicket[];
   readBoard(branchId: string): QueueBoard;
   /** Somebody calls the guest with this number to the counter. */
   call(branchId: string, number: string): void;
@@ -63,8 +63,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
 
   /** The orders of today that are neither cancelled nor in their guests' hands, the oldest first. */
   function findWaiting(branchId: string): [DemoOrder, Followed][] {
-    const timezone = merchant.branches.find(({ id }) => id === branchId)?.timezone ?? "";
-    const dayOf = (time: Date) => dbNowInTz(time, timezone).slice(0, 10);
+    const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
     return [...followed]
       .filter(([order]) => order.branchId === branchId && !ENDED.includes(order.status))
@@ -82,10 +81,10 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
       for (const payload of news) merchant.events.publish({ type: "KITCHEN_TICKET", payload });
       if (news.length > 0) boardNews.notify();
     },
-    unservedTickets() {
+    recentTickets() {
       const since = new Date(Date.now() - 12 * HOUR_MS).toISOString();
       return [...followed]
-        .filter(([{ createdAt }, { ticket }]) => createdAt > since && ticket.status !== "Selesai")
+        .filter(([{ createdAt }]) => createdAt > since)
         .map(([, { ticket }]) => ticket);
     },
     readBoard(branchId) {
@@ -112,6 +111,9 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   };
 }
 
+const timezoneOf = (branchId: string, { branches }: Merchant) =>
+  branches.find(({ id }) => id === branchId)?.timezone;
+
 /** undefined for an online order that no till has accepted yet. */
 function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undefined {
   const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
@@ -130,8 +132,7 @@ function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undef
     ticketNo: orderNumber,
     ...(tableNumber && { table: tableNumber }),
     ...(orderType && { mode: orderType }),
-    // By the clock of the devices, which stand beside this backend.
-    time: new Date(createdAt).toTimeString().slice(0, 5),
+    time: fmtTimeInTz(new Date(createdAt), timezoneOf(branchId, merchant)),
     status: isVoid ? "Batal" : readStatus(order),
     items: (isVoid ? order.items : left).map(({ name, quantity, notes }) => ({
       name,

@@ -1,6 +1,6 @@
 import type { Lang } from "../i18n/language";
 import { getCachedCurrency } from "../money/currency";
-import { getCachedTimezone, tzOffsetMinutes } from "./zone";
+import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
 
 /**
  * Records hold instants; people read dates and clock times. The functions that end in `InTz` show
@@ -64,6 +64,11 @@ export function fmtDateInTz(instant: Date, lang: Lang = "id", zone?: string | nu
 
 export function fmtTimeInTz(instant: Date, zone?: string | null): string {
   return isValid(instant) ? wallClock(instant, zone).slice(11, 16) : "";
+}
+
+/** Hour and minute of a stored time on the merchant's clocks; nothing for what is no time. */
+export function fmtStoredTimeInTz(stored: string): string {
+  return fmtTimeInTz(new Date(instantOf(stored)));
 }
 
 export function dbNowInTz(instant: Date = new Date(), zone?: string | null): string {

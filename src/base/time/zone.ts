@@ -77,6 +77,13 @@ function wallClockIn(zone: string): Intl.DateTimeFormat {
   return format;
 }
 
+/** What was stored here is an instant; what was pulled may have the time on the merchant's clocks. */
+export function instantOf(stored: string): number {
+  if (!/^\d{4}-\d\d-\d\d[ T]\d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
+  const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
+  return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
+}
+
 /** How far the zone's clocks are ahead of UTC at that instant; null for an unknown zone. */
 export function tzOffsetMinutes(instant: Date, zone: string): number | null {
   try {

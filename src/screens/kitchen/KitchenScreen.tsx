@@ -2,9 +2,11 @@ import { useCallback, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
+import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -28,7 +30,10 @@ export function KitchenScreen() {
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
   const tellVoid = useCallback(
-    (ticket: KitchenTicket) => tell("hist_st_void", shownNo(ticket)),
+    ({ no, dishes }: VoidNews) => {
+      const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
+      tell("hist_st_void", joinTexts([shownNo({ no }), gone], " - "));
+    },
     [tell],
   );
   const { tickets, hasFailed, readAgain, advance } = useTickets(tellVoid);

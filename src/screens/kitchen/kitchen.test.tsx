@@ -106,3 +106,12 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   await until(hasTickets(`Void: ${sold?.id}`));
   expect(screen.queryByRole("button", card)).toBeNull();
 });
+
+test("nobody cooks what another kitchen has served during an outage", async () => {
+  await until(hasTickets(AT_FIRST));
+  backend.cutChannels();
+  const waiting = backend.merchant.orders.find(({ id }) => id === 1202);
+  if (waiting) waiting.status = "READY";
+  await tellNews();
+  await until(hasTickets("2 tiket - 0 New - 1 Cooking"));
+});

@@ -5,6 +5,7 @@ import { inTurn } from "../../base/turns";
 import { advanceTicketStatus } from "../../shop/kitchen/advanceTicket";
 import { refreshKitchenTickets } from "../../shop/kitchen/storedTickets";
 import { type KitchenTicket, nextStatusOf } from "../../shop/kitchen/ticket";
+import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 
 const READ_EVERY_MS = 5000;
 
@@ -18,7 +19,7 @@ export type Tickets = {
 };
 
 /** The kitchen's stored tickets, read again and again while the screen is in front. */
-export function useTickets(onVoided: (ticket: KitchenTicket) => void): Tickets {
+export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
   const known = useRef<readonly KitchenTicket[]>([]);
@@ -37,7 +38,7 @@ export function useTickets(onVoided: (ticket: KitchenTicket) => void): Tickets {
           const news = await refreshKitchenTickets(known.current);
           show(news.tickets);
           setHasFailed(false);
-          for (const ticket of news.voided) onVoided(ticket);
+          for (const each of news.voided) onVoided(each);
         } catch {
           setHasFailed(true);
         }

@@ -1,7 +1,6 @@
 import { useState } from "react";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { readCount } from "../../base/reading";
-import { joinTexts } from "../../ui/joinTexts";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -21,7 +20,7 @@ export type CustomItem = {
   addToOrder: () => void;
 };
 
-/** A dish that somebody makes up. `note` is for the kitchen, beside the station that makes it. */
+/** A dish that somebody makes up, with its note for the station that makes it. */
 export function useCustomItem(station: string, note: string): CustomItem {
   const { t } = useLang();
   const [name, setName] = useState("");
@@ -33,7 +32,7 @@ export function useCustomItem(station: string, note: string): CustomItem {
   const qty = Math.max(1, readCount(typedQty));
 
   const addToOrder = () => {
-    const item = { name: name.trim(), price, qty, note: joinTexts([station, note]) };
+    const item = { name: name.trim(), price, qty, note, station };
     if (item.name === "") return setWarning(t("fillNameFirst"));
     if (price <= 0) return setWarning(t("pricePositiveA") + rp(0) + t("pricePositiveB"));
     setWarning("");

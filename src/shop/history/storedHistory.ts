@@ -1,7 +1,7 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
-import { getCachedTimezone, tzOffsetMinutes } from "../../base/time/zone";
+import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
@@ -60,13 +60,6 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
         payments.get(readText(head.salesNum)),
       ),
     }));
-}
-
-/** What was sold here has an instant; sales that were pulled have the time on the merchant's clocks. */
-function instantOf(stored: string): number {
-  if (!/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(stored)) return Date.parse(stored);
-  const asUtc = Date.parse(`${stored.replace(" ", "T")}Z`);
-  return asUtc - (tzOffsetMinutes(new Date(asUtc), getCachedTimezone()) ?? 0) * 60_000;
 }
 
 function readLine({ menuName, qty, price, note }: Row): HistoryLine {

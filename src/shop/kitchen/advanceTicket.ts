@@ -22,7 +22,8 @@ export async function advanceTicketStatus(
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
   if (!serverId) return "";
   // Two quick taps are two reports, and the second would be refused before the first.
-  const report = () => reportOrderStatus({ serverId, status, salesNum: salesNum || no });
+  const report = () =>
+    reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
   if (result.ok || result.reason !== "rejected") return "";
   if (isImpossibleStep(result.code)) await takeBackStatus(id, status, before).catch(() => {});

@@ -7,6 +7,7 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
 import { fromBase64 } from "../printing/bytes";
+import { pendingPrintCount } from "../printing/printQueue";
 import { onTicketEvent, takeInTicket } from "./incomingTickets";
 
 let printed: string[];
@@ -53,11 +54,20 @@ test("a printer that is off covers no ticket with a dialog", async () => {
   isPrinterOff = true;
   await take();
   expect(events).toEqual(["new TRX-0012", "unprinted TRX-0012"]);
-  await setJSON("tamboru.printer.stations", []);
-  await take({ ticketId: "502", salesNum: "TRX-0013" });
-  // Nor does a kitchen without a printer miss one.
-  expect(events.slice(2)).toEqual(["new TRX-0013"]);
   expect(alerted).not.toHaveBeenCalled();
+  expect(await pendingPrintCount()).toBe(1);
+});
+
+test("a kitchen without a printer misses none, and keeps nothing for its first one", async () => {
+  await setJSON("tamboru.printer.stations", []);
+  await take();
+  expect(events).toEqual(["new TRX-0012"]);
+  expect(await pendingPrintCount()).toBe(0);
+});
+
+test("the kitchen's only printer prints what is made elsewhere too", async () => {
+  await take({ salesNum: "", no: "TO-9", table: "Online" });
+  expect(printed).toEqual([expect.stringContaining("CHECKER")]);
 });
 
 test.each<[string, () => unknown, () => Promise<void>, string[]]>([

@@ -1,12 +1,12 @@
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
 import { createListeners } from "../../base/listeners";
+import { fmtTimeInTz } from "../../base/time/format";
 import { getWorkTag } from "../../session/device/effectiveTag";
 import { cachePushTicket } from "./keepTicket";
 import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
 import { normalizePushTicket } from "./pushTicket";
-import { clockTimeOf } from "./ticket";
 
 /** The kitchen's tickets as they come in, whatever screen is open. */
 
@@ -34,7 +34,7 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     const ticket = {
       ...{ ...pushed, ...content, items: content.items ?? [] },
       table: content.table || salesNum || no,
-      time: content.time || clockTimeOf(new Date().toISOString()),
+      time: content.time || fmtTimeInTz(new Date()),
     };
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     const result = await printTicket(ticket, menu, { isQuiet: true });

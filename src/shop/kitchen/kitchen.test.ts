@@ -62,7 +62,7 @@ test("the backend's ticket for a sale of this device is the one that the sale ha
   expect(await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" })).toBe(true);
   expect(await read()).toMatchObject([
     {
-      ...{ id: "kt-S-1", table: "A1", mode: "DINE_IN", orderId: 9 },
+      ...{ id: "kt-S-1", table: "A1", mode: "DINE_IN", orderId: 9, time: "10:00" },
       items: [{ name: "Nasi Goreng", qty: 2, price: 27_500, note: "tanpa kacang; +Telur" }],
     },
   ]);
@@ -89,11 +89,29 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await states()).toEqual([["TO-9", "Diproses"]]);
   const shown = await read();
   expect(await push({ ...ticket, status: "Batal" })).toBe(false);
-  expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided: shown });
+  const voided = [{ no: "TO-9", dishes: [] }];
+  expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided });
   expect(await push(ticket)).toBe(false);
   expect(await states()).toEqual([]);
   // Somebody else has begun with it before this kitchen heard of it.
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
+});
+
+test("a dish that is taken off a ticket is told, unless another ticket has got it", async () => {
+  const say = (no: string, ...dishes: [name: string, qty: number][]) =>
+    push({ no, items: dishes.map(([name, qty]) => ({ name, qty })) });
+  await say("1", ["Kopi", 2], ["Teh", 1], ["Kopi", 1], ["Roti", 1]);
+  await say("2", ["Roti", 1]);
+  const shown = await read();
+  await say("1", ["Kopi", 1]);
+  await say("2", ["Roti", 2]);
+  const dishes = [
+    { name: "Kopi", qty: 2 },
+    { name: "Teh", qty: 1 },
+  ];
+  const { tickets, voided } = await refreshKitchenTickets(shown);
+  expect(voided).toEqual([{ no: "1", dishes }]);
+  expect((await refreshKitchenTickets(tickets)).voided).toEqual([]);
 });
 
 async function advance(no: string): Promise<string> {
@@ -107,7 +125,10 @@ const waiting = () =>
 
 test("an online order is reported until it can be picked up", async () => {
   await push({ ticketId: "T1201", orderId: 1201, ticketNo: "TO-1201" });
-  expect([await advance("TO-1201"), await advance("TO-1201")]).toEqual(["", ""]);
+  expect(await advance("TO-1201")).toBe("");
+  // Other kitchens see that somebody cooks it.
+  expect(orderOf(1201)?.status).toBe("IN_PROGRESS");
+  expect(await advance("TO-1201")).toBe("");
   expect(orderOf(1201)?.status).toBe("READY");
   expect(await states()).toEqual([["TO-1201", "Selesai"]]);
   expect(await advance("TO-1201")).toBe("");

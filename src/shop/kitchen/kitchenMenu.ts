@@ -55,8 +55,8 @@ export function stationOf(
   { items, mode, table }: Pick<KitchenTicket, "items" | "mode" | "table">,
   { stationNames, stationOfDish }: KitchenMenu,
 ): Station {
-  for (const { name } of items) {
-    const id = stationOfDish.get(name.trim().toLowerCase());
+  for (const { name, station: chosen } of items) {
+    const id = stationOfDish.get(name.trim().toLowerCase()) ?? chosen;
     if (!id) continue;
     const stationName = stationNames.get(id) ?? stationNames.get(id.toLowerCase()) ?? "";
     const station = normStationName(stationName) ?? normStationName(id);

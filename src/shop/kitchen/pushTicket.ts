@@ -9,6 +9,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { getBranchId } from "../../session/server";
+import { withoutDiscount } from "./kitchenNote";
 import { type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 
 /** A ticket as the backend sends it. What it doesn't say is the empty text. */
@@ -59,7 +60,7 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
 function readItem(item: Record<string, unknown>): KitchenItem[] {
   const name = readText(firstNonNull(item, "name", "menuName")).trim();
   const price = readCount(item.price);
-  const note = readText(item.note);
+  const note = withoutDiscount(readText(item.note));
   if (name === "") return [];
   return [
     { name, qty: Math.max(1, readWhole(item.qty)), ...(price && { price }), ...(note && { note }) },

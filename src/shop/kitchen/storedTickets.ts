@@ -1,8 +1,12 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
+import { fmtStoredTimeInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
+import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
-import { clockTimeOf, type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
+import { type KitchenItem, type KitchenTicket, readTicketStatus, sinceOf } from "./ticket";
+import { findVoidedDishes, type VoidNews } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
 
@@ -12,8 +16,8 @@ const FORGOTTEN_MS = 24 * 3_600_000;
 export type KitchenNews = {
   /** The newest first; the same list as before when nothing in it has changed. */
   tickets: readonly KitchenTicket[];
-  /** Those that were on the list and have been voided. */
-  voided: readonly KitchenTicket[];
+  /** What was on the list and has been voided. */
+  voided: readonly VoidNews[];
 };
 
 /**
@@ -45,7 +49,10 @@ export async function refreshKitchenTickets(
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
     tickets: isSame ? before : tickets,
-    voided: await findVoided(before.filter(({ id }) => !shown.has(id))),
+    voided: [
+      ...findVoidedDishes(before, tickets),
+      ...(await findVoided(before.filter(({ id }) => !shown.has(id)))),
+    ],
   };
 }
 
@@ -63,14 +70,16 @@ const LATEST = `
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY latest.createdAt DESC, place DESC`;
 
-async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
+async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly VoidNews[]> {
   if (gone.length === 0) return [];
   const rows = await query<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
      WHERE status = 'Batal' AND id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(gone.map(({ id }) => id))],
   );
-  return gone.filter(({ id }) => rows.some((row) => row.id === id));
+  return gone
+    .filter(({ id }) => rows.some((row) => row.id === id))
+    .map(({ no }) => ({ no, dishes: [] }));
 }
 
 type Row = Record<string, SqlValue>;
@@ -98,13 +107,16 @@ async function rowsToTickets(
     const id = readText(row.id);
     const own = !items;
     const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
+    const made = readText((own && row.soldAt) || row.createdAt);
+    const clock = (!own && time) || fmtStoredTimeInTz(made);
     return {
       id,
       no,
       salesNum,
       table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
       mode: readText((own && row.salesMode) || mode || row.salesMode),
-      time: (!own && time) || clockTimeOf(readText((own && row.soldAt) || row.createdAt)),
+      time: clock,
+      since: sinceOf(clock, instantOf(made)),
       items: items ?? sold.get(salesNum) ?? [],
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
@@ -122,7 +134,7 @@ async function readSoldItems(
 ): Promise<ReadonlyMap<string, KitchenItem[]>> {
   const numbers = [JSON.stringify(salesNums)];
   const lines = await query<Row>(
-    `SELECT id, salesNum, menuName, qty, price, note FROM tr_salesmenu
+    `SELECT id, salesNum, menuName, qty, price, note, stationId FROM tr_salesmenu
      WHERE salesNum IN (SELECT value FROM json_each(?)) AND qty > 0 ORDER BY rowid`,
     numbers,
   );
@@ -134,16 +146,17 @@ async function readSoldItems(
   const extrasOf = new Map<SqlValue | undefined, string[]>();
   for (const { salesMenuId, extraName } of extras) {
     const names = extrasOf.get(salesMenuId) ?? [];
-    extrasOf.set(salesMenuId, [...names, `+${readText(extraName)}`]);
+    extrasOf.set(salesMenuId, [...names, readText(extraName)]);
   }
   const itemsOf = new Map<string, KitchenItem[]>();
-  for (const { id, salesNum, menuName, qty, price, note } of lines) {
-    const words = [readText(note).trim(), ...(extrasOf.get(id) ?? [])].filter(Boolean).join("; ");
+  for (const { id, salesNum, menuName, qty, price, note, stationId } of lines) {
+    const words = kitchenNote(readText(note), extrasOf.get(id) ?? []);
     const item: KitchenItem = {
       name: readText(menuName) || "-",
       qty: readWhole(qty),
       price: readWhole(price),
       ...(words && { note: words }),
+      ...(stationId && { station: readText(stationId) }),
     };
     const sale = readText(salesNum);
     itemsOf.set(sale, [...(itemsOf.get(sale) ?? []), item]);

@@ -2,7 +2,7 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/server";
 import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
-import { elapsedOf } from "./ticket";
+import { elapsedOf, sinceOf } from "./ticket";
 
 beforeAll(() => {
   setLang("en");
@@ -15,12 +15,21 @@ test.each([
   ["9:10", "1 hr", true],
   ["2026-12-22 09:05", "1 hr 5 min", true],
   ["10:10", "0 min", false],
-  ["10:11", "", false],
+  // Of a till whose clock is ahead.
+  ["10:11", "0 min", false],
+  ["23:50", "10 hr 20 min", true],
   ["", "", false],
-])("a ticket of %s has waited for %j at 10:10", (time, text, isLate) => {
-  const now = new Date(2026, 11, 22, 10, 10, 30).getTime();
-  expect(elapsedOf({ time, status: "Baru" }, now)).toEqual({ text, isLate });
-  expect(elapsedOf({ time, status: "Selesai" }, now)).toEqual({ text, isLate: false });
+])("a ticket of %s has waited for %j at 10:10 on the merchant's clocks", (time, text, isLate) => {
+  const now = Date.parse("2026-12-22T03:10:30Z");
+  const since = sinceOf(time, now);
+  expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text, isLate });
+  expect(elapsedOf({ since, status: "Selesai" }, now)).toEqual({ text, isLate: false });
+});
+
+test("what nobody has touched since yesterday has waited for a day", () => {
+  const since = sinceOf("06:30", Date.parse("2026-12-21T23:31:00Z"));
+  const now = Date.parse("2026-12-22T23:35:00Z");
+  expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text: "24 hr", isLate: true });
 });
 
 const menu: KitchenMenu = {
@@ -46,6 +55,20 @@ test.each([
 ])("%j at table %j are made at %s", (names, table, station) => {
   const items = names.map((name) => ({ name, qty: 1 }));
   expect(stationOf({ items, mode: "", table }, menu)).toBe(station);
+});
+
+test("what isn't on the menu is made where the cashier said", () => {
+  const cake = { name: "Kue", qty: 1, station: "ST-2" };
+  const ticket = { mode: "", table: "Online" };
+  expect(stationOf({ ...ticket, items: [cake] }, menu)).toBe("Dapur");
+  expect(stationOf({ ...ticket, items: [{ ...cake, name: "Kopi" }] }, menu)).toBe("Checker");
+});
+
+test("a till's discount is no note for the cook", () => {
+  const notes = ["hot; +Oat; disc-2000", "disc-500", "disc-o fever"];
+  const items = notes.map((note) => ({ name: "Kopi", note }));
+  const shown = normalizePushTicket({ no: 1, items })?.content.items;
+  expect(shown?.map(({ note }) => note)).toEqual(["hot; +Oat", undefined, "disc-o fever"]);
 });
 
 test("a dish without a price costs what the menu says", () => {

@@ -1,5 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { fmtTimeInTz } from "../../base/time/format";
 import { queueNoOf } from "../sales/ids";
 
 /** What the kitchen makes for one order. */
@@ -12,6 +13,8 @@ export type KitchenTicket = {
   mode: string;
   /** Its clock time, as hour and minute. */
   time: string;
+  /** The instant that this was, in milliseconds; NaN where nobody knows. */
+  since: number;
   items: readonly KitchenItem[];
   status: TicketStatus;
   salesNum: string;
@@ -22,8 +25,15 @@ export type KitchenTicket = {
   version: string;
 };
 
-/** The price is that of one unit, without extras; those stand in the note. */
-export type KitchenItem = { name: string; qty: number; price?: number; note?: string };
+export type KitchenItem = {
+  name: string;
+  qty: number;
+  /** Of one unit, without extras; those stand in the note. */
+  price?: number;
+  note?: string;
+  /** The id of the station that was to make it when it was sold. */
+  station?: string;
+};
 
 /** In the order in which a ticket goes through them. It never goes back, whoever says so. */
 export const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
@@ -56,32 +66,36 @@ export function tableOf(ticket: Pick<KitchenTicket, "table" | "no" | "salesNum">
   return table === no || table === salesNum ? "" : table;
 }
 
-/** Hour and minute on the device's clocks; the empty text for what is no time. */
-export function clockTimeOf(stamp: string): string {
-  // Without a zone it is local time, once a T stands in the middle.
-  const time = new Date(stamp.trim().replace(" ", "T"));
-  if (Number.isNaN(time.getTime())) return "";
-  return [time.getHours(), time.getMinutes()]
-    .map((part) => String(part).padStart(2, "0"))
-    .join(":");
-}
-
 const LATE_MINUTES = 30;
-const DAY_MINUTES = 24 * 60;
+const HOUR_MINUTES = 60;
+const DAY_MINUTES = 24 * HOUR_MINUTES;
+
+/** When the merchant's clocks last stood at that time before the ticket was heard of; NaN for what is no time. */
+export function sinceOf(time: string, heardAt: number): number {
+  const minutesAt = (clock: string) => {
+    const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
+    return Number(hour) * HOUR_MINUTES + Number(minute);
+  };
+  const ago = minutesAt(fmtTimeInTz(new Date(heardAt))) - minutesAt(time);
+  const past = (ago + DAY_MINUTES) % DAY_MINUTES;
+  // Clocks differ a little: what is just ahead is now, and not yesterday.
+  return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
+}
 
 /** How long guests have waited, in words, and whether that is too long. */
 export function elapsedOf(
-  { time, status }: Pick<KitchenTicket, "time" | "status">,
+  { since, status }: Pick<KitchenTicket, "since" | "status">,
   now: number,
 ): { text: string; isLate: boolean } {
-  const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(time) ?? [];
-  const from = new Date(now).setHours(Number(hour), Number(minute), 0, 0);
-  const minutes = Math.floor((now - from) / 60_000);
-  if (!(minutes >= 0 && minutes < DAY_MINUTES)) return { text: "", isLate: false };
-  const [hours, rest] = [Math.floor(minutes / 60), minutes % 60];
+  // The screen's clock stands still between its ticks.
+  const minutes = Math.max(0, Math.floor((now - since) / 60_000));
+  if (Number.isNaN(minutes)) return { text: "", isLate: false };
+  const [hours, rest] = [Math.floor(minutes / HOUR_MINUTES), minutes % HOUR_MINUTES];
+  // After a day, nobody counts minutes.
+  const hasMinutes = hours === 0 || (rest > 0 && hours < 24);
   const parts = [
     hours > 0 && `${hours} ${tr("tmr_u_hour")}`,
-    (rest > 0 || hours === 0) && `${rest} ${tr("tmr_u_min")}`,
+    hasMinutes && `${rest} ${tr("tmr_u_min")}`,
   ];
   return {
     text: parts.filter(Boolean).join(" "),

@@ -9,6 +9,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { fmtStoredTimeInTz } from "../../base/time/format";
 import type { ServerActiveOrder } from "../orders/merchantReads";
 
 /** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
@@ -27,7 +28,7 @@ export type OnlineOrderRow = {
   phone: string;
   /** Delivered, fetched, or eaten here. */
   type: "Diantar" | "Ambil Sendiri" | "Makan di Tempat";
-  /** Hour and minute as the backend has written them. */
+  /** Hour and minute on the merchant's clocks. */
   time: string;
   items: readonly OnlineOrderItem[];
   total: number;
@@ -54,7 +55,7 @@ export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | nul
   if (!status) return null;
   return {
     ...{ id: `srv-${id}`, code: orderNumber, customer: customerName, phone: "" },
-    ...{ type: typeOf(order.orderType), time: clockTimeIn(createdAt), items, total, ongkir: 0 },
+    ...{ type: typeOf(order.orderType), time: clockTimeOf(createdAt), items, total, ongkir: 0 },
     ...{ status, serverId: id, serverStatus },
   };
 }
@@ -75,7 +76,7 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
     // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
     customer: readText(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
-    time: clockTimeIn(readText(sale.salesDate)),
+    time: clockTimeOf(readText(sale.salesDate)),
     total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : grossOf(items),
     ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
   };
@@ -96,7 +97,7 @@ function readItem(item: JsonRecord): OnlineOrderItem {
   };
 }
 
-const clockTimeIn = (written: string) => written.slice(11, 16) || "--:--";
+const clockTimeOf = (written: string) => fmtStoredTimeInTz(written) || "--:--";
 
 export function grossOf(items: readonly OnlineOrderItem[]): number {
   return items.reduce((sum, { qty, price }) => sum + qty * price, 0);

@@ -84,8 +84,10 @@ test.each([
   ["", "SHIPPED", undefined, undefined],
 ])("an order that is %p and %p", (orderType, status, type, shown) => {
   const rest = { id: 1, orderNumber: "1", tableNumber: "", total: 1, customerName: "-" };
-  const row = mapKrActiveToRow({ ...rest, orderType, status, createdAt: "", items: [] });
-  expect([row?.type, row?.status]).toEqual([type, shown]);
+  const createdAt = "2026-12-22T03:05:00Z";
+  const row = mapKrActiveToRow({ ...rest, orderType, status, createdAt, items: [] });
+  // By the merchant's clocks, in Jakarta.
+  expect([row?.type, row?.status, row?.time]).toEqual([type, shown, shown && "10:05"]);
 });
 
 test("a pulled order as it is written", () => {

@@ -103,19 +103,23 @@ export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
 }
 
 function toLoadedLine(line: CartLine): CartLine {
-  const { id, name, basePrice, qty, modifiers = [], discount = 0, note, voided } = line;
+  const { id, name, basePrice, qty, modifiers = [], discount = 0 } = line;
+  const { note, station, voided } = line;
   return {
     ...{ id, name, basePrice, qty: Math.max(1, qty), modifiers, discount },
     ...(note && { note }),
+    ...(station && { station }),
     ...(voided && { voided }),
   };
 }
 
-function toLine({ name, price, qty, note }: NonNullable<CashierParams["customItem"]>): CartLine {
+function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
+  const { name, price, qty, note, station } = item;
   return {
     ...{ id: `custom-${uniqueMs()}`, name, basePrice: price, qty: Math.max(1, qty) },
     ...{ modifiers: [], discount: 0 },
     ...(note && { note }),
+    ...(station && { station }),
   };
 }
 

@@ -71,11 +71,11 @@ export function discountBelow({ lines, discount }: PreviewBill): number {
 
 /** The kitchen's notes go along: from here too the bill is paid and cooked. */
 function toLine(line: PreviewLine): CartLine {
-  const { name, qty, modifiers, discount, note } = line;
+  const { name, qty, modifiers, discount, note, station } = line;
   return {
     ...{ id: line.id || name, name, qty, basePrice: line.basePrice ?? line.price ?? 0 },
     ...(modifiers && { modifiers }),
-    ...whatCounts({ discount, note }),
+    ...whatCounts({ discount, note, station }),
   };
 }
 

@@ -49,7 +49,7 @@ export type CashierParams = {
   /** A saved bill: with it, the other fields replace the whole open bill. */
   loadItems?: readonly CartLine[];
   itemNote?: { id: string; note: string };
-  customItem?: { name: string; price: number; qty: number; note?: string };
+  customItem?: { name: string; price: number; qty: number; note?: string; station?: string };
 };
 
 export type CartDetailParams = BillContext & {

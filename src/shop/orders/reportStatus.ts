@@ -9,6 +9,8 @@ export type StatusReport = {
   serverId: number;
   /** What it has become here. */
   status: "Diproses" | "Selesai";
+  /** A cook has begun with it, where a cashier only accepts it. */
+  isCooking?: boolean;
   /** What the backend called it when it was last asked. */
   known?: string;
   /** The sale, or what the order is called here. */
@@ -24,23 +26,28 @@ export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.t
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;
-  const { target, isBegun } = wayOf(report);
+  const { first, target } = wayOf(report);
   if (hasReportWaiting(serverId)) return queueOrderStatus(report);
 
-  if (!isBegun) {
-    const begun = await pushOrderStatus(serverId, "IN_PROGRESS");
-    if (!begun.ok && begun.reason === "offline") return queueOrderStatus(report);
+  if (first) {
+    const begun = await pushOrderStatus(serverId, first);
+    // A refusal may only mean that somebody else has told it: then the next answer counts.
+    if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
   }
-  const result = await pushOrderStatus(serverId, target, { current: isBegun ? known : "" });
+  const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
   if (!result.ok) queueStep(report, target);
   return result;
 }
 
-/** An order becomes ready only after somebody has begun with it. */
-function wayOf({ status, known = "" }: StatusReport) {
+/** An order is begun only after it was accepted, and becomes ready only after it was begun. */
+function wayOf(report: StatusReport): { first?: string; target: string } {
+  const { status, known = "", isCooking } = report;
   const target = beStatusForLocal(status) ?? "ACCEPTED";
-  const isBegun = target !== "READY" || ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
-  return { target, isBegun };
+  if (target === "ACCEPTED") {
+    return isCooking ? { first: target, target: "IN_PROGRESS" } : { target };
+  }
+  const isBegun = ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
+  return isBegun ? { target } : { first: "IN_PROGRESS", target };
 }
 
 /** Later reports go behind it, or the backend would refuse them as too early. */
@@ -53,8 +60,8 @@ function hasReportWaiting(serverId: number): boolean {
 
 /** As `reportOrderStatus`, with the next push. */
 export function queueOrderStatus(report: StatusReport): WireResult<never> {
-  const { target, isBegun } = wayOf(report);
-  if (!isBegun) queueStep(report, "IN_PROGRESS");
+  const { first, target } = wayOf(report);
+  if (first) queueStep(report, first);
   queueStep(report, target);
   return offline();
 }

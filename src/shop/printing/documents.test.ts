@@ -112,6 +112,18 @@ test("a kitchen ticket, byte for byte", () => {
   );
 });
 
+test("no line of a note looks like a dish", () => {
+  const note = `no nuts\r\n3x Wagyu Steak\n\nand the sauce in ${"a bowl ".repeat(3)}3x Rendang`;
+  const items = [{ name: "Es Teh", qty: 2, note }];
+  const ticket = linesOf(buildKitchenTicketBytes({ station: "dapur", no: "1", items }));
+  expect(ticket.slice(ticket.indexOf("\x1bE\x012x Es Teh") + 1, -6)).toEqual([
+    "\x1bE\x00  * no nuts",
+    "    3x Wagyu Steak",
+    "    and the sauce in a bowl a",
+    "    bowl a bowl 3x Rendang",
+  ]);
+});
+
 test("what a name from outside says to the printer is printed, not obeyed", () => {
   const items = [{ name: "A\x1bp\x002", qty: 1, note: "\x7f\t\x1d" }];
   const ticket = linesOf(buildKitchenTicketBytes({ station: "Bar", no: "1", items }));

@@ -80,12 +80,26 @@ const endOf = ({ cut }: PaperOptions) => esc.FEED + (cut === false ? "" : esc.CU
 const printed = (line: string) => esc.text(line).slice(0, -1);
 
 /** Breaks at blanks. Only a word that is wider than the paper goes on in the next line. */
-function inLines(line: string, width: number): string {
+function broken(line: string, width: number): string[] {
   const whole = printed(line);
   const parts =
     whole.length > width &&
     whole.match(new RegExp(`\\S.{0,${width - 1}}(?=\\s|$)|\\S{${width}}`, "g"));
-  return (parts || [whole]).map(esc.text).join("");
+  return parts || [whole];
+}
+
+const inLines = (line: string, width: number) => broken(line, width).map(esc.text).join("");
+
+const NOTE = "  * ";
+
+/** None of its lines begins where a dish does, or a guest could order one in a note. */
+function noteLines(note: string, width: number): string {
+  return note
+    .split(/[\r\n]+/)
+    .filter(Boolean)
+    .flatMap((line) => broken(line, width - NOTE.length))
+    .map((line, index) => esc.text((index === 0 ? NOTE : " ".repeat(NOTE.length)) + line))
+    .join("");
 }
 
 /** Its letters are twice as wide as others. */
@@ -178,7 +192,7 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
     rule,
     ...data.items.map(
       ({ name, qty, note }) =>
-        bold(esc.text(`${qty}x ${name}`)) + textsOf(note ? `  * ${note}` : ""),
+        bold(esc.text(`${qty}x ${name}`)) + (note ? noteLines(note, widthOf(data)) : ""),
     ),
     rule,
     endOf(data),

@@ -66,7 +66,10 @@ export async function printReceiptData(
   });
 }
 
-/** A quiet one opens no alert when it fails: nobody has asked for it, and it may cover a screen. */
+/**
+ * A quiet one was asked for by nobody. It opens no alert, which may cover a screen, and a kitchen without any
+ * printer doesn't wait for one.
+ */
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
@@ -76,7 +79,9 @@ export async function printKitchenTicket(
     isQuiet,
     kind: "kitchen",
     label: ticket.no,
-    station: await kitchenStation(stationKey),
+    station:
+      (await kitchenStation(stationKey)) ??
+      (isQuiet ? await resolveDrainTarget({ name: "", kind: "kitchen" }) : null),
     noStation: fill(tr("prn_kitchen_no_station"), { s: stationKey }),
     paper: ticket,
     build: (paper) => buildKitchenTicketBytes({ ...ticket, ...paper, station: stationKey }),
@@ -96,6 +101,7 @@ export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> 
 
 async function print(order: PrintOrder): Promise<PrintResult> {
   const { kind, station, paper, isQuiet } = order;
+  if (!station && isQuiet) return { ok: false, reason: "no-printer" };
   const bytes = order.build({
     cols: paper.cols ?? station?.cols,
     cut: paper.cut ?? station?.autocut ?? (await getAutocut()),

@@ -1,4 +1,6 @@
+import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { toBase64 } from "./bytes";
 import { readEnvelope, readPayload } from "./printJob";
 import { drainPrintQueue, enqueuePrint, pendingPrintCount } from "./printQueue";
@@ -79,6 +81,22 @@ test("what can't be read or has no printer stays, and counts as waiting", async 
     remaining: 3,
   });
   expect(await pendingPrintCount()).toBe(3);
+});
+
+test("what has waited for more than a day is not printed, and the log says so once", async () => {
+  for (const no of [1, 2, 3]) await enqueuePrint(Uint8Array.of(no), lan("10.0.0.2"), {});
+  const yesterday = new Date(Date.now() - 25 * 3_600_000).toISOString();
+  await run("UPDATE tr_printqueue SET createdAt = ? WHERE payload <> ?", [
+    yesterday,
+    toBase64(Uint8Array.of(3)),
+  ]);
+  await clearAppLog();
+  const send = jest.fn(async () => ({ ok: false }));
+  await drainPrintQueue({ send });
+  expect(await drainPrintQueue({ send })).toMatchObject({ attempted: 1, remaining: 1 });
+  expect(send).toHaveBeenCalledTimes(2);
+  const lines = (await loadAppLog()).map(({ message }) => message);
+  expect(lines.filter((line) => line === `${tr("prn_outdated")}: 2`)).toHaveLength(1);
 });
 
 const NOTHING = { target: null, name: "", kind: "raw", label: "", retries: 0 };

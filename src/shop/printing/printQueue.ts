@@ -8,7 +8,10 @@ import { type PrintTarget, printBytes, printerOf } from "./transport";
 
 /** Documents that no printer has taken yet. They never leave the device. */
 
-/** From so many failures on a job waits behind all others. It is never given up. */
+/** What comes out later looks new, and may be cooked or paid once more. */
+const KEPT_MS = 24 * 3_600_000;
+
+/** From so many failures on a job waits behind all others. */
 export const PRINT_QUEUE_MAX_RETRIES = 5;
 
 const MAX_ATTEMPTS = 50;
@@ -72,6 +75,7 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
   const sentTo = new Set<string>();
   /** What doesn't answer once gets nothing more: each attempt may take long, and others wait. */
   const silent = new Map<string, string>();
+  await dropOutdated();
   for (const { id, target: stored } of await listWaiting()) {
     if (result.attempted === MAX_ATTEMPTS) break;
     const job = readEnvelope(stored);
@@ -97,6 +101,15 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
   }
   void logFailures(silent.size > 0 ? tr("sync.failed") : "", [...silent.values()].join(", "));
   return { ...result, remaining: await pendingPrintCount() };
+}
+
+async function dropOutdated(): Promise<void> {
+  try {
+    await initDb();
+    const before = new Date(Date.now() - KEPT_MS).toISOString();
+    const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
+    if (changes > 0) void logApp("WARN", "print", `${tr("prn_outdated")}: ${changes}`);
+  } catch {}
 }
 
 /** Those that have often failed come last: their printer may be gone for good. */

@@ -14,6 +14,8 @@ export type CartLine = {
   discount?: number;
   /** For the kitchen. */
   note?: string;
+  /** The name of the station that makes it, for what the cashier made up. */
+  station?: string;
   /** It is still shown, but counts for nothing. */
   voided?: boolean;
 };

@@ -31,7 +31,9 @@ export async function insertLines(
       discount: roundHalfUp(line.discount ?? 0),
       subtotal: lineSubtotal(line),
       note: line.note ?? null,
-      stationId: await lookupMenuStation(line.id, branchId, tx),
+      stationId: line.station
+        ? await findStationId(line.station, tx)
+        : await lookupMenuStation(line.id, branchId, tx),
       status: "served",
       createdAt: at,
     });
@@ -52,6 +54,17 @@ export async function insertLines(
   await insertRecords(tx, "tr_salesmenu", sold);
   await insertRecords(tx, "tr_salesmenuextra", extras);
   for (const line of lines) await takeFromStock(line, branchId, tx);
+}
+
+/** null for one of the names that a merchant without stations chooses from. */
+async function findStationId(name: string, tx: Statements): Promise<string | null> {
+  const station = await tx
+    .queryFirst<{ id: string }>(
+      "SELECT id FROM ms_station WHERE flagActive = 1 AND TRIM(stationName) = ?",
+      [name],
+    )
+    .catch(() => null);
+  return station?.id ?? null;
 }
 
 /** Where a dish is prepared: what the branch says, else what holds for the dish everywhere. */

@@ -22,9 +22,10 @@ const bill = (sale: Partial<SaleInput>): SaleInput => ({
 test("a sale is written with its lines, payments, stock and kitchen ticket, and is announced", async () => {
   const announced = jest.fn();
   subscribeLocalSale(announced);
+  await run("INSERT OR REPLACE INTO ms_station (id, stationName) VALUES ('st-oven', 'Oven')");
   const items: CartLine[] = [
     { ...coffee, qty: 2, modifiers: [{ name: "Telur", price: 3000 }], discount: 1000 },
-    { id: "custom-1", name: "Titipan", basePrice: 2500.5, qty: 1 },
+    { id: "custom-1", name: "Titipan", basePrice: 2500.5, qty: 1, station: "Oven" },
   ];
   const salesNum = await saveSale({
     method: "cash",
@@ -58,7 +59,7 @@ test("a sale is written with its lines, payments, stock and kitchen ticket, and 
   });
   expect(await query("SELECT * FROM tr_salesmenu")).toMatchObject([
     { menuId: "m1", qty: 2, price: 15000, subtotal: 35000, stationId: "st-bar" },
-    { menuId: "custom-1", qty: 1, price: 2501, subtotal: 2501, stationId: null },
+    { menuId: "custom-1", qty: 1, price: 2501, subtotal: 2501, stationId: "st-oven" },
   ]);
   expect(await query("SELECT * FROM tr_salesmenuextra")).toMatchObject([
     { extraName: "Telur", qty: 2, price: 3000, subtotal: 6000 },

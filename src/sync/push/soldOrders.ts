@@ -127,7 +127,7 @@ export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: s
   const { ticketStatus } = sale;
   const isServed = ticketStatus === "Selesai";
   if (isServed || ticketStatus === "Diproses") {
-    queueOrderStatus({ serverId, status: "Diproses", salesNum });
+    queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
   }
   if (isServed) queueOrderStatus({ serverId, status: "Selesai", salesNum });
 }

@@ -58,6 +58,7 @@ export const receiptsTexts = {
 
   prn_receipt_title: { id: "Cetak Struk", en: "Print Receipt" },
   prn_kitchen_title: { id: "Cetak Tiket Dapur", en: "Print Kitchen Ticket" },
+  prn_outdated: { id: "Lebih dari sehari, tidak dicetak", en: "Older than a day, not printed" },
   prn_queue_title: { id: "Cetak Antrean", en: "Print Queue Slip" },
   prn_no_printer: {
     id: "Belum ada printer terhubung. Atur di Pengaturan → Printer lalu coba lagi.",

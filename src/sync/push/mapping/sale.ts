@@ -12,6 +12,7 @@ import {
 } from "../../../base/reading";
 import { roundHalfUp } from "../../../base/rounding";
 import { normalForm, normalizeMerchantType } from "../../../session/merchantType";
+import { kitchenNote } from "../../../shop/kitchen/kitchenNote";
 import { toGroupPaymentRequest } from "./groupPayment";
 
 /** A queued sale as an order of the merchant's backend. */
@@ -93,20 +94,18 @@ export function krPosItems(lines: unknown): JsonRecord[] | null {
   return items.length > 0 ? items : null;
 }
 
-/** What the backend's menu has is priced there, and the till's own changes of it are told in words. */
+/** What the backend's menu has is priced there; what is added to it is told in words, for the kitchen. */
 function toItem(line: JsonRecord): JsonRecord {
   const quantity = Math.max(1, readWhole(line.qty));
-  const discount = readWhole(line.discount);
   const modifiers = readList(line.modifiers).map(readRecord);
   const note = typeof line.note === "string" ? line.note.trim() : "";
   const menuId = readId(line.menuId);
   if (menuId) {
-    const names = modifiers.map(({ name }) => `+${readText(name).trim() || "modifier"}`);
-    const words = [note, ...names, discount > 0 ? `disc-${discount}` : ""].filter(Boolean);
-    return { type: "MENU", menuId, quantity, ...notes(words.join("; ")), addons: [] };
+    const names = modifiers.map(({ name }) => readText(name));
+    return { type: "MENU", menuId, quantity, ...notes(kitchenNote(note, names)), addons: [] };
   }
   const extras = modifiers.reduce((sum, { price }) => sum + readWhole(price), 0);
-  const total = (readWhole(line.price) + extras) * quantity - discount;
+  const total = (readWhole(line.price) + extras) * quantity - readWhole(line.discount);
   return {
     type: "CUSTOM",
     customName: (readText(line.name).trim() || "Item").slice(0, 200),

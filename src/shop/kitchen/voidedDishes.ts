@@ -1,0 +1,34 @@
+import type { KitchenItem, KitchenTicket } from "./ticket";
+
+/** What the cook needn't make any more; without dishes, it is the whole ticket. */
+export type VoidNews = Pick<KitchenTicket, "no"> & { dishes: readonly KitchenItem[] };
+
+type Tickets = readonly KitchenTicket[];
+
+/** What has left tickets that are still there. A dish that another ticket has got meanwhile has only moved. */
+export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
+  const former = new Map(before.map((ticket) => [ticket.id, ticket]));
+  const changed = after.filter((ticket) => former.get(ticket.id)?.items !== ticket.items);
+  const moved = new Map<string, number>();
+  for (const { id, items } of changed) {
+    for (const { name, qty } of countMissing(items, former.get(id)?.items ?? [])) {
+      moved.set(name, (moved.get(name) ?? 0) + qty);
+    }
+  }
+  return changed.flatMap(({ id, no, items }) => {
+    const dishes = countMissing(former.get(id)?.items ?? [], items).flatMap((dish) => {
+      const elsewhere = Math.min(dish.qty, moved.get(dish.name) ?? 0);
+      moved.set(dish.name, (moved.get(dish.name) ?? 0) - elsewhere);
+      return elsewhere < dish.qty ? [{ ...dish, qty: dish.qty - elsewhere }] : [];
+    });
+    return dishes.length > 0 ? [{ no, dishes }] : [];
+  });
+}
+
+/** How many of each dish are in the first list only. One dish may stand in several lines. */
+function countMissing(items: readonly KitchenItem[], others: readonly KitchenItem[]) {
+  const counts = new Map<string, number>();
+  for (const { name, qty } of items) counts.set(name, (counts.get(name) ?? 0) + qty);
+  for (const { name, qty } of others) counts.set(name, (counts.get(name) ?? 0) - qty);
+  return [...counts].flatMap(([name, qty]) => (qty > 0 ? [{ name, qty }] : []));
+}
