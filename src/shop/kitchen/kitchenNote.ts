@@ -4,7 +4,7 @@ export function kitchenNote(note: string, extras: readonly string[]): string {
   return [note.trim(), ...added].filter(Boolean).join("; ");
 }
 
-/** Tills of older versions tell the backend of a discount at the end of a dish's note. */
+/** The backend is told of a dish's discount at the end of its note, and hands it on to the kitchen. */
 export function withoutDiscount(note: string): string {
   return note.replace(/(^|; )disc-\d+$/, "");
 }

@@ -17,13 +17,13 @@ test.each([
   expect(krPosOrderType(mode, merchantType)).toBe(orderType);
 });
 
-test("lines of the menu tell the kitchen in words what is added, others carry their price", () => {
+test("lines of the menu tell their changes in words, others carry their price", () => {
   const lines = [
     { menuId: " 0012 ", qty: "2", discount: 2000, modifiers: [{ name: "Oat" }, {}], note: " hot " },
     { menuId: "custom-1", qty: 3, price: 10000, discount: 1000, modifiers: [{ price: 500 }] },
     { menuId: "9007199254740993", name: "Jus", qty: 0, price: 100, discount: 500 },
   ];
-  const notes = "hot; +Oat; +modifier";
+  const notes = "hot; +Oat; +modifier; disc-2000";
   expect(krPosItems(lines)).toEqual([
     { type: "MENU", menuId: 12, quantity: 2, notes, addons: [] },
     { type: "CUSTOM", customName: "Item", customPrice: 10167, quantity: 3, addons: [] },

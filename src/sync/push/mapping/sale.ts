@@ -94,18 +94,23 @@ export function krPosItems(lines: unknown): JsonRecord[] | null {
   return items.length > 0 ? items : null;
 }
 
-/** What the backend's menu has is priced there; what is added to it is told in words, for the kitchen. */
+/** What the backend's menu has is priced there, and the till's own changes of it are told in words. */
 function toItem(line: JsonRecord): JsonRecord {
   const quantity = Math.max(1, readWhole(line.qty));
   const modifiers = readList(line.modifiers).map(readRecord);
+  const discount = readWhole(line.discount);
   const note = typeof line.note === "string" ? line.note.trim() : "";
   const menuId = readId(line.menuId);
   if (menuId) {
-    const names = modifiers.map(({ name }) => readText(name));
-    return { type: "MENU", menuId, quantity, ...notes(kitchenNote(note, names)), addons: [] };
+    const wish = kitchenNote(
+      note,
+      modifiers.map(({ name }) => readText(name)),
+    );
+    const words = [wish, discount > 0 ? `disc-${discount}` : ""].filter(Boolean).join("; ");
+    return { type: "MENU", menuId, quantity, ...notes(words), addons: [] };
   }
   const extras = modifiers.reduce((sum, { price }) => sum + readWhole(price), 0);
-  const total = (readWhole(line.price) + extras) * quantity - readWhole(line.discount);
+  const total = (readWhole(line.price) + extras) * quantity - discount;
   return {
     type: "CUSTOM",
     customName: (readText(line.name).trim() || "Item").slice(0, 200),
