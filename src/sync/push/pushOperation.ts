@@ -11,7 +11,7 @@ import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
-import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { isAskedAgain, noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 
 /** Operations on the merchant's orders, shifts and drawers. */
@@ -79,9 +79,10 @@ export async function pushWorkforceOperation(
   const isReplay = isConflict && (isSo || isReplaySuccess(body));
   if (ok || isReplay) {
     // Stored before the item counts as sent, since nothing asks for it again.
-    await request.afterSend?.(body);
+    const loss = (await request.afterSend?.(body)) ?? "";
+    if (loss && ok && isAskedAgain(item)) return "refused";
     await notePush(item);
-    return noteSent(item, isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : "");
+    return noteSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
   }
   if (isTrouble(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {
