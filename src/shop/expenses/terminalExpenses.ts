@@ -58,7 +58,7 @@ export async function createTerminalExpense(
 
 function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {
   const data = readRecord(unwrap(body).data);
-  const places = [readRecord(data.data), data];
+  const places = [readRecord(data.data), data, body];
   return {
     id: firstTextOrNumber(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
     photoUrl: firstText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),

@@ -32,7 +32,9 @@ import {
   getCashSessionId,
   getPendingReviewSid,
 } from "../../shop/shifts/cashSession";
+import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
+import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
 import { onPushed, pushAll } from "./push";
 import { pushThrough } from "./pushThrough";
@@ -255,7 +257,8 @@ test("an order that is taken without its id is asked for again, three times at m
 });
 
 test("what the backend has been told meanwhile by another way is passed over", async () => {
-  await sell("c1");
+  const sale = await sell("c1");
+  sale.createdAt = "2026-03-01T00:00:00.000Z";
   const clockOut = cash("be-clock-out");
   await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
   backend.answerNext(SALE, { delayMs: 50 });
@@ -427,6 +430,20 @@ test("money that can't be read for a moment waits for the next run", async () =>
 });
 
 const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
+
+test("a drawer that was opened without its id gets its count all the same", async () => {
+  await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
+    VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
+  const counted = { shiftId: "s1", cash: 300_000, note: "" };
+  const nameless = { body: { success: true, data: {} } };
+  backend.answerNext("POST api/merchant/cash-registers/sessions", nameless);
+  await tellOfOpening(openingOf(counted));
+  await tellOfClosing(closingOf(counted));
+  await pushThrough();
+  await flushPendingCashCloses();
+  const drawer = { status: "CLOSED", actualCash: 300_000 };
+  expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+});
 
 test("cash goes into the drawer that was open when it moved", async () => {
   const open = "POST api/merchant/cash-registers/sessions";
