@@ -11,8 +11,9 @@ import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
-import { isAskedAgain, noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
+import { isAskedAgain } from "./withoutId";
 
 /** Operations on the merchant's orders, shifts and drawers. */
 

@@ -1,5 +1,4 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { tr } from "../../base/i18n/lookup";
 
 /**
  * What became of an entry of the queue. Of "failed" there may be three in a row, then the run ends;
@@ -28,19 +27,6 @@ export function noteRefused(item: OutboxItem, note: string): "refused" {
   noteFailed(item, note.slice(0, 160));
   item.isRefused = true;
   return "refused";
-}
-
-const MAX_TAKEN_WITHOUT_ID = 3;
-
-/**
- * The backend has taken it, but not said under which id. The same key may bring the id with the next run. Gives
- * false after three times: then it counts as sent, and its note has to tell what the merchant never hears of.
- */
-export function isAskedAgain(item: OutboxItem): boolean {
-  item.takenWithoutId = (item.takenWithoutId ?? 0) + 1;
-  if (item.takenWithoutId >= MAX_TAKEN_WITHOUT_ID) return false;
-  noteFailed(item, tr("sync.noId"));
-  return true;
 }
 
 /** It can't be sent in its present form. Only the first run that finds out counts it. */

@@ -10,9 +10,10 @@ import { KR_OP_CANCEL, KR_OP_MOVE_TABLE, KR_OP_SETTLE } from "../../shop/orders/
 import { clearSale } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
-import { isAskedAgain, noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
+import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 import { keepOrder, operationAfter, queueOperation, queueTicketStatus } from "./soldOrders";
+import { isAskedAgain, lossWithoutId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
 
@@ -81,7 +82,7 @@ async function deliver(
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
   const order = isSale(item) ? await keepOrder(salesNum, body) : null;
-  const loss = isSale(item) && !order ? tr("sync.orderWithoutId") : "";
+  const loss = isSale(item) && !order ? lossWithoutId("order") : "";
   if (loss && ok && isAskedAgain(item)) return "refused";
   if (kind === "order" && salesNum) await clearSale(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });

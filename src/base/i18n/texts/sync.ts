@@ -57,18 +57,6 @@ export const syncTexts = {
     id: "Duplikat (409) - sudah di server.",
     en: "Duplicate (409) - already on server.",
   },
-  "sync.noId": {
-    id: "Server tidak menyebut nomornya - ditanya lagi pada push berikutnya.",
-    en: "The server didn't say its number - asked again with the next push.",
-  },
-  "sync.orderWithoutId": {
-    id: "Server tidak menyebut nomor order ini: pembayarannya tidak bisa dilaporkan, catat sendiri di server.",
-    en: "The server never said this order's number: its payment can't be reported, book it there by hand.",
-  },
-  "sync.drawerWithoutId": {
-    id: "Server tidak menyebut nomor sesi kas ini: uang masuk, keluar, dan hitungannya tidak bisa dilaporkan, catat sendiri di server.",
-    en: "The server never said this drawer's number: its cash movements and count can't be reported, book them there by hand.",
-  },
   "sync.displayConflict": {
     id: "409 {code}, display_no bentrok / respons tak dikenal; tidak ditandai terkirim, perlu tindakan manual.",
     en: "409 {code}, display_no conflict / unrecognized response; not marked sent, needs manual action.",

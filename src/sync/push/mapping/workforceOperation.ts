@@ -1,7 +1,6 @@
 import { unwrap } from "../../../backend/api/answers";
 import { isUnsent, listOutbox } from "../../../backend/outbox/outbox";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
-import { tr } from "../../../base/i18n/lookup";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import { needsReview } from "../../../shop/shifts/cashRegister";
 import {
@@ -32,6 +31,7 @@ import {
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
 } from "../../../shop/shifts/workforceOperations";
+import { lossWithoutId } from "../withoutId";
 import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
@@ -68,7 +68,7 @@ export async function krWorkforceOp({
       const afterSend = async (answer: unknown) => {
         const { id: sessionId } = readRecord(unwrap(answer).data);
         await keepDrawer(readText(payload.shiftId), readText(sessionId));
-        return isServerSessionId(sessionId) ? "" : tr("sync.drawerWithoutId");
+        return isServerSessionId(sessionId) ? "" : lossWithoutId("drawer");
       };
       return { ...post(call), afterSend };
     }
