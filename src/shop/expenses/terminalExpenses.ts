@@ -1,11 +1,7 @@
 import { unwrap } from "../../backend/api/answers";
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import {
-  isAccepted,
-  refusalOrSilence,
-  type TerminalApiResult,
-} from "../../backend/api/terminalApi";
+import { isBooked, refusalOrSilence, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 
@@ -51,7 +47,7 @@ export async function createTerminalExpense(
   });
   const ack = readAck(answer.data);
   const duplicate = answer.status === 409 && ack.id !== "";
-  return isAccepted(answer) || duplicate
+  return isBooked(answer) || duplicate
     ? { ok: true, data: { ...ack, duplicate }, fromDummy: false }
     : refusalOrSilence(answer);
 }
