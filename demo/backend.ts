@@ -132,8 +132,10 @@ export async function startDemoBackend(options: DemoBackendOptions = {}): Promis
       recorded.status = response.statusCode;
       return;
     }
-    const reply =
-      script.drop === "before" ? undefined : (scriptedReply(script) ?? ask(route, request));
+    const scripted = scriptedReply(script);
+    const isLost = script.drop === "before" || (scripted && !script.isBooked);
+    const answer = isLost ? undefined : ask(route, request);
+    const reply = scripted ?? answer;
     await holdBack(script);
     if (!reply || script.drop) {
       incoming.socket.destroy();

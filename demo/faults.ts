@@ -11,6 +11,8 @@ export type ScriptedAnswer = {
   status?: number;
   /** A text is sent as it stands, anything else as JSON. */
   body?: unknown;
+  /** The route runs all the same, and only its answer is replaced. */
+  isBooked?: boolean;
   /** Holds the answer back after the route has run; with `Infinity`, for good. */
   delayMs?: number;
   /** Cuts the connection instead of answering, before or after the route has run. */

@@ -20,8 +20,8 @@ async function send(method: string, path: string, body?: object, token?: string)
     headers: token ? { authorization: `Bearer ${token}` } : {},
     body: body instanceof FormData ? body : JSON.stringify(body),
   });
-  const { data, code, message, existingId } = await response.json();
-  return { status: response.status, data, code, message, existingId };
+  const { data, error, message, existingId } = await response.json();
+  return { status: response.status, data, error, message, existingId };
 }
 
 const post = (path: string, body: object, token?: string) => send("POST", path, body, token);
@@ -40,7 +40,7 @@ async function signInFirst(deviceId = "tablet"): Promise<{ token: string; refres
 test("a device becomes a terminal, its staff sign in, and another device takes their place", async () => {
   const events: MerchantEvent[] = [];
   backend.merchant.events.subscribe((event) => events.push(event));
-  expect((await signIn("tablet")).code).toBe("PIN_REQUIRED");
+  expect((await signIn("tablet")).error).toBe("PIN_REQUIRED");
   expect((await bind("tablet")).data).toMatchObject({ bound: true, tag: "kasir" });
   const { data: session } = await signIn("tablet");
   expect(session).toMatchObject({
@@ -55,7 +55,7 @@ test("a device becomes a terminal, its staff sign in, and another device takes t
   expect(events).toEqual([]);
 
   const refused = await bind("phone");
-  expect(refused).toMatchObject({ status: 409, code: "TERMINAL_IN_USE" });
+  expect(refused).toMatchObject({ status: 409, error: "TERMINAL_IN_USE" });
   expect(refused.message).toContain("Bima Prasetyo");
   expect(await signIn("phone")).toMatchObject({ status: 409 });
   const claimed = await post(`${TILL}/claim`, { pin: "246810", deviceId: "phone" });
@@ -67,7 +67,7 @@ test("a device becomes a terminal, its staff sign in, and another device takes t
   const payload = { kicked: true, kickedUserId: "2", terminalId: "11" };
   expect(events).toEqual([{ type: "TERMINAL_TAKEOVER", terminalId: "11", payload }]);
 
-  expect(await readConfig()).toMatchObject({ status: 401, code: "TOKEN_EXPIRED" });
+  expect(await readConfig()).toMatchObject({ status: 401, error: "TOKEN_EXPIRED" });
   const { refreshToken } = session;
   expect((await post("auth/terminal-refresh", { refreshToken })).status).toBe(401);
   expect((await signIn("tablet")).status).toBe(409);
@@ -115,20 +115,20 @@ test("a refresh token is good once, and nothing is good after signing out", asyn
 
 test("too many wrong staff PINs lock out the right one for a minute", async () => {
   const { token } = await signInFirst();
-  const verify = async (pin: string) => (await post(`${TILL}/pin-verify`, { pin }, token)).code;
+  const verify = async (pin: string) => (await post(`${TILL}/pin-verify`, { pin }, token)).error;
   for (let tries = 1; tries <= 4; tries += 1)
     expect(await verify("000000")).toBe("USER_PIN_INVALID");
   expect(await verify("000000")).toBe("USER_PIN_LOCKED");
   expect(await verify("222333")).toBe("USER_PIN_LOCKED");
   const later = Date.now() + 60_000;
   jest.spyOn(Date, "now").mockReturnValue(later);
-  expect(await verify("222333")).toBe(0);
+  expect(await verify("222333")).toBeUndefined();
 });
 
 test("an owner's PIN lets a colleague in where the owner has signed in before", async () => {
   const { token: first } = await signInFirst();
   const verify = (token: string) => post(`${TILL}/pin-verify`, { pin: "111222" }, token);
-  expect((await verify(first)).code).toBe("USER_PIN_INVALID");
+  expect((await verify(first)).error).toBe("USER_PIN_INVALID");
   await signIn("tablet", { username: "ratna", password: "lembayung-1" });
   const { data } = await signIn("tablet");
   expect((await verify(data.authToken)).data).toEqual({ verified: true, pinVersion: 1 });
@@ -166,7 +166,7 @@ test("a voucher is used and given back once for each key", async () => {
   const release = () => post(`${TILL}/vouchers/release`, { idempotencyKey: "k1" }, token);
   const { data: first } = await burn("k1");
   expect((await burn("k1")).data.redemptionId).toBe(first.redemptionId);
-  expect((await burn("k2")).code).toBe("VOUCHER_USED_UP");
+  expect((await burn("k2")).error).toBe("VOUCHER_USED_UP");
   await release();
   expect((await release()).data).toEqual({ ok: true, released: true });
   const voucher = expect.objectContaining({ code: "LEMBAYUNG", quota: 1 });

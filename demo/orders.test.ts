@@ -23,7 +23,7 @@ async function post(path: string, key: string, body: object, terminalCode = "KMG
     body: JSON.stringify(body),
   });
   const answer = await response.json();
-  return { status: response.status, code: answer.code, data: answer.data };
+  return { status: response.status, code: answer.error, data: answer.data };
 }
 
 const sale = (clientId: string, displayNo: string) => ({

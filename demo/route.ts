@@ -1,3 +1,4 @@
+import { STATUS_CODES } from "node:http";
 import { readRecord, readText } from "../src/base/reading";
 import type { ApiRequest, Reply } from "./http";
 import type { Merchant } from "./merchant";
@@ -57,11 +58,14 @@ export function refuse(
   return { status, error, message, details };
 }
 
-/** Wraps an answer as the app expects it. A refusal has no `data`: the app would look there first. */
+/**
+ * Wraps an answer as the app expects it. The reason of a refusal stands in its `error` alone, and it has no `data`:
+ * the app would look there first.
+ */
 export function replyOf(answer: Answer): Reply {
   if ("error" in answer) {
-    const { status, ...body } = answer;
-    return { status, body: { ...body, code: answer.error } };
+    const { status } = answer;
+    return { status, body: { name: STATUS_CODES[status], code: 0, success: false, ...answer } };
   }
   const { status, data } = answer;
   return {

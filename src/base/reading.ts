@@ -31,9 +31,9 @@ export function firstNonNull(record: JsonRecord, ...names: string[]): unknown {
   return names.map((name) => record[name]).find((value) => value !== undefined && value !== null);
 }
 
-/** A missing value reads as the empty text. */
+/** The empty text for what is missing, or has parts of its own. */
 export function readText(value: unknown): string {
-  return String(value ?? "");
+  return isRecord(value) ? "" : String(value ?? "");
 }
 
 /** NaN for what is no number. Null, false and the empty text count as 0. */

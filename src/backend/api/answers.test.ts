@@ -38,6 +38,18 @@ test.each([
     { error: "PIN_REQUIRED", message: "PIN?" },
     { code: "PIN_REQUIRED", message: "PIN?" },
   ],
+  [
+    { name: "Not Found", code: 0, status: 404, success: false, error: "TERMINAL_NOT_FOUND" },
+    { code: "TERMINAL_NOT_FOUND", message: "" },
+  ],
+  [
+    { name: "Conflict", code: "E409", error: "SESSION_CLOSED", data: {} },
+    { code: "SESSION_CLOSED", message: "" },
+  ],
+  [
+    { code: "PIN_REQUIRED", error: "Unauthorized" },
+    { code: "PIN_REQUIRED", message: "" },
+  ],
   ["x".repeat(400), { code: "", message: "x".repeat(300) }],
   [null, { code: "", message: "" }],
 ])("a refusal %j reads %j", (body, expected) => {

@@ -1,6 +1,20 @@
-import { firstTextOrNumber, isRecord, readRecord } from "../../base/reading";
+import {
+  firstText,
+  firstTextOrNumber,
+  isRecord,
+  type JsonRecord,
+  readRecord,
+} from "../../base/reading";
 
 /** Opening the backend's answers. */
+
+/**
+ * Whether the backend itself has said it. A proxy or the login of a guest network answers in its place, and that
+ * under the status of a success.
+ */
+export function isOwnAnswer(body: unknown): body is JsonRecord {
+  return isRecord(body) && !Array.isArray(body);
+}
 
 /** Opens an answer's envelope. A body without one is its own data. */
 export function unwrap(body: unknown): { success: boolean; data: unknown } {
@@ -22,27 +36,31 @@ export function errorCodeOf(body: unknown): string {
 
 export type BackendError = { code: string; message: string };
 
+const CODES = ["code", "errorCode", "error_code"];
+const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
+/** A number, or one with a letter, stands in every answer and tells no reason. */
+const WORD = /^(?!E?\d+$)./i;
+
 /**
  * Why the merchant's routes refused. They word it in several ways, so more places are looked at than
  * `errorCodeOf` knows.
  */
 export function beErrorOf(body: unknown): BackendError {
   if (typeof body === "string") return { code: "", message: body.slice(0, 300) };
-  if (!isRecord(body)) return { code: "", message: "" };
-  const data = readRecord(body.data ?? body);
-  const places = [readRecord(body.error), data, body];
+  const places = errorPlaces(body);
+  const reason = firstText(places, ["error"]);
   return {
-    code:
-      firstTextOrNumber(places, ["code", "errorCode", "error_code", "name"]) ||
-      firstTextOrNumber([data, body], ["error"]),
-    message: firstTextOrNumber(places, [
-      "message",
-      "msg",
-      "errorMessage",
-      "error_message",
-      "detail",
-    ]),
+    code: reason
+      ? firstText(places, CODES, WORD) || reason
+      : firstTextOrNumber(places, [...CODES, "name"]),
+    message: firstTextOrNumber(places, MESSAGES),
   };
+}
+
+/** Where a refusal may tell of itself, the closest first. */
+function errorPlaces(body: unknown): JsonRecord[] {
+  const { data, error } = readRecord(body);
+  return [error, readRecord(error).data, readRecord(data).error, data, body].map(readRecord);
 }
 
 const REPLAY =

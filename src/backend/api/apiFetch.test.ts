@@ -136,15 +136,24 @@ test("new tokens that come after a sign-out don't reach the next session of the 
 test.each([
   ["a lost connection", { drop: "before" }],
   ["a page in place of JSON", { status: 502, body: "<h1>Bad gateway</h1>" }],
-  ["an empty body", { status: 204, body: "" }],
+  ["an empty body", { body: "" }],
+  ["a word", { body: '"OK"' }],
+  ["nothing", { body: null }],
+  ["a list to somebody who has asked for none", { body: [] }],
+  ["half an answer", { body: '{"success": true, "da' }],
 ] as const)("%s counts as no answer", async (_what, script) => {
-  backend.answerNext("GET api/v1/branches", script);
-  expect(await apiFetch("api/v1/branches", { method: "GET" })).toMatchObject({
+  backend.answerNext("POST api/v1/terminals/11/bind", script);
+  expect(await apiFetch("api/v1/terminals/11/bind")).toMatchObject({
     ok: false,
     status: 404,
     fromDummy: true,
     data: { code: "E422" },
   });
+});
+
+test("who has no more to say than that it is done needs no body", async () => {
+  backend.answerNext("POST api/v1/terminals/11/bind", { status: 204, body: "" });
+  expect(await apiFetch("api/v1/terminals/11/bind")).toMatchObject({ ok: true, data: {} });
 });
 
 test("sends nothing on a device without a server", async () => {

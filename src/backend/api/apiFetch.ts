@@ -1,7 +1,7 @@
 import { ignoreFailure } from "../../base/listeners";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
-import { errorCodeOf } from "./answers";
+import { errorCodeOf, isOwnAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
 import { heed } from "./reach";
@@ -120,7 +120,9 @@ export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "dat
 
 async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {
   const response = await sendVerb(path, options);
-  const data: unknown = await response.json();
+  const data: unknown = response.status === 204 ? {} : await response.json();
+  const isList = options.method === "GET" && Array.isArray(data);
+  if (response.ok && !isOwnAnswer(data) && !isList) throw new Error("Not the backend's answer.");
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }
 

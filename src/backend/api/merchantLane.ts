@@ -47,11 +47,12 @@ export async function sendOperation(
   if (!isServerId(id)) return blocked();
   const answer = await askInTime(path, options);
   if (!answer) return offline();
-  const payload = unwrap(answer.data).data;
-  const isRepeated = repeatable && answer.status === 409 && isReplaySuccess(payload);
-  return isDone(answer.ok, answer.data) || isRepeated
-    ? { ok: true, data: payload }
-    : rejected(answer.status, answer.data);
+  const { ok, status, data } = answer;
+  const payload = unwrap(data).data;
+  if (isDone(ok, data)) return { ok: true, data: payload };
+  return repeatable && status === 409 && isReplaySuccess(data)
+    ? { ok: true, data: { ...readRecord(payload), replayed: true } }
+    : rejected(status, data);
 }
 
 /** `replayed`: the backend had done it before. */

@@ -14,7 +14,8 @@ export type OlderAnswer = {
  */
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
   const answer = await apiFetchInTime(path, { body });
-  const { data } = unwrap(answer.data);
-  if (data === null) throw new Error(`No answer from ${path}`);
+  if (answer.data === null) throw new Error(`No answer from ${path}`);
+  // What stands beside the data of a refusal is about the refusal.
+  const data = answer.ok ? unwrap(answer.data).data : readRecord(answer.data).data;
   return { data: readRecord(data), fromDummy: answer.fromDummy };
 }

@@ -1,7 +1,7 @@
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
-import { unwrap } from "./answers";
+import { isDone, unwrap } from "./answers";
 import { type ApiRequestOptions, type ApiResult, apiFetchInTime } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
@@ -36,12 +36,18 @@ export async function askTerminalApi<T>(
   toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
 ): Promise<TerminalApiResult<T>> {
   const answer = await apiFetchInTime(path, options);
-  const data = isAccepted(answer) ? read(readRecord(unwrap(answer.data).data)) : undefined;
+  // A list that came is one, whatever is said of it; a change that was refused is none.
+  const isTaken = options.method === "GET" ? isAccepted(answer) : isBooked(answer);
+  const data = isTaken ? read(readRecord(unwrap(answer.data).data)) : undefined;
   return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
 }
 
 export function isAccepted({ ok, fromDummy }: ApiResult): boolean {
   return ok && !fromDummy;
+}
+
+export function isBooked({ ok, data, fromDummy }: ApiResult): boolean {
+  return isDone(ok, data) && !fromDummy;
 }
 
 export function failure({

@@ -90,6 +90,12 @@ export async function isRowQueued(table: string, rowKey: string): Promise<boolea
   return waiting > 0;
 }
 
+/** Whether the queue still has it; what can't be read now counts as waiting. */
+export async function isRowWaiting(id: string): Promise<boolean> {
+  const find = queryFirst("SELECT 1 FROM tr_kvoprocessqueue WHERE id = ?", [id]);
+  return find.then(Boolean, () => true);
+}
+
 /** The backend has been told of them by another way. */
 export async function dropQueuedRows(
   table: string,

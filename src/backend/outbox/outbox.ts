@@ -163,6 +163,11 @@ export function isUnsent({ status }: OutboxItem): boolean {
   return status !== "terkirim";
 }
 
+/** Whether it still has to be sent. By now the backend may have been told by another way. */
+export function isWaiting(item: OutboxItem): boolean {
+  return isUnsent(item) && items.has(item.id);
+}
+
 export function pendingCount(): number {
   return listOutbox().filter(({ status }) => status === "antre" || status === "gagal").length;
 }

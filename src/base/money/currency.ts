@@ -1,3 +1,5 @@
+import { readText } from "../reading";
+
 /** What the signed-in branch counts its money in. */
 export type BranchCurrency = { code: "IDR" | "AUD"; locale: string };
 
@@ -25,11 +27,6 @@ export function restoreCachedCurrency(code: unknown, locale?: string): void {
 }
 
 function toBranchCurrency(value: unknown, locale?: string): BranchCurrency {
-  const code =
-    String(value ?? "")
-      .trim()
-      .toUpperCase() === "AUD"
-      ? "AUD"
-      : "IDR";
+  const code = readText(value).trim().toUpperCase() === "AUD" ? "AUD" : "IDR";
   return { code, locale: locale?.trim() || LOCALE_BY_CURRENCY[code] };
 }

@@ -1,4 +1,5 @@
 import { getCachedCurrency } from "../money/currency";
+import { readText } from "../reading";
 
 export const TZ_PERTH = "Australia/Perth";
 export const TZ_JAKARTA = "Asia/Jakarta";
@@ -42,7 +43,7 @@ export function getTimezoneShort(zone?: string | null): string {
 
 /** The name as it was written, or null when the device's zone data lacks it. */
 export function normalizeTz(zone: unknown): string | null {
-  const name = String(zone ?? "").trim();
+  const name = readText(zone).trim();
   if (name === "") return null;
   try {
     wallClockIn(name);

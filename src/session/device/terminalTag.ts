@@ -1,3 +1,5 @@
+import { readText } from "../../base/reading";
+
 /** What a terminal is for. Everything here is a question about the tag alone. */
 export const TERMINAL_TAGS = [
   "kasir",
@@ -16,9 +18,7 @@ export const VIEW_TAGS: readonly TerminalTag[] = ["view_pelanggan", "view_queue"
 
 /** The tag that a text from the backend stands for, or null. */
 export function parseTerminalTag(value: unknown): TerminalTag | null {
-  const text = String(value ?? "")
-    .trim()
-    .toLowerCase();
+  const text = readText(value).trim().toLowerCase();
   return TERMINAL_TAGS.find((tag) => tag === text) ?? null;
 }
 
@@ -26,9 +26,7 @@ export const parseDeviceRole = parseTerminalTag;
 
 /** As `parseTerminalTag`, and understands DISPLAY, the former name of a customer display. */
 export function normalizeTag(value: unknown): TerminalTag | null {
-  const text = String(value ?? "")
-    .trim()
-    .toUpperCase();
+  const text = readText(value).trim().toUpperCase();
   return text === "DISPLAY" ? "view_pelanggan" : parseTerminalTag(value);
 }
 

@@ -1,11 +1,7 @@
 import { unwrap } from "../../backend/api/answers";
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import {
-  isAccepted,
-  refusalOrSilence,
-  type TerminalApiResult,
-} from "../../backend/api/terminalApi";
+import { isBooked, refusalOrSilence, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 
@@ -51,14 +47,14 @@ export async function createTerminalExpense(
   });
   const ack = readAck(answer.data);
   const duplicate = answer.status === 409 && ack.id !== "";
-  return isAccepted(answer) || duplicate
+  return isBooked(answer) || duplicate
     ? { ok: true, data: { ...ack, duplicate }, fromDummy: false }
     : refusalOrSilence(answer);
 }
 
 function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {
   const data = readRecord(unwrap(body).data);
-  const places = [readRecord(data.data), data];
+  const places = [readRecord(data.data), data, body];
   return {
     id: firstTextOrNumber(places, ["id", "existingId", "existing_id", "expenseId", "expense_id"]),
     photoUrl: firstText(places, ["photoUrl", "photo_url", "photoURL"]).slice(0, URL_LENGTH),

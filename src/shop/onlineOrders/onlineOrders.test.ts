@@ -197,6 +197,7 @@ test("a pulled order is decided by its number, and waits twice when the backend 
 
 test.each([
   [{ drop: "before" }, false, 2],
+  [{ body: null }, false, 2],
   [{ body: { success: false, data: {} } }, true, 2],
   [{ body: { data: {} } }, false, 0],
 ] as const)("an answer of %j to a rejection", async (answer, isTakenBack, queued) => {

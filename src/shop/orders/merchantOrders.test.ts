@@ -157,6 +157,15 @@ test.each([
   expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });
 });
 
+test.each([undefined, null, {}])(
+  "what was refunded before is refunded, with %j for data",
+  async (data) => {
+    const body = { name: "Conflict", code: 0, error: "ORDER_ALREADY_REFUNDED", data };
+    backend.answerNext("POST api/merchant/orders/pos/refund", { status: 409, body });
+    expect(await refundPosPayment(1203)).toEqual({ ok: true, data: { replayed: true } });
+  },
+);
+
 test("an order moves on as the backend allows", async () => {
   expect(await pushOrderStatus(1201, " accepted ", { current: "PENDING" })).toEqual({
     ok: true,

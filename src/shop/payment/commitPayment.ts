@@ -7,6 +7,7 @@ import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
 import { sumByMethod } from "../sales/paidWith";
+import { forgetPayChainId } from "../sales/payChain";
 import { recordSale } from "../sales/payload";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
@@ -37,7 +38,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     if (!fullyPaid) {
       await keepUnpaid(bill, salesNum).catch(() => {});
       takeBack(salesNum);
-    }
+    } else void forgetPayChainId(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const success = toSuccess(payment, salesNum, isPart ? amount : undefined);

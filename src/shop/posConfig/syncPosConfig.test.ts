@@ -1,6 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { removeItem } from "../../base/store";
+import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { PAYMENT_METHODS_DEFAULT } from "../payment/paymentMethods";
 import * as keys from "./keys";
@@ -134,7 +135,14 @@ test("the table timer gets its first values, and then belongs to the staff", asy
   const first = { enabled: true, limit: "60", warnBefore: "10", startMode: "duduk" };
   expect(stored("tabletimer.config")).toEqual({ ...first, autoExtend: false });
   store("tabletimer.config", { enabled: false });
+  const read = keyValue.getItem;
+  let failures = 1;
+  const reading = jest.spyOn(keyValue, "getItem").mockImplementation(async (key) => {
+    if (key === keys.TABLE_TIMER_KEY && failures-- > 0) throw new Error("busy");
+    return read(key);
+  });
   await syncData({ timer: { defaultLimitMin: 45 } });
+  reading.mockRestore();
   expect(stored("tabletimer.config")).toEqual({ enabled: false });
 });
 

@@ -1,5 +1,5 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
-import { getJSON, setJSON, updateJSON } from "../../base/store";
+import { readForChange, setJSON, updateJSON } from "../../base/store";
 import { parsePaymentMethods } from "../payment/paymentMethods";
 import * as keys from "./keys";
 import { parseRequireProof } from "./paymentProof";
@@ -35,7 +35,7 @@ async function storeConfig(config: PosConfig): Promise<void> {
     thresholdSyncedAt: syncedAt,
     ...readStockFlags(posBehavior, syncedAt),
   }));
-  if ((await getJSON<unknown>(keys.TABLE_TIMER_KEY, null)) === null) {
+  if ((await readForChange(keys.TABLE_TIMER_KEY)) === null) {
     await setJSON(keys.TABLE_TIMER_KEY, {
       enabled: true,
       limit: String(config.timerDefaultLimitMin),

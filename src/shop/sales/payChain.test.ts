@@ -1,6 +1,11 @@
 import { initDb, run } from "../../base/db/database";
 import { unitStore } from "../../platform/keyValue.unit";
-import { buildPayChainId, getOrCreatePayChainId, isPayChainIdFor } from "./payChain";
+import {
+  buildPayChainId,
+  forgetPayChainId,
+  getOrCreatePayChainId,
+  isPayChainIdFor,
+} from "./payChain";
 
 const entryOf = (salesNum: string) => unitStore.values.get(`tamboru.paychain.${salesNum}`);
 
@@ -16,6 +21,17 @@ test("all steps of a payment go by one id, and by the sale's own once it is save
   await run("INSERT INTO tr_saleshead (salesNum, client_id) VALUES ('S1', 'c9')");
   expect([await getOrCreatePayChainId("S1"), entryOf("S1")]).toEqual(["c9", "c9"]);
   expect([await getOrCreatePayChainId("S1", " c1 "), entryOf("S1")]).toEqual(["c1", "c1"]);
+});
+
+test("an id goes when its bill is paid, or after 30 days", async () => {
+  const clock = jest.spyOn(Date, "now").mockReturnValue(Date.parse("2026-11-01T00:00:00Z"));
+  await getOrCreatePayChainId("OLD");
+  clock.mockRestore();
+  for (const number of ["PAID", "OPEN"]) await getOrCreatePayChainId(number);
+  await forgetPayChainId("PAID");
+  expect(["OLD", "PAID", "OPEN"].map((number) => entryOf(number) !== undefined)).toEqual([
+    ...[false, false, true],
+  ]);
 });
 
 test("a bill without a number keeps no id", async () => {

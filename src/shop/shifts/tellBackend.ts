@@ -158,7 +158,9 @@ async function attempt({ id, payload }: Told, call: Call): Promise<void> {
   try {
     const result = await call(id);
     if (result.ok) noteServerContact();
-    if (!shouldQueueW1(result)) dropItem(id);
+    // A drawer that was opened without its id would stay open there: under the same key the push asks for it.
+    const lacksId = !result.ok && result.code === "BAD_RESPONSE";
+    if (!shouldQueueW1(result) && !lacksId) dropItem(id);
   } catch {
   } finally {
     leaveToPush();

@@ -1,4 +1,4 @@
-import type { DemoBackend } from "../../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { isAskedLive } from "../../backend/outbox/askedLive";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
@@ -102,9 +102,12 @@ test("a refused cancel goes on as void, and that as refund, which waits under it
   expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
 });
 
-test("a void without a network is taken by the next push", async () => {
+test.each<[string, ScriptedAnswer]>([
+  ["without a network", { drop: "before" }],
+  ["that a proxy has answered", { body: "OK" }],
+])("a void %s is taken by the next push", async (_, answer) => {
   await sellAndPush();
-  const endOutage = backend.answerAlways("*", { drop: "before" });
+  const endOutage = backend.answerAlways("*", answer);
   await change("status = 'void', grandTotal = 0");
   await tellOfVoid(whole);
   expect(isVoidUntold("S1")).toBe(true);

@@ -27,6 +27,7 @@ export class KrCatalogUnavailable extends Error {
 
 type Catalogue = {
   askedAt: string;
+  isWhole: boolean;
   merchant: JsonRecord;
   categories: unknown[];
   /** The menu items. */
@@ -37,7 +38,7 @@ export async function pullKrCatalog(
   terminal: BoundTerminal,
 ): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
   const catalogue = await askForAll(FIRST_LIMIT, (limit) => askForCatalogue(terminal, limit));
-  const { askedAt: at, merchant, categories, rows } = catalogue;
+  const { askedAt: at, merchant, categories, rows, isWhole } = catalogue;
   await writeRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
     const records = some.map((category) => categoryRecord(category, at));
     await insertRecords(tx, "ms_category", records, { or: "REPLACE" });
@@ -50,8 +51,10 @@ export async function pullKrCatalog(
   });
   // All of them or none: a bill must not be totalled with half of a new price list.
   await withTransaction((tx) => writeSettings(merchant, tx));
-  await setWatermark("menu", { pull: at });
-  await setWatermark("branchmenu", { pull: at });
+  if (isWhole) {
+    await setWatermark("menu", { pull: at });
+    await setWatermark("branchmenu", { pull: at });
+  }
   return { per: { menu: rows.length, branchmenu: rows.length }, at };
 }
 
@@ -63,7 +66,7 @@ async function askForCatalogue(terminal: BoundTerminal, limit: number): Promise<
   if (!isRecord(merchant) || !Array.isArray(categories) || !Array.isArray(menuItems)) {
     throw new Error("Pull katalog Kr: bentuk data tak dikenal");
   }
-  return { askedAt, merchant, categories, rows: menuItems };
+  return { askedAt, isWhole: true, merchant, categories, rows: menuItems };
 }
 
 function refusal(status: number): Error {

@@ -72,6 +72,19 @@ test.each([
   expect(rows).toEqual([{ phone: expected }]);
 });
 
+test("what is no text where one belongs costs nobody else their name", async () => {
+  const names = await pull(
+    "member",
+    "main/get-member",
+    [
+      { memberId: 8, name: { toString: 0 } },
+      { memberId: 9, name: "Budi" },
+    ],
+    "SELECT memberName FROM ms_member WHERE id IN ('8', '9') ORDER BY id",
+  );
+  expect(names).toEqual([{ memberName: "" }, { memberName: "Budi" }]);
+});
+
 test("what was spent here holds until the backend has heard of it", async () => {
   await exec(`DELETE FROM ms_member;
     INSERT INTO ms_member (id, memberName, email, depositBalance, syncDate)

@@ -23,24 +23,25 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
       terminal,
       refusal: (status) => new Error(`Pull ${key}: HTTP ${status}`),
     });
-    return { rows: rowsOf(body), hasFailed: readRecord(body).success === false, ...times };
+    const list = listOf(body);
+    const isWhole = list !== undefined && (list.length > 0 || readRecord(body).success !== false);
+    return { rows: list ?? [], isWhole, ...times };
   };
-  const { rows, hasFailed, askedAt, begunAt } = await (isHistory
+  const { rows, isWhole, askedAt, begunAt } = await (isHistory
     ? askWith(FIRST_LIMIT)
     : askForAll(FIRST_LIMIT, askWith));
-  const isAnswer = rows.length > 0 || !hasFailed;
+  const isAnswer = isWhole || rows.length > 0;
   if (isFirst && isAnswer && ofBranch) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   const isTaken = await writeDomain(domain, rows.map(readRecord), begunAt, terminal.branchId);
-  // Neither what was left alone nor a failure that calls itself an answer must make the next pull skip what
-  // has changed.
-  if (isAnswer && isTaken) await setWatermark(key, { pull: askedAt });
+  // What was left alone or hasn't come must not be skipped by the next pull.
+  if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
   await followUp?.().catch(() => {});
   return rows.length;
 }
 
-function rowsOf(body: unknown): unknown[] {
+function listOf(body: unknown): unknown[] | undefined {
   const { data } = readRecord(body);
-  return [body, data, readRecord(data).items].find(Array.isArray) ?? [];
+  return [body, data, readRecord(data).items].find(Array.isArray);
 }
 
 /** Gives false when something newer was left as it is. */

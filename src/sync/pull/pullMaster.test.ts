@@ -1,4 +1,4 @@
-import type { DemoBackend } from "../../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
@@ -42,12 +42,24 @@ test("an answer that was cut at its limit is asked for again, but not the whole 
   expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: 320 }]);
 });
 
-test("when a longer answer fails, the one before it serves", async () => {
+test.each<[string, ScriptedAnswer, isDone: boolean]>([
+  ["refused", { status: 400 }, true],
+  ["cut off", { drop: "before" }, false],
+  ["put off", { status: 503 }, false],
+  ["asked after a sign-out", { status: 401 }, false],
+  ["answered with nothing", { body: { success: true, data: null } }, false],
+])("when a longer question is %s, the answer before it serves", async (_, fault, isDone) => {
   const members = numbered(200, (n) => ({ memberId: n }));
   backend.answerNext(MEMBERS, { body: members });
-  backend.answerNext(MEMBERS, { status: 400 });
+  backend.answerNext(MEMBERS, fault);
   expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
-  expect((await getWatermark("member")).pull).not.toBe("");
+  expect((await getWatermark("member")).pull !== "").toBe(isDone);
+});
+
+test("an answer without a list brings nothing, and the next pull asks for all again", async () => {
+  backend.answerNext(MEMBERS, { body: { success: true, data: null } });
+  await pullMaster(["member"]);
+  expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
 });
 
 test("the next pull asks for what has changed since the question before", async () => {

@@ -4,7 +4,7 @@ import { createTroubleLog } from "../../base/appLog";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
-import { getItem, setItem } from "../../base/store";
+import { getItem, readForChange, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
 import {
   type BoundTerminal,
@@ -116,7 +116,8 @@ function resultOf(per: Record<string, number>): PullResult {
  * just come to, that would leave out nearly everything.
  */
 async function startAnewForBranch(branchId: string): Promise<void> {
-  const former = await getItem(PLACE_KEY);
+  // One that can't be read now would pass for none.
+  const former = await readForChange(PLACE_KEY);
   const place = placeOf(branchId);
   if (former === place) return;
   if (former !== null) {

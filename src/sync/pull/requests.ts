@@ -1,4 +1,6 @@
+import { isTroubled } from "../../backend/api/reach";
 import { apiGet, type QueryParams } from "../../backend/api/verbs";
+import { readRecord, readWhole } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { onSessionEnd } from "../../session/listeners";
 import type { BoundTerminal } from "../../session/server";
@@ -25,14 +27,15 @@ export type Answer = {
 
 export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
   // Whoever the pull was for has signed out, and the backend would refuse it.
-  if (!isLoggedIn()) throw refusal(401);
+  const refuseWith = (status: number) => Object.assign(refusal(status), { status });
+  if (!isLoggedIn()) throw refuseWith(401);
   const request = new AbortController();
   const stop = onSessionEnd(() => request.abort());
   const begun = Date.now();
   const answer = async () => {
     const response = await apiGet(path, params, { terminal, signal: request.signal });
     const askedAt = timeOfQuestion(begun, response.headers.get("Date"));
-    if (!response.ok) throw refusal(response.status);
+    if (!response.ok) throw refuseWith(response.status);
     return { body: await response.json(), askedAt, begunAt: new Date(begun).toISOString() };
   };
   try {
@@ -54,11 +57,14 @@ function timeOfQuestion(begun: number, date: string | null): string {
   return new Date(isAhead ? there : begun).toISOString();
 }
 
+/** What a question has brought. `isWhole`: the next one may begin where this one has ended. */
+type Brought = { rows: readonly unknown[]; isWhole: boolean };
+
 /**
  * An answer as long as the limit has probably been cut, so the question is put again with twice the
  * limit until it isn't. When that fails, the answer before it serves.
  */
-export async function askForAll<T extends { rows: readonly unknown[] }>(
+export async function askForAll<T extends Brought>(
   firstLimit: number,
   askWith: (limit: number) => Promise<T>,
 ): Promise<T> {
@@ -66,10 +72,17 @@ export async function askForAll<T extends { rows: readonly unknown[] }>(
   let answer = await askWith(limit);
   while (answer.rows.length === limit) {
     limit *= 2;
-    const longer = await askWith(limit).catch(() => null);
+    const longer = await askWith(limit).catch((error) => (isRefusal(error) ? answer : null));
+    if (!longer?.isWhole) return { ...answer, isWhole: false };
     // Some backends fall back to their usual limit when they are asked for more than they like.
-    if (!longer || longer.rows.length < answer.rows.length) break;
+    if (longer.rows.length <= answer.rows.length) break;
     answer = longer;
   }
   return answer;
+}
+
+/** The backend doesn't hand out that much at once. Anything else that goes wrong may go well the next time. */
+function isRefusal(error: unknown): boolean {
+  const status = readWhole(readRecord(error).status);
+  return status > 0 && status !== 401 && !isTroubled(status);
 }

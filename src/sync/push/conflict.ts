@@ -1,4 +1,5 @@
-import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
+import { beErrorOf } from "../../backend/api/answers";
+import { firstTextOrNumber, readRecord } from "../../base/reading";
 
 /** Why the backend answers 409 to something that is booked once. */
 export type Conflict = {
@@ -7,8 +8,6 @@ export type Conflict = {
   code: string;
 };
 
-const CODES = ["code", "errorCode", "error_code", "name"];
-const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
 const EXISTING_IDS = [
   "existingOrderId",
   "existing_order_id",
@@ -25,8 +24,9 @@ const DUPLICATE =
 const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 
 export function classify409(body: unknown, clientId: string): Conflict {
-  const code = conflictField(body, CODES) || firstText([readRecord(body).data, body], ["error"]);
-  const words = `${code} ${conflictField(body, MESSAGES)}`;
+  const { code, message } =
+    typeof body === "string" ? { code: body.trim(), message: "" } : beErrorOf(body);
+  const words = `${code} ${message}`;
   const isKnown = clientId !== "" && clientId === conflictField(body, EXISTING_IDS);
   if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
   if (isKnown) return { kind: "duplicate", code };

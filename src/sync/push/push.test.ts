@@ -2,8 +2,13 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
-import { countPhysicalQueue, enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import {
+  countPhysicalQueue,
+  dropQueuedRows,
+  enqueueOutboxPhysical,
+} from "../../backend/outbox/changedRows";
+import {
+  dropItem,
   enqueueSync,
   isUnsent,
   keepOnly,
@@ -27,7 +32,9 @@ import {
   getCashSessionId,
   getPendingReviewSid,
 } from "../../shop/shifts/cashSession";
+import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
+import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
 import { onPushed, pushAll } from "./push";
 import { pushThrough } from "./pushThrough";
@@ -202,6 +209,10 @@ test.each<[string, ScriptedAnswer]>([
   ["the answer never comes", { delayMs: Number.POSITIVE_INFINITY }],
   ["nobody is reached", { drop: "before" }],
   ["a guest network asks for a login", LOGIN_PAGE],
+  ["a proxy answers with nothing", { body: "" }],
+  ["another service answers", { body: "OK" }],
+  ["an answer without any content comes", { body: null }],
+  ["half an answer comes", { body: '{"success":true,"data":{"id":1' }],
   ["the backend is down", { status: 503 }],
   ["the answer says no", { status: 200, body: { success: false, message: "Busy" } }],
   ["the order is there by another key", { status: 409, body: { message: "Order already exists" } }],
@@ -227,6 +238,36 @@ test("the id of a known order comes from the refusal, else from the sale", async
   backend.answerNext(SALE, { status: 409, body: { code: "ORDER_ALREADY_EXISTS" } });
   await pushAll();
   expect(waiting().map(({ payload }) => payload.serverId)).toEqual([57, 58]);
+});
+
+test("an order that is taken without its id is asked for again, three times at most", async () => {
+  await sell("c1");
+  const nameless = { body: { success: true, data: {} } };
+  backend.answerNext(SALE, nameless);
+  await pushThrough();
+  expect(waiting()).toMatchObject([{ note: expect.stringContaining("asked again") }]);
+  await pushThrough();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+
+  const late = await sell("c2", { salesNum: "S2" });
+  backend.answerAlways(SALE, nameless);
+  for (const _run of [1, 2, 3, 4]) await pushThrough();
+  expect(requests().filter(({ key }) => key === late.id)).toHaveLength(3);
+  expect(late).toMatchObject({ status: "terkirim", note: expect.stringContaining("by hand") });
+});
+
+test("what the backend has been told meanwhile by another way is passed over", async () => {
+  const sale = await sell("c1");
+  sale.createdAt = "2026-03-01T00:00:00.000Z";
+  const clockOut = cash("be-clock-out");
+  await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
+  backend.answerNext(SALE, { delayMs: 50 });
+  const run = pushAll();
+  while (backend.requests.length === 0) await new Promise(setImmediate);
+  dropItem(clockOut.id);
+  await dropQueuedRows("tr_branchexpense", "E", "insert");
+  await run;
+  expect(requests().map(({ to }) => to)).toEqual([SALE]);
 });
 
 test("a number that is taken is replaced twice, for the backend alone", async () => {
@@ -347,8 +388,8 @@ test("money that moved goes out once, with its amount", async () => {
   await enqueueOutboxPhysical("tr_branchexpense", "E", "insert");
   const [deposit, expense] = ["member-deposit-withdrawal/topup", "v1/push/branch-expenses"];
   backend.answerNext(`POST ${deposit}`, { status: 503 });
-  backend.answerNext(`POST ${deposit}`, { body: "" });
-  backend.answerNext(`POST ${expense}`, { body: "OK" });
+  backend.answerNext(`POST ${deposit}`, { status: 204, body: "" });
+  backend.answerNext(`POST ${expense}`, { body: { saved: 1 } });
 
   expect(await pushAll()).toEqual({ sent: 1, failed: 1 });
   expect(notice.status).toBe("antre");
@@ -389,6 +430,20 @@ test("money that can't be read for a moment waits for the next run", async () =>
 });
 
 const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
+
+test("a drawer that was opened without its id gets its count all the same", async () => {
+  await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
+    VALUES ('s1', 'B001', 'KMGKSR1', 'open')`);
+  const counted = { shiftId: "s1", cash: 300_000, note: "" };
+  const nameless = { body: { success: true, data: {} } };
+  backend.answerNext("POST api/merchant/cash-registers/sessions", nameless);
+  await tellOfOpening(openingOf(counted));
+  await tellOfClosing(closingOf(counted));
+  await pushThrough();
+  await flushPendingCashCloses();
+  const drawer = { status: "CLOSED", actualCash: 300_000 };
+  expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+});
 
 test("cash goes into the drawer that was open when it moved", async () => {
   const open = "POST api/merchant/cash-registers/sessions";

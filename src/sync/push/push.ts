@@ -1,8 +1,9 @@
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
-import { pruneLocalOnly } from "../../backend/outbox/changedRows";
+import { isRowWaiting, pruneLocalOnly } from "../../backend/outbox/changedRows";
 import {
   hydrate,
   isUnsent,
+  isWaiting,
   persistOutbox,
   setContact,
   whenMarked,
@@ -99,7 +100,8 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
   async function send(entry: Entry): Promise<PushOutcome> {
     const { row, item } = entry;
-    if (item && (!isUnsent(item) || mustWait(item))) return "skipped";
+    const isLeft = row ? await isRowWaiting(row.id) : isWaiting(item) && !mustWait(item);
+    if (!isLeft) return "skipped";
     const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
     if (outcome === "sent") {
       result.sent += 1;

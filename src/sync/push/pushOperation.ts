@@ -13,6 +13,7 @@ import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
+import { isAskedAgain } from "./withoutId";
 
 /** Operations on the merchant's orders, shifts and drawers. */
 
@@ -79,9 +80,10 @@ export async function pushWorkforceOperation(
   const isReplay = isConflict && (isSo || isReplaySuccess(body));
   if (ok || isReplay) {
     // Stored before the item counts as sent, since nothing asks for it again.
-    await request.afterSend?.(body);
+    const loss = (await request.afterSend?.(body)) ?? "";
+    if (loss && ok && isAskedAgain(item)) return "refused";
     await notePush(item);
-    return noteSent(item, isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : "");
+    return noteSent(item, loss || (isReplay ? "beWorkforce: replay/sudah-ada (idempoten)" : ""));
   }
   if (isTrouble(answer)) return noteFailed(item, `beWorkforce: HTTP ${status} (retry)`);
   if (!isConflict) {

@@ -1,4 +1,4 @@
-import { isDone } from "../../backend/api/answers";
+import { isDone, isOwnAnswer } from "../../backend/api/answers";
 import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
 import { heed, isTroubled } from "../../backend/api/reach";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
@@ -47,19 +47,16 @@ async function receiveWhole(response: Response): Promise<Response> {
   return new Response((await response.text()) || null, { status, headers });
 }
 
-const WEB_PAGE_ANSWERED: Readonly<Record<Lang, string>> = {
-  id: "Yang menjawab halaman web, bukan server - periksa Wi-Fi dan URL server.",
-  en: "A web page answered, not the server - check the Wi-Fi and the server URL.",
+const NOT_THE_SERVER: Readonly<Record<Lang, string>> = {
+  id: "Yang menjawab bukan server - periksa Wi-Fi dan URL server.",
+  en: "Something else answered, not the server - check the Wi-Fi and the server URL.",
 };
-
-const WEB_PAGE = /^\s*<(.*<)?(!doctype html|html|head|body|meta|script)\b/is;
 
 async function readAnswer(response: Response): Promise<PushAnswer> {
   const { ok, status } = response;
   const text = await response.text();
-  // Whoever stands between the device and the backend, as the login page of a guest network does.
-  if (ok && WEB_PAGE.test(text)) throw new Error(WEB_PAGE_ANSWERED[getLang()]);
   const body = text.trim() === "" ? null : (parseJson(text) ?? text);
+  if (ok && status !== 204 && !isOwnAnswer(body)) throw new Error(NOT_THE_SERVER[getLang()]);
   return { ok: isDone(ok, body), status, body };
 }
 

@@ -13,6 +13,7 @@ import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
 import { keepOrder, operationAfter, queueOperation, queueTicketStatus } from "./soldOrders";
+import { isAskedAgain, lossWithoutId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
 
@@ -73,14 +74,16 @@ export function identityOf(id: string, { branchId, terminalCode }: TerminalMark)
 
 async function deliver(
   item: OutboxItem,
-  { body }: PushAnswer,
+  { ok, body }: PushAnswer,
   clientId: string,
-  note?: string,
+  note = "",
 ): Promise<PushOutcome> {
   // Read now: the sale may have moved to another bill while it was on its way.
   const { kind, payload } = item;
   const salesNum = salesNumOf(payload);
   const order = isSale(item) ? await keepOrder(salesNum, body) : null;
+  const loss = isSale(item) && !order ? lossWithoutId("order") : "";
+  if (loss && ok && isAskedAgain(item)) return "refused";
   if (kind === "order" && salesNum) await clearSale(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
   const next = order && operationAfter(payload, order, clientId);
@@ -95,7 +98,7 @@ async function deliver(
     const at = new Date().toISOString();
     queueOperation({ op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
   }
-  return noteSent(item, note);
+  return noteSent(item, [note, loss].filter(Boolean).join(" "));
 }
 
 /** A refusal may come with a status that tells nothing. */

@@ -31,11 +31,15 @@ import {
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
 } from "../../../shop/shifts/workforceOperations";
+import { lossWithoutId } from "../withoutId";
 import type { OperationRequest } from "./merchantOperation";
 
 export type WorkforceRequest = OperationRequest & {
-  /** What the device has to remember once the backend has taken it. */
-  afterSend?: (answer: unknown) => Promise<void>;
+  /**
+   * Keeps what the device has to remember once the backend has taken it. Gives what the merchant can't be told
+   * of, since the answer lacks it.
+   */
+  afterSend?: (answer: unknown) => Promise<string>;
   /** The drawer that it closes. */
   closes?: Omit<PendingCashClose, "at">;
 };
@@ -61,8 +65,11 @@ export async function krWorkforceOp({
     case W1_OP_CASH_OPEN: {
       const call = cashOpenCall(payload.openingCash, payload.note);
       if (!call) return { blocked: "beWorkforce: cash-open butuh openingCash >= 0" };
-      const afterSend = (answer: unknown) =>
-        keepDrawer(readText(payload.shiftId), readText(readRecord(unwrap(answer).data).id));
+      const afterSend = async (answer: unknown) => {
+        const { id: sessionId } = readRecord(unwrap(answer).data);
+        await keepDrawer(readText(payload.shiftId), readText(sessionId));
+        return isServerSessionId(sessionId) ? "" : lossWithoutId("drawer");
+      };
       return { ...post(call), afterSend };
     }
     case W1_OP_CASH_MOVE:
@@ -108,6 +115,7 @@ async function inSession(
           // By now another session may be open.
           await clearCashSessionId(sessionId);
           if (needsReview(readRecord(unwrap(answer).data))) await offerReview(sessionId);
+          return "";
         },
         closes: {
           sessionId,

@@ -1,0 +1,151 @@
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { LOGIN_PAGE } from "../../../demo/faults";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { countPhysicalQueue } from "../../backend/outbox/changedRows";
+import { enqueueSync, listOutbox, pendingCount } from "../../backend/outbox/outbox";
+import { exec, initDb, run } from "../../base/db/database";
+import { saveEntry } from "../../shop/expenses/saveEntry";
+import { topUpWhenConfirmed } from "../../shop/members/topUp";
+import {
+  closingOf,
+  openingOf,
+  setShiftPush,
+  tellOfClosing,
+  tellOfOpening,
+} from "../../shop/shifts/tellBackend";
+import { pushThrough } from "./pushThrough";
+
+/** A day on which many of the backend's answers are spoiled, the same in every run. */
+
+const SEED = 20261224;
+const EVENTS = 120;
+
+let state = SEED;
+function upTo(most: number): number {
+  state = Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x6d2b79f5;
+  return 1 + (((state ^ (state >>> 13)) >>> 0) % most);
+}
+const oneOf = <T>(things: readonly T[]) => things[upTo(things.length) - 1] as T;
+
+const BODIES = ["", "OK", null, [], '{"success":true,"data":{"id"', LOGIN_PAGE.body];
+const SPOILED: ScriptedAnswer[] = [
+  ...BODIES.flatMap((body) => [{ body }, { body, isBooked: true }]),
+  { body: { success: true, data: null }, isBooked: true },
+  { body: { success: false, error: "BUSY", data: null } },
+  { status: 503 },
+  { status: 502, body: "<h1>Bad gateway</h1>", isBooked: true },
+  { drop: "before" },
+  { drop: "after" },
+];
+
+let backend: DemoBackend;
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await backend.close();
+});
+
+/** What the till has counted. */
+const sales = new Map<string, number>();
+const expenses: string[] = [];
+const counts: number[] = [];
+let paidIn = 0;
+
+const WORK = {
+  async sell() {
+    const id = `c${sales.size}`;
+    const salesNum = `S-${id}`;
+    const grandTotal = 1000 * upTo(90);
+    sales.set(id, grandTotal);
+    await run(
+      "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, 'paid', ?)",
+      [salesNum, id, grandTotal],
+    );
+    const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: grandTotal }];
+    const sale = { salesNum, client_id: id, method: "Tunai", grandTotal, items };
+    enqueueSync("order", sale, `order-${id}`);
+  },
+  async topUp() {
+    const amount = 1000 * upTo(50);
+    paidIn += amount;
+    await topUpWhenConfirmed({ memberId: "M700001", amount, method: "QRIS" });
+  },
+  async spend() {
+    const amount = -1000 * upTo(9);
+    const entry = {
+      kind: "EXPENSE",
+      amount,
+      account: "Operasional",
+      note: "Es",
+      photo: "",
+    } as const;
+    const { id, told } = await saveEntry(entry);
+    expenses.push(id.slice(3));
+    await told;
+  },
+  async changeShift() {
+    await closeShift();
+    await openShift();
+  },
+};
+
+const shiftId = () => `shift-${counts.length}`;
+
+async function openShift(): Promise<void> {
+  await run(
+    `INSERT INTO tr_shiftlog (id, branchId, terminalId, clockIn, status)
+     VALUES (?, 'B001', 'KMGKSR1', ?, 'open')`,
+    [shiftId(), new Date().toISOString()],
+  );
+  await tellOfOpening(openingOf({ shiftId: shiftId(), cash: 0, note: "" }));
+}
+
+async function closeShift(): Promise<void> {
+  const cash = 1000 * upTo(500);
+  await run("UPDATE tr_shiftlog SET status = 'closed' WHERE id = ?", [shiftId()]);
+  const closing = closingOf({ shiftId: shiftId(), cash, note: "" });
+  counts.push(cash);
+  await tellOfClosing(closing);
+}
+
+const DAY = ["sell", "sell", "sell", "sell", "topUp", "spend", "changeShift"] as const;
+
+test("nothing that the till has counted as sent is missing at the merchant", async () => {
+  backend = await connectDevice();
+  const { merchant } = backend;
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog; DELETE FROM tr_kvoprocessqueue;
+    INSERT OR REPLACE INTO ms_member (id, memberName) VALUES ('M700001', 'Ani')`);
+  const { setTimeout } = globalThis;
+  jest
+    .spyOn(globalThis, "setTimeout")
+    .mockImplementation(((task: () => void, ms?: number) =>
+      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+  setShiftPush(pushThrough);
+
+  await openShift();
+  for (let event = 0; event < EVENTS; event += 1) {
+    for (let spoiled = upTo(4); spoiled > 1; spoiled -= 1) backend.answerNext("*", oneOf(SPOILED));
+    await WORK[oneOf(DAY)]();
+    await pushThrough();
+    const sent = listOutbox().filter(
+      ({ id, status }) => /^order-/.test(id) && status === "terkirim",
+    );
+    const known = new Set(merchant.orders.map(({ clientId }) => `order-${clientId}`));
+    expect(sent.filter(({ id }) => !known.has(id))).toEqual([]);
+  }
+  await closeShift();
+  const countWaiting = async () => pendingCount() + (await countPhysicalQueue());
+  for (let runs = 0; runs < 30 && (await countWaiting()) > 0; runs += 1) await pushThrough();
+  expect(await countWaiting()).toBe(0);
+
+  const sold = merchant.orders.filter(({ source }) => source === "POS");
+  const paid = sold.map(({ clientId, payments }) => [clientId, ...payments.map((p) => p.amount)]);
+  expect(paid.sort()).toEqual([...sales].sort());
+  const member = merchant.customers.find(({ tillKey }) => tillKey === "M700001");
+  expect(member?.depositBalance).toBe(paidIn);
+  const spent = merchant.floor.expenses.map(({ clientExpenseId }) => clientExpenseId);
+  expect(spent.sort()).toEqual(expenses.sort());
+  expect(merchant.cashRegister.sessions.map(({ actualCash }) => actualCash)).toEqual(counts);
+}, 120_000);
