@@ -10,6 +10,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { openTableOrder } from "./openTableOrder";
 
 /** What a supervisor must be allowed to do who lets a booking be deleted. */
 export const DELETE_ACCESS = "order.cancel";
@@ -57,12 +58,12 @@ export function useBookingList(branchId: string): BookingList {
       if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
       setMessage("");
       const { status, table, name, tamu } = booking;
+      const guests = { ...(name !== "-" && { customer: name }), mode: "DINE IN", tamu };
+      const hasTable = table !== "-";
+      // Whoever has come before may have ordered.
+      if (status !== "Terjadwal" && hasTable) return openTableOrder(table, guests);
       if (status === "Terjadwal") await store(stepBooking(branchId, booking));
-      openRoute("Cashier", {
-        ...(table !== "-" && { table }),
-        ...(name !== "-" && { customer: name }),
-        ...{ mode: "DINE IN", tamu, loadItems: [] },
-      });
+      openRoute("Cashier", { ...guests, ...(hasTable && { table }), loadItems: [] });
     },
     [branchId, store],
   );
