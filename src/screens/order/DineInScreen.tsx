@@ -8,8 +8,7 @@ import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/han
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { type KnownTable, loadKnownTables } from "../../shop/tables/knownTables";
-import { tableStateOf } from "../../shop/tables/tableStates";
+import { isFree, type KnownTable, loadKnownTables } from "../../shop/tables/knownTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
@@ -35,7 +34,7 @@ const USUAL_TABLE = "A3";
 function seatAt(tables: readonly KnownTable[], table: string): string {
   if (table) return findByNumber(tables, table)?.number ?? table;
   const usual = findByNumber(tables, USUAL_TABLE);
-  return usual && tableStateOf(usual.status) === "kosong" ? usual.number : "";
+  return usual && isFree(usual) ? usual.number : "";
 }
 
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
@@ -80,6 +79,10 @@ export function DineInScreen() {
     seat();
     openRoute("SplitBill", toSplitBill(bill, totals));
   };
+  const print = () => {
+    seat();
+    openRoute("Receipt", toUnpaidReceipt(bill, totals));
+  };
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
@@ -121,7 +124,7 @@ export function DineInScreen() {
     <Foot {...(wide && { label, amount: owed })}>
       <View style={styles.buttons}>
         {low(t("save"), () => store(() => openRoute("LoadOrder")))}
-        {low(t("printReceipt"), () => openRoute("Receipt", toUnpaidReceipt(bill, totals)))}
+        {low(t("printReceipt"), print)}
         {low(`${t("pay")} | ${rp(owed)} ›`, pay)}
       </View>
       <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />

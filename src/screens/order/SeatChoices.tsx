@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import type { KnownTable } from "../../shop/tables/knownTables";
+import { isFree, type KnownTable } from "../../shop/tables/knownTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
@@ -28,8 +28,11 @@ export function SeatChoices(props: SeatChoicesProps) {
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
   const chosen = tables.find(({ number }) => number === table)?.section ?? sections[0] ?? "";
-  const numbersOf = (section: string) =>
-    tables.filter((each) => each.section === section).map(({ number }) => number);
+  const tablesOf = (section: string) => tables.filter((each) => each.section === section);
+  const changeTo = (section: string) => {
+    const own = tablesOf(section);
+    if (section !== chosen) onTable((own.find(isFree) ?? own[0])?.number ?? "");
+  };
   return (
     <Panel>
       <Label text={t("section")} />
@@ -37,11 +40,11 @@ export function SeatChoices(props: SeatChoicesProps) {
         choices={sections}
         labelOf={(each) => each}
         chosen={chosen}
-        onChoose={(each) => onTable(numbersOf(each)[0] ?? "")}
+        onChoose={changeTo}
       />
       <Label text={t("table")} />
       <ChoiceChips
-        choices={numbersOf(chosen)}
+        choices={tablesOf(chosen).map(({ number }) => number)}
         labelOf={(each) => each}
         chosen={table}
         onChoose={onTable}
