@@ -74,6 +74,8 @@ export function DineInScreen() {
         appAlert(t("shift_db_error"));
       }
     });
+  const move = () =>
+    table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
   const split = () => {
     if (!hasLines) return;
     seat();
@@ -103,10 +105,7 @@ export function DineInScreen() {
   const summary = <TableBill bill={bill} totals={totals} guests={guests} />;
   const links = (
     <LinkPanel>
-      <RowLink
-        title={t("moveTable")}
-        onPress={() => store(() => openRoute("MoveTable", { from: table }))}
-      />
+      <RowLink title={t("moveTable")} onPress={move} />
       <RowLink title={t("splitBill")} onPress={split} />
       <RowLink title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>
