@@ -58,7 +58,9 @@ export function DineInScreen() {
   const hasLines = activeLines(bill.lines).length > 0;
 
   /** The usual table counts too, once somebody goes on with it. */
-  const seat = () => change((now) => ({ ...now, table }));
+  const seat = () => {
+    if (table !== detail.bill.table) change((now) => ({ ...now, table }));
+  };
   const goCashier = () => {
     const name = customer.trim();
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });

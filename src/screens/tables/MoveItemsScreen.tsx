@@ -42,8 +42,9 @@ export function MoveItemsScreen() {
   const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
   // First the tables where nobody has ordered here, then those whose order the dishes join.
   const tables = data?.tables ?? [];
-  const joined = tables.filter(({ number }) => findByNumber(open, number));
-  const targets = [...tables.filter((table) => !joined.includes(table)), ...joined];
+  const others = tables.filter(({ number }) => !findByNumber(open, number));
+  const joined = open.map(({ number }) => ({ number, state: "terisi" as const }));
+  const targets = tables.length === 0 ? [] : [...others, ...joined];
   const wanted = wantedTarget ?? firstFree(targets);
   const target = targets.find(({ number }) => number === wanted);
   const targetName = target ? `${target.number} ${stateNote(target.state, t)}` : "";
@@ -58,7 +59,7 @@ export function MoveItemsScreen() {
     f: source?.number ?? "",
     d: targetName,
   };
-  const joins = target !== undefined && joined.includes(target);
+  const joins = target !== undefined && !others.includes(target);
   const summarise = () => {
     if (portions.length === 0) return t("mov_empty_pick");
     if (!target) return t("mov_warn_dst");

@@ -24,7 +24,7 @@ export async function openTableOrder(table: string, guests?: CashierParams): Pro
 }
 
 /** The open cashier has an order for the table, which nobody may have saved yet. */
-function isOpenAt(table: string): boolean {
+export function isOpenAt(table: string): boolean {
   const bill = getOpenBill();
   if (!bill || activeLines(bill.lines).length === 0) return false;
   return canonTableNo(bill.table) === canonTableNo(table);

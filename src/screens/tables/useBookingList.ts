@@ -10,7 +10,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { openTableOrder } from "./openTableOrder";
+import { isOpenAt, openTableOrder } from "./openTableOrder";
 
 /** What a supervisor must be allowed to do who lets a booking be deleted. */
 export const DELETE_ACCESS = "order.cancel";
@@ -60,9 +60,10 @@ export function useBookingList(branchId: string): BookingList {
       const { status, table, name, tamu } = booking;
       const guests = { ...(name !== "-" && { customer: name }), mode: "DINE IN", tamu };
       const hasTable = table !== "-";
-      // Whoever has come before may have ordered.
-      if (status !== "Terjadwal" && hasTable) return openTableOrder(table, guests);
-      if (status === "Terjadwal") await store(stepBooking(branchId, booking));
+      const isExpected = status === "Terjadwal";
+      if (isExpected) await store(stepBooking(branchId, booking));
+      // Whoever has come may have ordered. Others may still sit where guests are expected.
+      if (hasTable && (!isExpected || isOpenAt(table))) return openTableOrder(table, guests);
       openRoute("Cashier", { ...guests, ...(hasTable && { table }), loadItems: [] });
     },
     [branchId, store],
