@@ -39,7 +39,7 @@ export function createBranches(): Branch[] {
       name: "Kopi Lembayung Kemang",
       currency: "IDR",
       timezone: "Asia/Jakarta",
-      posConfig: createPosConfig("IDR"),
+      posConfig: createPosConfig("IDR", { posPayImmediately: true }),
       priceSettings: createPriceSettings("IDR"),
       cancelReasons: createReasons([
         "Salah pesan",

@@ -1,11 +1,11 @@
 /** What the merchant has set for the tills of a branch, as the app is told of it. */
-export function createPosConfig(currency: "IDR" | "AUD") {
+export function createPosConfig(currency: "IDR" | "AUD", { posPayImmediately = false } = {}) {
   const isRupiah = currency === "IDR";
   return {
     stock: { alertEnabled: true, defaultLowStockThreshold: 5 },
     timer: { defaultLimitMin: 90, warnBeforeMin: 10 },
     posBehaviorSettings: {
-      posPayImmediately: false,
+      posPayImmediately,
       requireTableNumberForDineIn: false,
       posCustomItems: true,
       posEditOrder: true,

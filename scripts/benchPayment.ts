@@ -37,7 +37,6 @@ async function timePayment(page: Page): Promise<number> {
   await page.getByRole("button", { name: /^Pay \|/ }).click();
   const exact = page.getByRole("radio", { name: /^Exact amount/ });
   const next = page.getByRole("button", { name: /^Pay Rp/ });
-  if (!(await exact.isVisible())) await page.getByRole("button", { name: /^Pay \|/ }).click();
   await exact.click();
   await next.waitFor();
   const elapsed = await page.evaluate(async () => {

@@ -146,7 +146,7 @@ function Choices<Choice extends string>(props: ChoicesProps<Choice>) {
 }
 
 const chips = StyleSheet.create({
-  group: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  group: { flexDirection: "row", flexWrap: "wrap", gap: 8, minHeight: 44 },
   row: { flexGrow: 0 },
   rowContent: { gap: 4 },
   choice: {

@@ -1,4 +1,5 @@
-import type { TextProps } from "react-native";
+import { useState } from "react";
+import { type StyleProp, type TextProps, View, type ViewStyle } from "react-native";
 import { AppText, type AppTextProps } from "./AppText";
 import { rp } from "./theme";
 
@@ -19,6 +20,32 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
         ),
       )}
     </AppText>
+  );
+}
+
+/** The width of a bold character, by the size of its text. */
+const CHARACTER = 0.49;
+
+type FittedMoneyProps = Omit<MoneyTextProps, "style"> & {
+  text: string;
+  size: number;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** One line in the middle of its place, and no larger than fits there: browsers would cut it off. */
+export function FittedMoney({ text, size, style, ...rest }: FittedMoneyProps) {
+  const [room, setRoom] = useState(Number.POSITIVE_INFINITY);
+  const fitting = Math.floor(room / (text.length * CHARACTER));
+  return (
+    <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={style}>
+      <MoneyText
+        {...rest}
+        text={text}
+        size={Math.min(size, fitting)}
+        numberOfLines={1}
+        style={{ textAlign: "center" }}
+      />
+    </View>
   );
 }
 

@@ -12,6 +12,7 @@ type StepperProps = {
   onLess: () => void;
   onMore: () => void;
   lessDisabled?: boolean;
+  moreDisabled?: boolean;
   large?: boolean;
   /** On a coloured ground. */
   isOnColour?: boolean;
@@ -19,14 +20,14 @@ type StepperProps = {
 
 /** One less, how many there are, one more. Who holds a button down counts on. */
 export function Stepper(props: StepperProps) {
-  const { label, quantity, onLess, onMore, lessDisabled = false, large, isOnColour } = props;
+  const { label, quantity, onLess, onMore, large, isOnColour } = props;
   return (
     <View style={[styles.stepper, large && styles.large, isOnColour && styles.white]}>
-      <Step icon={Minus} label={`${label} −`} disabled={lessDisabled} onPress={onLess} />
+      <Step icon={Minus} label={`${label} −`} disabled={props.lessDisabled} onPress={onLess} />
       <AppText weight="bold" size={large ? 20 : 19} color={colors.navyDark} style={styles.quantity}>
         {quantity ?? "–"}
       </AppText>
-      <Step icon={Plus} label={`${label} +`} onPress={onMore} />
+      <Step icon={Plus} label={`${label} +`} disabled={props.moreDisabled} onPress={onMore} />
     </View>
   );
 }

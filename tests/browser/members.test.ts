@@ -4,6 +4,7 @@ import {
   choose,
   openFromMenu,
   openTill,
+  payFromDetails,
   press,
   pressUntil,
   push,
@@ -14,6 +15,7 @@ test("a member pays in and pays the rest of a half, without losing the payment",
   page,
   backend,
 }) => {
+  payFromDetails(backend);
   await bindDevice(page, backend);
   await openTill(page, backend);
   await choose(page, /^Favorites/);

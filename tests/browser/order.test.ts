@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, SIZES, test } from "./device";
-import { bindDevice, dish, openTill, signIn, signOut } from "./people";
+import { bindDevice, dish, openTill, payFromDetails, signIn, signOut } from "./people";
 
 const total = (page: Page, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });
@@ -14,6 +14,7 @@ for (const [name, size] of SIZES) {
     backend,
   }) => {
     await page.setViewportSize(size);
+    payFromDetails(backend);
     await bindDevice(page, backend);
     await openTill(page, backend);
     await page.getByRole("radio", { name: /^Favorites/ }).click();

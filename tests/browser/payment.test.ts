@@ -1,6 +1,15 @@
 import type { Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, choose, openTill, press, pressUntil, push, signIn } from "./people";
+import {
+  bindDevice,
+  choose,
+  openTill,
+  payFromDetails,
+  press,
+  pressUntil,
+  push,
+  signIn,
+} from "./people";
 
 /** Two coffees and a fried rice, which come to Rp 97.700. */
 async function order(page: Page): Promise<void> {
@@ -20,7 +29,6 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
   await choose(page, "DINE IN");
   await choose(page, "A3");
   await press(page, "+ Add Menu ›");
-  await press(page, /^Pay \|/);
   await press(page, /^Pay \|/);
 
   await choose(page, /^Other amount/);
@@ -46,6 +54,7 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   page,
   backend,
 }) => {
+  payFromDetails(backend);
   await bindDevice(page, backend);
   await openTill(page, backend);
   await order(page);

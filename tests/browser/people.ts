@@ -99,6 +99,13 @@ export async function openFromMenu(page: Page, name: string): Promise<void> {
   await page.getByRole("menuitem", { name, exact: true }).click();
 }
 
+/** The tablets of the first branch show an order's details before its payment, as the other branch's do. */
+export function payFromDetails({ merchant }: DemoBackend): void {
+  for (const { posConfig } of merchant.branches) {
+    posConfig.posBehaviorSettings.posPayImmediately = false;
+  }
+}
+
 /** From the order to its payment. */
 export async function openPayment(page: Page): Promise<void> {
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();

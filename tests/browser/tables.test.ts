@@ -7,6 +7,7 @@ import {
   dish,
   openFromMenu,
   openTill,
+  payFromDetails,
   payInCash,
   press,
   push,
@@ -88,6 +89,7 @@ test("two of three coffees go to another table, and both tables pay what was ord
   page,
   backend,
 }) => {
+  payFromDetails(backend);
   await bindDevice(page, backend);
   await openTill(page, backend);
   await choose(page, /^Favorites/);

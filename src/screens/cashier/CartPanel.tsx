@@ -17,6 +17,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
+import { useSoldOut } from "../order/useSoldOut";
 import { useStillOwed } from "../order/useStillOwed";
 import { CartRow } from "./CartRow";
 import { ItemEditor } from "./ItemEditor";
@@ -48,6 +49,7 @@ export function CartPanel(props: CartPanelProps) {
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
   const editedKey = editing && keyOfDish(lines, editing);
+  const soldOut = useSoldOut();
   const { list, placeRow } = useKeptInSight(editedKey || changedLine);
 
   const step = useCallback(
@@ -91,6 +93,7 @@ export function CartPanel(props: CartPanelProps) {
                 lineKey={key}
                 isChanged={isEditing || key === changedLine}
                 isEditing={isEditing}
+                isSoldOut={soldOut.has(line.id)}
                 onStep={step}
                 onRemove={remove}
                 onEdit={onEdit}

@@ -8,12 +8,14 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Stepper } from "../../ui/Stepper";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { SoldOutMark } from "../order/SoldOutMark";
 
 type CartRowProps = {
   line: CartLine;
   lineKey: string;
   isChanged: boolean;
   isEditing: boolean;
+  isSoldOut: boolean;
   onStep: (key: string, by: 1 | -1) => void;
   onRemove: (key: string) => void;
   onEdit: (id: string) => void;
@@ -22,7 +24,8 @@ type CartRowProps = {
 
 /** A line of the bill beside the menu. All of its words open its editor. */
 export const CartRow = memo(function CartRow(props: CartRowProps) {
-  const { line, lineKey, isChanged, isEditing, onStep, onRemove, onEdit, onRestore } = props;
+  const { line, lineKey, isChanged, isEditing, isSoldOut } = props;
+  const { onStep, onRemove, onEdit, onRestore } = props;
   const { t } = useLang();
   const { name, qty, modifiers = [], discount = 0, note, voided = false } = line;
   const link = voided ? t("restoreItem") : isEditing ? t("cartEditClose") : t("editNoteDisc");
@@ -34,6 +37,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
         quantity={qty}
         isOnColour={isChanged}
         lessDisabled={voided}
+        moreDisabled={isSoldOut}
         onLess={() => onStep(lineKey, -1)}
         onMore={() => onStep(lineKey, 1)}
       />
@@ -53,6 +57,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
           {voided ? `${name} (${t("hist_st_void")})` : name}
         </AppText>
         <AppText size={13} color={colors.muted} style={styles.detail}>
+          {isSoldOut ? <SoldOutMark /> : null}
           {joinTexts([
             unitText(line),
             discount > 0 && `${t("discount")} -${numGrouping(discount)}`,

@@ -86,6 +86,11 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
         </View>
         {isClosed ? (
           <View style={styles.closed}>
+            {count > 0 ? (
+              <AppText weight="bold" size={20} color={colors.navy}>
+                {count}
+              </AppText>
+            ) : null}
             <SoldOut />
           </View>
         ) : (

@@ -5,7 +5,7 @@ import type { OpenBill } from "../../shop/orders/openBill";
 import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
-import { MoneyText } from "../../ui/Money";
+import { FittedMoney, MoneyText } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useBill, useBillTotals, wholeBill } from "../order/useBill";
@@ -77,13 +77,11 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
             {totals.count}
           </AppText>
         </View>
-        <MoneyText
+        <FittedMoney
           text={`${t("viewOrder")} | ${rp(owed)}`}
           weight="bold"
           size={20}
           color={ink}
-          numberOfLines={1}
-          adjustsFontSizeToFit
           style={styles.words}
         />
         <ChevronRight size={22} color={ink} />
@@ -117,5 +115,5 @@ const styles = StyleSheet.create({
   },
   countOff: { backgroundColor: "transparent" },
   number: { lineHeight: 26 },
-  words: { flex: 1, textAlign: "center" },
+  words: { flex: 1 },
 });

@@ -8,6 +8,7 @@ import { setJSON } from "../../base/store";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
+import { persistMenu } from "../../shop/menu/managedMenu";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
@@ -61,6 +62,19 @@ test("taps count at once, and a double press saves one bill", async () => {
   fireEvent.press(saved);
   await pause();
   expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 5 }], salesNum: /-0001-/ }]);
+});
+
+test("a dish that sells out in the middle of an order can't be added to it any more", async () => {
+  await openCashier({ loadItems: [soto] });
+  act(() => openRoute("CartDetail"));
+  await pause(350);
+  press("Soto +");
+  await act(() => persistMenu("m1", true));
+  await pause();
+  screen.getByText(/^SOLD OUT/);
+  press("Soto +");
+  expect(getOpenBill()?.lines).toMatchObject([{ qty: 2 }]);
+  await persistMenu("m1", false);
 });
 
 test("a saved bill is loaded over another only when somebody says so, and then whole", async () => {

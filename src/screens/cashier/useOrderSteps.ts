@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
+import { lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toCartDetail, toNewOrder, toPay, toUnpaidReceipt } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
@@ -27,9 +28,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
   const totalsNow = () => billTotals(open.get(), getTillSettings());
 
   const hasTable = () => {
-    const { mode, table } = open.get();
-    const isMissing =
-      getTillSettings().flags.requireTable && mode === "DINE IN" && table.trim() === "";
+    const isMissing = lacksTable(open.get(), getTillSettings().flags);
     setOrderNote(isMissing ? t("dineinTableRequired") : "");
     return !isMissing;
   };

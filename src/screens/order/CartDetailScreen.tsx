@@ -14,7 +14,7 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { goBack, openRoute } from "../navigation";
+import { goBack, openRoute, useRouteParams } from "../navigation";
 import { DetailLines } from "./DetailLines";
 import { DetailSums } from "./DetailSums";
 import { storeDetail } from "./storeDetail";
@@ -26,7 +26,7 @@ import { useStillOwed } from "./useStillOwed";
 export function CartDetailScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const detail = useCartDetail();
+  const detail = useCartDetail(useRouteParams<"CartDetail">());
   const { bill, params } = detail;
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   const totals = billTotals(bill, useTillSettings(), detail.packaging);

@@ -6,11 +6,13 @@ import { Money, MoneyText } from "../../ui/Money";
 import { Stepper } from "../../ui/Stepper";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { SoldOutMark } from "./SoldOutMark";
 
 type DetailLineProps = {
   line: CartLine;
   number: number;
   isEditing: boolean;
+  isSoldOut: boolean;
   onStep: (by: 1 | -1) => void;
   onRemove: () => void;
   onEdit: () => void;
@@ -19,7 +21,7 @@ type DetailLineProps = {
 
 /** A line with all that belongs to it. */
 export function DetailLine(props: DetailLineProps) {
-  const { line, number, isEditing, onStep, onRemove, onEdit, onRestore } = props;
+  const { line, number, isEditing, isSoldOut, onStep, onRemove, onEdit, onRestore } = props;
   const { t } = useLang();
   const { name, qty, basePrice, modifiers = [], discount = 0, note, voided } = line;
   return (
@@ -39,7 +41,10 @@ export function DetailLine(props: DetailLineProps) {
               {`${name} x${qty}${voided ? ` (${t("hist_st_void")})` : ""}`}
             </AppText>
             {voided ? null : (
-              <MoneyText text={`@ ${rp(basePrice)}`} color={colors.muted} style={styles.detail} />
+              <AppText color={colors.muted} style={styles.detail}>
+                {isSoldOut ? <SoldOutMark /> : null}
+                <MoneyText text={`@ ${rp(basePrice)}`} color={colors.muted} />
+              </AppText>
             )}
             {modifiers.map((modifier) => (
               <MoneyText
@@ -78,6 +83,7 @@ export function DetailLine(props: DetailLineProps) {
                 large
                 label={name}
                 quantity={qty}
+                moreDisabled={isSoldOut}
                 onLess={() => onStep(-1)}
                 onMore={() => onStep(1)}
               />

@@ -6,6 +6,7 @@ import { colors } from "../../ui/theme";
 import { DetailLine } from "./DetailLine";
 import { PriceEditor } from "./PriceEditor";
 import type { CartDetail } from "./useCartDetail";
+import { useSoldOut } from "./useSoldOut";
 import { useVoidApproval } from "./useVoidApproval";
 
 /** All lines of the order, voided ones too, with what can be changed in each. */
@@ -15,6 +16,7 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
     change((now) => withLines(now, voidDish(now.lines, id, voided)));
     if (voided) setEditing("");
   });
+  const soldOut = useSoldOut();
   const keys = lineKeys(bill.lines);
   return (
     <>
@@ -27,6 +29,7 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
               line={line}
               number={index + 1}
               isEditing={isEditing}
+              isSoldOut={soldOut.has(line.id)}
               onStep={(by) => change((now) => withLines(now, stepLine(now.lines, key, by)))}
               onRemove={() => change((now) => withLines(now, removeLine(now.lines, key)))}
               onEdit={() => setEditing(isEditing ? "" : key)}

@@ -2,16 +2,13 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { readCount } from "../../base/reading";
-import { parseCustomerId } from "../../shop/members/memberIdentity";
+import { changeMode, lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
-import { toNewOrder, toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
+import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { storeOpenBill } from "../../shop/orders/openBill";
-import { drawSalesNum, listSavedBills, storeBill } from "../../shop/orders/savedBills";
+import { findByNumber } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
-import { canonTableNo, sectionOf } from "../../shop/tables/floorPlan";
+import { isFree, type KnownTable, loadKnownTables } from "../../shop/tables/knownTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
@@ -20,112 +17,101 @@ import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { SeatChoices } from "./SeatChoices";
+import { storeDetail } from "./storeDetail";
 import { TableBill } from "./TableBill";
 import { useTillSettings } from "./useBill";
+import { useCartDetail } from "./useCartDetail";
 import { useOffer } from "./useOffer";
+import { useStillOwed } from "./useStillOwed";
 
 const USUAL_TABLE = "A3";
 
-/** A number that the floor plan lacks stays as it is: its guests must not pay for others. */
-function firstTable(handed: string | undefined): string {
-  const table = handed?.trim() || USUAL_TABLE;
-  const known = canonTableNo(table);
-  return sectionOf(known) ? known : table;
-}
-
-async function tableOfBill(salesNum: string): Promise<string | undefined> {
-  const bills = await listSavedBills().catch(() => []);
-  return bills.find((bill) => bill.salesNum === salesNum)?.table;
+/** Whoever has no table yet gets the usual one, where the merchant has it and nobody else sits there. */
+function seatAt(tables: readonly KnownTable[], table: string): string {
+  if (table) return findByNumber(tables, table)?.number ?? table;
+  const usual = findByNumber(tables, USUAL_TABLE);
+  return usual && isFree(usual) ? usual.number : "";
 }
 
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
 export function DineInScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const params = useRouteParams<"DineIn">() ?? {};
   const { modes } = useOffer();
-  const [table, setTable] = useState(() => firstTable(params.table));
+  const detail = useCartDetail(useRouteParams<"DineIn">());
+  const { data: tables } = useFreshData(loadKnownTables);
   const [guests, setGuests] = useState("2");
-  const [customer, setCustomer] = useState(params.customer ?? "");
-  const [mode, setMode] = useState(() => {
-    const isOffered = params.mode !== undefined && modes.includes(params.mode);
-    return (isOffered && params.mode) || (modes[0] ?? "DINE IN");
-  });
-  /** Once the bill had to be saved. */
-  const [salesNum, setSalesNum] = useState("");
   const [, run] = useBusy();
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
-  // It may have moved to another table since.
-  useFocusEffect(
-    useCallback(() => {
-      if (salesNum) void tableOfBill(salesNum).then((now) => now && setTable(now));
-    }, [salesNum]),
-  );
 
-  const { items = [], voucher = null, memberId = "", packaging } = params;
-  const bill = {
-    ...{ lines: activeLines(items), mode, table, customer, memberId, salesNum, voucher },
-    customerId: parseCustomerId(params.customerId),
-    ongkir: readCount(params.ongkir ?? defaultOngkirForMode(params.mode ?? "")),
+  const { change } = detail;
+  const table = seatAt(tables ?? [], detail.bill.table);
+  const bill = { ...detail.bill, table };
+  const { mode, customer } = bill;
+  const totals = billTotals(bill, settings, detail.packaging);
+  const { owed, label } = useStillOwed(bill, totals.total);
+  const hasLines = activeLines(bill.lines).length > 0;
+
+  /** The usual table counts too, once somebody goes on with it. */
+  const seat = () => {
+    if (table !== detail.bill.table) change((now) => ({ ...now, table }));
   };
-  const fee = packaging === undefined ? undefined : readCount(packaging);
-  const totals = billTotals(bill, settings, fee);
-  const hasLines = bill.lines.length > 0;
-
   const goCashier = () => {
     const name = customer.trim();
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
   };
-  const drawNumber = async () => salesNum || (await drawSalesNum());
-  const makeOrder = async () => {
-    const { ongkirCut } = toWholeBill(bill, totals);
-    return {
-      ...toNewOrder({ ...bill, salesNum: await drawNumber() }),
-      ...(ongkirCut && { ongkirCut }),
-    };
-  };
-  const save = () => run(async () => openRoute("LoadOrder", { newOrder: await makeOrder() }));
-  const goMove = () =>
+  /** What is saved or moved is the cashier's order. */
+  const store = (goOn: () => void) =>
     run(async () => {
+      seat();
       try {
-        // What moves is a saved bill: this one, or the one that the cashier holds for the table.
-        const order = hasLines ? await makeOrder() : null;
-        if (order) await storeBill({ ...order, total: totals.total });
-        setSalesNum(order ? (order.salesNum ?? "") : await storeOpenBill(table));
-        openRoute("MoveTable", { from: table });
+        if (hasLines) await storeDetail(detail, totals);
+        goOn();
       } catch {
         appAlert(t("shift_db_error"));
       }
     });
-  const split = () =>
-    run(async () => {
-      if (!hasLines) return;
-      openRoute("SplitBill", toSplitBill({ ...bill, salesNum: await drawNumber() }, totals));
-    });
-  const pay = () => (hasLines ? openRoute("Pay", toWholeBill(bill, totals)) : goCashier());
+  const move = () =>
+    table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
+  const split = () => {
+    if (!hasLines) return;
+    seat();
+    openRoute("SplitBill", toSplitBill(bill, totals));
+  };
+  const print = () => {
+    seat();
+    openRoute("Receipt", toUnpaidReceipt(bill, totals));
+  };
+  const pay = () => {
+    if (!hasLines) return goCashier();
+    if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
+    seat();
+    openRoute("Pay", toWholeBill(bill, totals));
+  };
 
   const choices = (
     <SeatChoices
       {...{ table, guests, customer, mode, modes }}
-      onTable={setTable}
+      tables={tables ?? []}
+      onTable={(chosen) => change((now) => ({ ...now, table: chosen }))}
       onGuests={setGuests}
-      onCustomer={setCustomer}
-      onMode={setMode}
+      onCustomer={(name) => change((now) => ({ ...now, customer: name }))}
+      onMode={(chosen) => change((now) => changeMode(now, chosen))}
     />
   );
   const summary = <TableBill bill={bill} totals={totals} guests={guests} />;
   const links = (
     <LinkPanel>
-      <RowLink title={t("moveTable")} onPress={goMove} />
+      <RowLink title={t("moveTable")} onPress={move} />
       <RowLink title={t("splitBill")} onPress={split} />
       <RowLink title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>
   );
-  const payTitle = `${t("pay")} | ${rp(totals.total)} ›`;
   const low = (title: string, onPress: () => void) => (
     <AppButton
       variant="onNavy"
@@ -135,19 +121,14 @@ export function DineInScreen() {
       style={styles.low}
     />
   );
-  // Whoever has ordered nothing yet is not asked to pay.
   const foot = (
-    <Foot {...(wide && { label: t("total"), amount: totals.total })}>
+    <Foot {...(wide && { label, amount: owed })}>
       <View style={styles.buttons}>
-        {low(t("save"), save)}
-        {low(t("printReceipt"), () => openRoute("Receipt", toUnpaidReceipt(bill, totals)))}
-        {hasLines ? null : low(payTitle, pay)}
+        {low(t("save"), () => store(() => openRoute("LoadOrder")))}
+        {low(t("printReceipt"), print)}
+        {low(`${t("pay")} | ${rp(owed)} ›`, pay)}
       </View>
-      <AppButton
-        size="xl"
-        title={hasLines ? payTitle : `+ ${t("addMenu")} ›`}
-        onPress={hasLines ? pay : goCashier}
-      />
+      <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
     </Foot>
   );
 
@@ -156,8 +137,8 @@ export function DineInScreen() {
       <ScreenHeader
         title={t("dineInTitle")}
         sub={joinTexts([
-          `${t("table")} ${table}`,
-          sectionOf(table),
+          table && `${t("table")} ${table}`,
+          findByNumber(tables ?? [], table)?.section,
           `${guests || 0} ${t("guests")}`,
         ])}
         onBack={goBack}
@@ -198,5 +179,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   buttons: { flexDirection: "row", gap: 8 },
-  low: { flex: 1, height: 48 },
+  // As wide as their words need.
+  low: { flexGrow: 1, flexShrink: 1, height: 48, paddingHorizontal: 10 },
 });

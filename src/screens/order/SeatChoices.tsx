@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { FLOOR_PLAN, FLOOR_SECTIONS, sectionOf } from "../../shop/tables/floorPlan";
+import { isFree, type KnownTable } from "../../shop/tables/knownTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
@@ -8,6 +8,8 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type SeatChoicesProps = {
+  tables: readonly KnownTable[];
+  /** The empty text while none is chosen. */
   table: string;
   /** As typed; it is only shown. */
   guests: string;
@@ -21,21 +23,32 @@ type SeatChoicesProps = {
 };
 
 export function SeatChoices(props: SeatChoicesProps) {
-  const { table, guests, customer, mode, modes, onTable, onGuests, onCustomer, onMode } = props;
+  const { tables, table, guests, customer, mode, modes } = props;
+  const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();
-  const section = sectionOf(table);
-  const tables: readonly string[] = FLOOR_PLAN[section ?? "Dalam"];
+  const sections = [...new Set(tables.map(({ section }) => section))];
+  const chosen = tables.find(({ number }) => number === table)?.section ?? sections[0] ?? "";
+  const tablesOf = (section: string) => tables.filter((each) => each.section === section);
+  const changeTo = (section: string) => {
+    const own = tablesOf(section);
+    if (section !== chosen) onTable((own.find(isFree) ?? own[0])?.number ?? "");
+  };
   return (
     <Panel>
       <Label text={t("section")} />
       <ChoiceChips
-        choices={FLOOR_SECTIONS}
+        choices={sections}
         labelOf={(each) => each}
-        chosen={section ?? null}
-        onChoose={(each) => onTable(FLOOR_PLAN[each][0])}
+        chosen={chosen}
+        onChoose={changeTo}
       />
       <Label text={t("table")} />
-      <ChoiceChips choices={tables} labelOf={(each) => each} chosen={table} onChoose={onTable} />
+      <ChoiceChips
+        choices={tablesOf(chosen).map(({ number }) => number)}
+        labelOf={(each) => each}
+        chosen={table}
+        onChoose={onTable}
+      />
       <View style={styles.fields}>
         <View style={styles.guests}>
           <AppInput

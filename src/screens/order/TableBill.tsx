@@ -1,6 +1,7 @@
 import { View } from "react-native";
 import type { Bill } from "../../shop/orders/bill";
 import type { BillTotals } from "../../shop/orders/billTotals";
+import { activeLines } from "../../shop/orders/lines";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
@@ -14,13 +15,14 @@ type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 /** What a table has ordered, in short. */
 export function TableBill({ bill, totals, guests }: TableBillProps) {
   const { t } = useLang();
-  const { lines, customer, table, voucher } = bill;
+  const { customer, table, voucher } = bill;
+  const lines = activeLines(bill.lines);
   return (
     <>
       <AppText weight="bold" size={15}>
         {joinTexts([
           customer.trim() || t("guestFallback"),
-          `${t("table")} ${table}`,
+          table && `${t("table")} ${table}`,
           `${guests || 0} pax`,
           `${totals.count} item`,
         ])}

@@ -5,7 +5,6 @@ import { type Bill, emptyBill, nextMember } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
-import { useRouteParams } from "../navigation";
 
 export type CartDetail = {
   bill: Bill;
@@ -16,9 +15,11 @@ export type CartDetail = {
   packaging: number | undefined;
 };
 
-export function useCartDetail(): CartDetail {
-  const params = useRouteParams<"CartDetail">() ?? {};
-  const [bill, setBill] = useState(() => beginWith(params));
+const NOTHING: CartDetailParams = {};
+
+/** The open cashier's order, for a screen above it. Without a cashier it is what was handed over. */
+export function useCartDetail(params = NOTHING): CartDetail {
+  const [bill, setBill] = useState(() => getOpenBill() ?? beginWith(params));
   const latest = useRef(bill);
   const taken = useRef(params);
 
@@ -26,8 +27,7 @@ export function useCartDetail(): CartDetail {
     const next = make(latest.current);
     latest.current = next;
     setBill(next);
-    const { lines, voucher, ongkir, salesNum } = next;
-    changeOpenBill((open) => ({ ...open, lines, voucher, ongkir, salesNum }));
+    changeOpenBill(() => next);
     return next;
   };
 
@@ -43,9 +43,8 @@ export function useCartDetail(): CartDetail {
     useCallback(() => {
       const open = getOpenBill();
       if (!open || taken.current !== params) return;
-      const { lines, voucher, ongkir, salesNum, table } = open;
-      latest.current = { ...latest.current, lines, voucher, ongkir, salesNum, table };
-      setBill(latest.current);
+      latest.current = open;
+      setBill(open);
     }, [params]),
   );
 

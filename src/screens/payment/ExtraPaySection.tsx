@@ -25,7 +25,7 @@ type ExtraPaySectionProps = {
 /** Further ways to settle a bill. The section takes no payment itself. */
 export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasRoom = useIsWide(1100);
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   const [isReferenceOpen, setIsReferenceOpen] = useState(false);
   const isCompliment = waiting?.id === "compliment";
@@ -55,7 +55,7 @@ export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProp
               aria-disabled={isOff}
               disabled={isOff}
               onPress={() => press(method)}
-              style={[styles.card, wide ? styles.quarter : styles.half, isOff && styles.off]}
+              style={[styles.card, hasRoom ? styles.quarter : styles.half, isOff && styles.off]}
             >
               <AppText weight="semibold" size={15} color={isOff ? colors.muted : colors.navy}>
                 {xmLabel(method, t)}

@@ -47,6 +47,8 @@ type PayCounterProps = {
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  // Beside the bill, upright and smaller tablets leave no room for the tabs.
+  const hasRoom = useIsWide(1100);
   const isSyncBlocked = useSyncBlocked();
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
   const proof = useProof(needsProof);
@@ -103,6 +105,15 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const top = <PayTop pay={pay} connectivity={connectivity} />;
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
+  const tabRow = (
+    <ChipRow
+      choices={tabs.map(({ id }) => id)}
+      labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
+      chosen={tab}
+      onChoose={setChosen}
+    />
+  );
+
   const list = (above: React.ReactElement, below: React.ReactElement | null) => (
     <FlatList
       data={view.members?.list ?? []}
@@ -136,12 +147,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
             {voucher}
             {tip}
             <PaySums {...pay} />
-            <ChipRow
-              choices={tabs.map(({ id }) => id)}
-              labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
-              chosen={tab}
-              onChoose={setChosen}
-            />
+            {tabRow}
             {view.panel}
             {photo}
           </View>,
@@ -162,8 +168,11 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
       <View style={styles.columns}>
         <View style={styles.work}>
           {blocked}
+          {hasRoom ? null : tabRow}
           <View style={styles.tenders}>
-            {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
+            {isCovered || !hasRoom ? null : (
+              <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
+            )}
             <Panel title={view.title} style={styles.panel}>
               {list(<View style={styles.above}>{view.panel}</View>, hint)}
             </Panel>

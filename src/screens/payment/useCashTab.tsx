@@ -6,7 +6,7 @@ import { cashSuggestions } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
-import { MoneyText } from "../../ui/Money";
+import { FittedMoney } from "../../ui/Money";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { isStopped, type PayTabView } from "./payTab";
@@ -72,13 +72,12 @@ export function useCashTab(pay: Pay): PayTabView {
         </AppText>
       ) : null}
       {amount ? (
-        <MoneyText
+        <FittedMoney
           text={amount}
           weight="bold"
           size={wide ? (label ? 24 : 28) : label ? 20 : 22}
           color={colors.navy}
-          numberOfLines={1}
-          adjustsFontSizeToFit
+          style={styles.money}
         />
       ) : null}
       {isChosen ? <ChosenMark /> : null}
@@ -141,7 +140,8 @@ const styles = StyleSheet.create({
     borderColor: colors.stroke,
     backgroundColor: colors.card,
   },
-  third: { flexGrow: 1, flexBasis: "30%", height: 132 },
+  money: { alignSelf: "stretch" },
+  third: { flexGrow: 1, flexBasis: "30%", minWidth: 140, height: 132 },
   half: { flexGrow: 1, flexBasis: "45%", height: 64 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
   field: { height: 60, paddingHorizontal: 14 },

@@ -1,9 +1,11 @@
-import { useState } from "react";
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { loadDishTables, takeOfRow, worthOfPortions } from "../../shop/orders/dishRows";
 import { moveDishes } from "../../shop/orders/moveDishes";
-import { findByNumber } from "../../shop/orders/openTables";
+import { findByNumber, firstFree } from "../../shop/orders/openTables";
+import { refreshTables } from "../../sync/pull/refreshTables";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -18,13 +20,14 @@ import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { DishRowLine } from "./DishRowLine";
 import { MoveLayout, StepTitle } from "./MoveLayout";
-import { sectionName } from "./tableWords";
+import { sectionName, stateNote } from "./tableWords";
 
 /** Guests take some of their dishes to another table. */
 export function MoveItemsScreen() {
   const { t } = useLang();
   const { from } = useRouteParams<"MoveItems">() ?? {};
   const { data, hasFailed, readAgain } = useFreshData(loadDishTables);
+  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until somebody has chosen.
   const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
   const [wantedTarget, setWantedTarget] = useState<string | null>(null);
@@ -37,24 +40,31 @@ export function MoveItemsScreen() {
 
   const open = data?.open ?? [];
   const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
-  const targets = findTargets(data);
-  const target = targets.find(({ value }) => value === wantedTarget) ?? targets[0];
+  // First the tables where nobody has ordered here, then those whose order the dishes join.
+  const tables = data?.tables ?? [];
+  const others = tables.filter(({ number }) => !findByNumber(open, number));
+  const joined = open.map(({ number }) => ({ number, state: "terisi" as const }));
+  const targets = tables.length === 0 ? [] : [...others, ...joined];
+  const wanted = wantedTarget ?? firstFree(targets);
+  const target = targets.find(({ number }) => number === wanted);
+  const targetName = target ? `${target.number} ${stateNote(target.state, t)}` : "";
   const rows = source?.rows ?? [];
   const countOf = (row: (typeof rows)[number]) => Math.min(row.qty, chosen[row.id] ?? 0);
   const portions = rows.flatMap((row) => takeOfRow(row, countOf(row)));
-  const isSameTable = source !== undefined && source.number === target?.value;
+  const isSameTable = source !== undefined && source.number === target?.number;
 
   const words = {
     n: portions.reduce((sum, { line }) => sum + line.qty, 0),
     t: rp(worthOfPortions(portions)),
     f: source?.number ?? "",
-    d: target ? `${target.label} ${target.note}` : "",
+    d: targetName,
   };
-  const joins = target?.note === TAKEN;
-  const summary =
-    portions.length === 0
-      ? t("mov_empty_pick")
-      : fill(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
+  const joins = target !== undefined && !others.includes(target);
+  const summarise = () => {
+    if (portions.length === 0) return t("mov_empty_pick");
+    if (!target) return t("mov_warn_dst");
+    return fill(t("mov_pick_line"), { ...words, m: joins ? t("mov_pick_merge") : "" });
+  };
 
   const move = () =>
     run(async () => {
@@ -62,11 +72,11 @@ export function MoveItemsScreen() {
       setDone("");
       setWarning("");
       try {
-        await moveDishes(portions, target.value);
+        await moveDishes(portions, target.number);
         setDone(fill(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }));
         setChosen({});
         setWantedSource(source.number);
-        setWantedTarget(target.value);
+        setWantedTarget(target.number);
         setHasMoved(true);
       } catch (error) {
         const reason = error instanceof Error ? error.message : "";
@@ -127,8 +137,10 @@ export function MoveItemsScreen() {
         <>
           <StepTitle text={t("mov_step_dst")} />
           <ChoiceGrid
-            options={targets}
-            value={target?.value ?? ""}
+            options={targets.map(({ number: value, state }) => ({
+              ...{ value, label: value, note: stateNote(state, t) },
+            }))}
+            value={target?.number ?? ""}
             perRow={3}
             onChange={setWantedTarget}
           />
@@ -136,7 +148,7 @@ export function MoveItemsScreen() {
       }
       done={done}
       warning={isSameTable ? fill(t("mov_same_table"), { from: number }) : warning}
-      summary={summary}
+      summary={summarise()}
       action={t("mov_do_items")}
       disabled={portions.length === 0 || !target || isSameTable}
       isMoving={isMoving}
@@ -144,18 +156,6 @@ export function MoveItemsScreen() {
       onCashier={() => openRoute("Cashier")}
     />
   );
-}
-
-// Words of the floor, the same in every language.
-const [FREE, TAKEN] = ["(kosong)", "(terisi)"];
-
-/** First the tables where nobody has ordered, then those whose order the dishes join. */
-function findTargets(data: Awaited<ReturnType<typeof loadDishTables>> | null) {
-  if (!data || data.tables.length === 0) return [];
-  const toOptions = (tables: readonly { number: string }[], note: string | undefined) =>
-    tables.map(({ number }) => ({ value: number, label: number, note: note ?? "" }));
-  const free = data.tables.filter(({ number }) => !findByNumber(data.open, number));
-  return [...toOptions(free, FREE), ...toOptions(data.open, TAKEN)];
 }
 
 const styles = StyleSheet.create({

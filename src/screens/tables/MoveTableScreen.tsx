@@ -1,7 +1,9 @@
-import { useState } from "react";
+import { useFocusEffect } from "@react-navigation/native";
+import { useCallback, useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { moveTable } from "../../shop/orders/moveTable";
-import { findByNumber, freeTables, loadOpenTables } from "../../shop/orders/openTables";
+import { emptyTables, findByNumber, firstFree, loadOpenTables } from "../../shop/orders/openTables";
+import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -16,10 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
-import { sectionName } from "./tableWords";
-
-const toOptions = (numbers: readonly string[]) =>
-  numbers.map((number) => ({ value: number, label: number }));
+import { sectionName, stateNote } from "./tableWords";
 
 /** Guests change tables, with all that they have ordered. */
 export function MoveTableScreen() {
@@ -27,6 +26,7 @@ export function MoveTableScreen() {
   const wide = useIsWide();
   const { from } = useRouteParams<"MoveTable">() ?? {};
   const { data, hasFailed, readAgain } = useFreshData(loadOpenTables);
+  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until somebody has chosen.
   const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
   const [wantedTarget, setWantedTarget] = useState<string | null>(null);
@@ -35,14 +35,14 @@ export function MoveTableScreen() {
   const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];
-  const free = data ? freeTables(data) : [];
+  const targets = data ? emptyTables(data) : [];
   const source = wantedSource === null ? open[0] : findByNumber(open, wantedSource);
-  const target = wantedTarget === null ? free[0] : wantedTarget;
+  const target = wantedTarget ?? firstFree(targets);
 
   const move = () =>
     run(async () => {
       if (!source) return setWarning(t("mov_warn_src"));
-      if (!target || !free.includes(target)) return setWarning(t("mov_warn_dst"));
+      if (!findByNumber(targets, target)) return setWarning(t("mov_warn_dst"));
       setWarning("");
       try {
         const total = await moveTable(source.number, target);
@@ -76,7 +76,7 @@ export function MoveTableScreen() {
             </AppText>
           ) : null}
           <ChoiceGrid
-            options={toOptions(open.map(({ number }) => number))}
+            options={open.map(({ number }) => ({ value: number, label: number }))}
             value={source?.number ?? ""}
             perRow={5}
             onChange={(number) => {
@@ -107,9 +107,12 @@ export function MoveTableScreen() {
         <>
           <StepTitle text={t("mov_to_label")} />
           <ChoiceGrid
-            options={toOptions(free)}
-            value={target ?? ""}
-            perRow={wide ? 3 : 4}
+            options={targets.map(({ number, state }) => ({
+              ...{ value: number, label: number },
+              ...(state === "dipesan" && { note: stateNote(state, t) }),
+            }))}
+            value={target}
+            perRow={3}
             onChange={(number) => {
               setWantedTarget(number);
               setWarning("");

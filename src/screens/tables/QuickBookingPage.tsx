@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { addQuickBooking } from "../../shop/bookings/bookings";
+import { getBranchId } from "../../session/server";
+import { createBooking, quickDraft } from "../../shop/bookings/bookings";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -10,6 +11,7 @@ import { SheetPage } from "../../ui/Sheet";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { askAboutClash } from "./askAboutClash";
 import type { TablePageProps } from "./tablePages";
 
 /** Somebody on the phone wants this table today. */
@@ -20,12 +22,14 @@ export function QuickBookingPage({ table, floor, onPage, onClose }: TablePagePro
   const [warning, setWarning] = useState("");
 
   const save = async () => {
-    const [name, time, pax] = [fields.name, fields.time, fields.pax].map((text) => text.trim());
+    const [name, time] = [fields.name.trim(), fields.time.trim()];
     if (!name) return setWarning(t("tbl_bk_need_name"));
     if (!time) return setWarning(t("tbl_bk_need_time"));
     setWarning("");
+    const draft = quickDraft({ table: table.number, name, time, guests: fields.pax });
     try {
-      await addQuickBooking({ table: table.number, name, time, pax: pax || null });
+      if (!(await askAboutClash(getBranchId(), draft))) return;
+      await createBooking(getBranchId(), draft);
     } catch {
       return setWarning(t("shift_db_error"));
     }

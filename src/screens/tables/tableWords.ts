@@ -11,6 +11,12 @@ export const STATE_LOOKS = {
   gabung: { key: "tbl.stGabung", ground: colors.paleBlue, accent: colors.navy },
 } as const satisfies Record<TableState, { key: TextKey; ground: string; accent: string }>;
 
+/** Stands behind the number of a table. "Free" and "taken" are the same in every language. */
+export function stateNote(state: TableState, t: Translate): string {
+  if (state === "dipesan") return `(${t("tbl.stDipesan").toLowerCase()})`;
+  return state === "kosong" ? "(kosong)" : "(terisi)";
+}
+
 export const ALL_SECTIONS = "Semua";
 
 const SECTION_KEYS: Readonly<Record<string, TextKey>> = {

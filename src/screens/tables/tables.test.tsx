@@ -7,7 +7,10 @@ import { setLang } from "../../base/i18n/language";
 import { setAppActive } from "../../platform/appState.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
+import { loadBookings } from "../../shop/bookings/bookingList";
+import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
 import { getOpenBill } from "../../shop/orders/openBill";
+import { storeBill } from "../../shop/orders/savedBills";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -53,8 +56,52 @@ test("news changes a tile, and leaves the sheet of another table open", async ()
   find(/^A3, Available/);
 });
 
+const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
+const radio = (name: string | RegExp) => screen.getByRole("radio", { name });
+const isChosen = (name: string | RegExp) => radio(name).props["aria-checked"] === true;
+
+test("the open order is seated at one of the merchant's tables", async () => {
+  act(() => openRoute("Cashier", { loadItems: [soto] }));
+  await pause();
+  act(() => openRoute("DineIn", { mode: "DINE IN" }));
+  await pause();
+  screen.getByText("2x Soto");
+  // Others sit at the usual table.
+  screen.getByText("Guest · 2 pax · 2 item");
+  fireEvent.press(radio("A-05"));
+  await pause();
+  await press("+ Add Menu ›");
+  expect(getOpenBill()).toMatchObject({ table: "A-05", lines: [{ name: "Soto", qty: 2 }] });
+});
+
+test("a booking whose guests have ordered opens their order", async () => {
+  const guests = { name: "Budi", time: "19:00", guests: "2" };
+  await createBooking("B001", quickDraft({ ...guests, table: "A3" }));
+  const [booking] = await loadBookings("B001");
+  if (booking) await stepBooking("B001", booking);
+  await storeBill({ title: "", mode: "DINE IN", table: "A3", salesNum: "N1", items: [soto] });
+  act(() => openRoute("Booking"));
+  await pause();
+  await press(/Budi/);
+  expect(getOpenBill()).toMatchObject({ salesNum: "N1", lines: [{ name: "Soto" }] });
+});
+
+test("a move knows what others have taken and reserved, and offers neither beforehand", async () => {
+  await exec(`
+    INSERT INTO ms_table (id, tableNo, status) VALUES ('1', 'A1', 'OCCUPIED');
+    UPDATE ms_table SET status = 'RESERVED' WHERE id = '5'`);
+  await storeBill({ title: "", mode: "DINE IN", table: "A3", salesNum: "N1", items: [soto] });
+  act(() => openRoute("MoveItems", { from: "A3" }));
+  await pause();
+  expect([/^A1 \(terisi\)/, /^A-05 \(reserved\)/].map(isChosen)).toEqual([false, false]);
+  act(() => openRoute("MoveTable", { from: "A3" }));
+  await pause();
+  expect(isChosen(/^A-05 \(reserved\)/)).toBe(false);
+  await press("Move Table ›");
+  screen.getByText("Select a destination table first.");
+});
+
 test("an order for another table takes the place of an open bill only when somebody says so", async () => {
-  const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
   act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
   await pause();
   for (const [answer, table, lines] of [

@@ -10,6 +10,7 @@ import {
 } from "../../shop/bookings/bookings";
 import { type BookingTable, bookedTableNo, smallestFit } from "../../shop/bookings/bookingTables";
 import { useBusy } from "../../ui/useBusy";
+import { askAboutClash } from "./askAboutClash";
 
 const NO_TEXTS = { name: "", phone: "", guests: "", time: "", note: "" };
 
@@ -80,6 +81,7 @@ export function useBookingForm(
       setWarning(missing);
       if (missing) return;
       try {
+        if (!(await askAboutClash(branchId, draft, id))) return;
         await (id ? updateBooking(branchId, id, draft) : createBooking(branchId, draft));
       } catch {
         return setWarning("shift_db_error");

@@ -10,6 +10,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { isOpenAt, openTableOrder } from "./openTableOrder";
 
 /** What a supervisor must be allowed to do who lets a booking be deleted. */
 export const DELETE_ACCESS = "order.cancel";
@@ -57,12 +58,13 @@ export function useBookingList(branchId: string): BookingList {
       if (!(await ensureShiftOpen({ navigate: openRoute }, closed, setMessage))) return;
       setMessage("");
       const { status, table, name, tamu } = booking;
-      if (status === "Terjadwal") await store(stepBooking(branchId, booking));
-      openRoute("Cashier", {
-        ...(table !== "-" && { table }),
-        ...(name !== "-" && { customer: name }),
-        ...{ mode: "DINE IN", tamu, loadItems: [] },
-      });
+      const guests = { ...(name !== "-" && { customer: name }), mode: "DINE IN", tamu };
+      const hasTable = table !== "-";
+      const isExpected = status === "Terjadwal";
+      if (isExpected) await store(stepBooking(branchId, booking));
+      // Whoever has come may have ordered. Others may still sit where guests are expected.
+      if (hasTable && (!isExpected || isOpenAt(table))) return openTableOrder(table, guests);
+      openRoute("Cashier", { ...guests, ...(hasTable && { table }), loadItems: [] });
     },
     [branchId, store],
   );

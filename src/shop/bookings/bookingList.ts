@@ -1,7 +1,7 @@
 import { listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { getJSON, updateJSON } from "../../base/store";
 import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
-import { sectionOf } from "../tables/floorPlan";
+import { isPlanned } from "../tables/floorPlan";
 import { type BookingRecord, wordForDay } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
 import { pullServerReservations, type ServerReservation } from "./merchantReservations";
@@ -58,7 +58,7 @@ function withNews(branchId: string, stored: unknown): BookingRecord[] {
     const number = bookedTableNo(table);
     return {
       ...booking,
-      table: sectionOf(number) ? number : table,
+      table: isPlanned(number) ? number : table,
       date: day ? wordForDay(day, now) : date,
     };
   });

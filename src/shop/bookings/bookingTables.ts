@@ -1,7 +1,6 @@
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { FLOOR_PLAN, FLOOR_SECTIONS } from "../tables/floorPlan";
-import { listTables } from "../tables/tableRows";
+import { loadKnownTables } from "../tables/knownTables";
 
 /** A table that can be booked. */
 export type BookingTable = {
@@ -11,23 +10,6 @@ export type BookingTable = {
   /** How many seats it has. */
   kap: number;
 };
-
-const USUAL_SEATS: Readonly<Record<string, number>> = {
-  A1: 2,
-  A2: 2,
-  A3: 4,
-  A4: 4,
-  B1: 4,
-  B2: 6,
-  B3: 6,
-  C1: 2,
-  C2: 8,
-};
-
-/** For a branch whose tables aren't known. */
-const USUAL_TABLES: readonly BookingTable[] = FLOOR_SECTIONS.flatMap((section) =>
-  FLOOR_PLAN[section].map((no) => ({ no, section, kap: USUAL_SEATS[no] ?? 0 })),
-);
 
 /** The number by which bookings know a table, also when its seats stand behind it: "A-02 (4 kursi)" is A2. */
 export function bookedTableNo(table: string): string {
@@ -39,12 +21,9 @@ export function bookedTableNo(table: string): string {
 
 /** By number. Never fails. */
 export async function loadBookingTables(): Promise<readonly BookingTable[]> {
-  const tables = (await listTables().catch(() => []))
-    .map(({ number, section, seats }) => ({
-      ...{ no: bookedTableNo(number), section: section || "Dalam", kap: seats },
-    }))
+  return (await loadKnownTables())
+    .map(({ number, section, seats }) => ({ no: bookedTableNo(number), section, kap: seats }))
     .filter(({ no }) => no !== "");
-  return tables.length > 0 ? tables : USUAL_TABLES;
 }
 
 /** The seats are called so in every language. */

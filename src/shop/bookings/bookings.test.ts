@@ -8,11 +8,12 @@ import { listTables } from "../tables/tableRows";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import type { BookingRecord } from "./bookingRecord";
 import {
-  addQuickBooking,
   type BookingDraft,
   checkDraft,
   createBooking,
   deleteBooking,
+  findClash,
+  quickDraft,
   stepBooking,
   updateBooking,
 } from "./bookings";
@@ -81,7 +82,8 @@ test("only a free table is reserved, and only a reserved one becomes free again"
 
 test("a table stays reserved for the next guests, and as it is for those who have come", async () => {
   await createBooking("B001", budi);
-  await addQuickBooking({ table: "A-01", name: "Wati", time: "21:00", pax: null });
+  const quick = quickDraft({ table: "A-01", name: "Wati", time: "21:00", guests: "" });
+  await createBooking("B001", quick);
   expect((await list())[1]).toMatchObject({ table: "A1", tamu: 2, date: "Hari ini" });
   await deleteBooking("B001", await first(), fail);
   expect((await states())[0]).toBe("dipesan");
@@ -92,6 +94,18 @@ test("a table stays reserved for the next guests, and as it is for those who hav
   expect((await first()).status).toBe("Datang");
   await deleteBooking("B001", await first(), fail);
   expect((await states())[0]).toBe("dipesan");
+});
+
+test.each([
+  [{ time: "19.45" }, true],
+  [{ time: "20:00" }, false],
+  [{ date: "Besok" }, false],
+  [{ table: "A2" }, false],
+])("a second booking with %j is for the same hour: %s", async (change, clashes) => {
+  await createBooking("B001", budi);
+  expect(Boolean(await findClash("B001", { ...budi, name: "Wati", ...change }))).toBe(clashes);
+  const own = await first();
+  expect(await findClash("B001", budi, own.id)).toBeUndefined();
 });
 
 test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {

@@ -3,12 +3,11 @@ import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
-import { getBranchId } from "../../session/server";
 import { loadFloor } from "../orders/floor";
 import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
 import { findTable } from "../tables/tableRows";
 import { postTableState, queueTableOp, setTableState } from "../tables/tableState";
-import { changeBookings } from "./bookingList";
+import { changeBookings, loadBookings } from "./bookingList";
 import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
 import { cancelServerReservation } from "./merchantReservations";
@@ -53,14 +52,26 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
   await reserveTable(table).catch(() => {});
 }
 
-type QuickBooking = { table: string; name: string; time: string; pax?: number | string | null };
+type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
 
 /** A booking of today, taken at the table itself. */
-export function addQuickBooking({ table, name, time, pax }: QuickBooking): Promise<void> {
-  return createBooking(getBranchId(), {
-    ...{ name, time, phone: "", note: "", date: TODAY, guests: String(pax ?? "") },
-    table: bookedTableNo(table),
-  });
+export function quickDraft({ table, ...typed }: QuickBooking): BookingDraft {
+  return { ...typed, phone: "", note: "", date: TODAY, table: bookedTableNo(table) };
+}
+
+/** Others who have the table within an hour of then. The booking that is changed has an id. */
+export async function findClash(
+  branchId: string,
+  draft: BookingDraft,
+  id = "",
+): Promise<BookingRecord | undefined> {
+  const { table, day, time } = fromDraft(draft);
+  const others = (await loadBookings(branchId)).filter(
+    (each) => each.id !== id && each.status !== "Selesai" && each.table === table,
+  );
+  return others.find(
+    (each) => (each.day ?? dayOf(each.date)) === day && isSameHour(each.time, time),
+  );
 }
 
 /** The tables stay as they are, also when the guests get another one. */
@@ -128,6 +139,18 @@ async function cancelAtMerchant(serverId: number, reason: string): Promise<strin
   const at = new Date().toISOString();
   enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
   return null;
+}
+
+/** Times are typed freely. What can't be read as one has to be the same text. */
+function isSameHour(a: string, b: string): boolean {
+  const [first, second] = [minutesOf(a), minutesOf(b)];
+  if (first === null || second === null) return a.toLowerCase() === b.toLowerCase();
+  return Math.abs(first - second) < 60;
+}
+
+function minutesOf(time: string): number | null {
+  const [, hours, minutes = 0] = /^(\d{1,2})(?:[.:](\d{2}))?$/.exec(time.trim()) ?? [];
+  return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
 /** Whether other guests are still to come to the table. Those of former days never came. */

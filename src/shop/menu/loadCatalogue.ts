@@ -40,3 +40,9 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
     };
   });
 }
+
+/** The ids of the dishes that are sold out in this branch. Rejects when the database can't be read. */
+export async function loadSoldOut(): Promise<ReadonlySet<string>> {
+  const rows = await queryBranchDishes<{ id: string }>("menu.id", "flagSoldOut = 1", "menu.rowid");
+  return new Set(rows.map(({ id }) => id));
+}

@@ -2,6 +2,7 @@ import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount, readText, readWhole } from "../../base/reading";
 import { parseCustomerId } from "../members/memberIdentity";
+import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { CartLine } from "../sales/cartLine";
@@ -53,6 +54,11 @@ const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 /** Whoever eats here pays for no delivery. */
 export function changeMode(bill: Bill, mode: string): Bill {
   return { ...bill, mode, ongkir: SOLD_ON_THE_SPOT.includes(mode) ? 0 : bill.ongkir };
+}
+
+/** Some merchants want to know where guests sit before these are asked to pay. */
+export function lacksTable({ mode, table }: Bill, { requireTable }: PosFlags): boolean {
+  return requireTable && mode === "DINE IN" && table.trim() === "";
 }
 
 /** A new bill of a mode that is delivered begins with the merchant's fee, unless somebody has set one. */

@@ -1,10 +1,9 @@
 import { getDb } from "../../base/db/database";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-import type { TableRow } from "../tables/tableRows";
 import { dishKey, piecesOf, takePieces } from "./cartPieces";
 import { activeLines } from "./lines";
-import { loadOpenTables, type OpenTable } from "./openTables";
+import { type Floor, loadOpenTables, type OpenTable } from "./openTables";
 import type { TableOrder } from "./tableOrders";
 
 /** What guests have ordered at a table, as it is chosen from to move. */
@@ -35,7 +34,7 @@ export type DishRow = {
 export type DishTable = OpenTable & { rows: readonly DishRow[] };
 
 /** Rejects when the database can't tell. */
-export async function loadDishTables(): Promise<{ open: DishTable[]; tables: TableRow[] }> {
+export async function loadDishTables(): Promise<Floor & { open: DishTable[] }> {
   const { open, tables } = await loadOpenTables();
   const all = await Promise.all(
     open.map(async (table) => ({ ...table, rows: await loadDishes(table) })),

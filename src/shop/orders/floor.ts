@@ -32,6 +32,12 @@ export async function loadFloor(): Promise<FloorTable[]> {
   return toFloor(tables, orders, timers);
 }
 
+/** Whoever has ordered sits there, whatever was booked. */
+export function stateAt(status: string, orders: readonly TableOrder[]): TableState {
+  const stored = tableStateOf(status);
+  return orders.length > 0 && !isTaken(stored) ? "terisi" : stored;
+}
+
 export function toFloor(
   tables: readonly TableRow[],
   orders: readonly TableOrder[],
@@ -40,9 +46,7 @@ export function toFloor(
   return tables.map(({ id, number, section, seats, status }) => {
     const no = canonTableNo(number);
     const own = ordersAt(orders, number);
-    const stored = tableStateOf(status);
-    // Whoever has ordered sits there, whatever was booked.
-    const state = own.length > 0 && !isTaken(stored) ? "terisi" : stored;
+    const state = stateAt(status, own);
     const timer = timers.find((each) => each.id === no);
     return {
       ...{ id, no, number, section, seats, state, orders: own },

@@ -8,8 +8,15 @@ export function toLoadedBill(entry: SavedBillEntry): CashierParams {
   return { loadItems: items, mode: cashierMode(mode), ...context };
 }
 
-/** Opens the newest order of a table, or begins one. The cashier asks before its own bill makes way. */
-export function toTableOrder(table: string, orders: readonly TableOrder[]): CashierParams {
+/**
+ * Opens the newest order of a table, or begins one for these guests. The cashier asks before its own bill makes
+ * way.
+ */
+export function toTableOrder(
+  table: string,
+  orders: readonly TableOrder[],
+  guests: CashierParams = {},
+): CashierParams {
   const bill = orders.find((order) => order.bill)?.bill;
-  return { ...(bill ? toLoadedBill(bill) : { loadItems: [] }), table };
+  return { ...(bill ? toLoadedBill(bill) : { ...guests, loadItems: [] }), table };
 }

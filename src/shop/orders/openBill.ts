@@ -2,14 +2,11 @@ import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/server";
-import { canonTableNo } from "../tables/floorPlan";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, emptyBill } from "./bill";
-import { billTotals } from "./billTotals";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum, storeBill } from "./savedBills";
-import { getTillSettings } from "./tillSettings";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -130,25 +127,6 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
-}
-
-/**
- * Stores the open bill as by "Save", if it is this table's, so that it can move. Gives its number, or the
- * empty text without such a bill. Rejects when it could not be stored.
- */
-export async function storeOpenBill(table: string): Promise<string> {
-  const holder = open;
-  const bill = holder?.get();
-  const isMeant = bill && canonTableNo(bill.table) === canonTableNo(table);
-  if (!holder || !isMeant || activeLines(bill.lines).length === 0) return "";
-  if (holder.isStored()) return bill.salesNum;
-  const salesNum = bill.salesNum || (await drawSalesNum());
-  holder.change((now) => ({ ...now, salesNum }));
-  const now = holder.get();
-  const { total } = billTotals(now, getTillSettings());
-  await storeBill({ ...toNewOrder(now), total });
-  noteBillStored(now.lines, salesNum);
-  return salesNum;
 }
 
 /**

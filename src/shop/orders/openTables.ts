@@ -1,6 +1,7 @@
 import { canonTableNo } from "../tables/floorPlan";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
-import { isTaken, tableStateOf } from "../tables/tableStates";
+import { isTaken, type TableState } from "../tables/tableStates";
+import { stateAt } from "./floor";
 import { ordersAt } from "./freeTable";
 import { listTableOrders, type TableOrder } from "./tableOrders";
 
@@ -18,12 +19,21 @@ export type OpenTable = {
   orders: readonly TableOrder[];
 };
 
-export type Floor = { open: OpenTable[]; tables: TableRow[] };
+/** Where guests or dishes can go, with the state that the map shows. */
+export type TargetTable = { number: string; state: TableState };
+
+export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 
 /** Rejects when the database can't tell. */
 export async function loadOpenTables(): Promise<Floor> {
   const [orders, tables] = await Promise.all([listTableOrders(), listTables()]);
-  return { open: toOpenTables(orders, tables), tables };
+  return {
+    open: toOpenTables(orders, tables),
+    tables: tables.map(({ number, status }) => ({
+      number,
+      state: stateAt(status, ordersAt(orders, number)),
+    })),
+  };
 }
 
 export function toOpenTables(
@@ -46,12 +56,14 @@ export function toOpenTables(
     .sort(byNumber);
 }
 
-/** Nobody sits there, as far as this device knows. */
-export function freeTables({ open, tables }: Floor): string[] {
-  return tables
-    .filter(({ status }) => !isTaken(tableStateOf(status)))
-    .map(({ number }) => number)
-    .filter((number) => !findByNumber(open, number));
+/** Nobody sits there, as far as this device knows. Some of them are reserved. */
+export function emptyTables({ tables }: Pick<Floor, "tables">): TargetTable[] {
+  return tables.filter(({ state }) => !isTaken(state));
+}
+
+/** The one that is chosen while nobody has chosen any: whoever has reserved a table is to find it free. */
+export function firstFree(tables: readonly TargetTable[]): string {
+  return tables.find(({ state }) => state === "kosong")?.number ?? "";
 }
 
 /** By any way to write its number, also with a note in brackets behind it. */

@@ -1,19 +1,17 @@
-/** The tables that the dine-in screen offers. Their areas are called so in every language. */
-export const FLOOR_PLAN = {
-  Dalam: ["A1", "A2", "A3", "A4"],
-  Teras: ["B1", "B2", "B3"],
-  VIP: ["C1", "C2"],
-} as const satisfies Record<string, readonly string[]>;
+/** The tables of a device that doesn't know the merchant's. Their areas are called so in every language. */
+export const FLOOR_PLAN = [
+  ...tablesOf("Dalam", { A1: 2, A2: 2, A3: 4, A4: 4 }),
+  ...tablesOf("Teras", { B1: 4, B2: 6, B3: 6 }),
+  ...tablesOf("VIP", { C1: 2, C2: 8 }),
+];
 
-export type FloorSection = keyof typeof FLOOR_PLAN;
-
-export const FLOOR_SECTIONS = Object.keys(FLOOR_PLAN) as FloorSection[];
-
-export function sectionOf(table: string): FloorSection | undefined {
-  return FLOOR_SECTIONS.find((section) =>
-    FLOOR_PLAN[section].some((each: string) => each === table),
-  );
+function tablesOf(section: string, seats: Readonly<Record<string, number>>) {
+  return Object.entries(seats).map(([number, count]) => ({ number, section, seats: count }));
 }
+
+export const FLOOR_SECTIONS = [...new Set(FLOOR_PLAN.map(({ section }) => section))];
+
+export const isPlanned = (table: string) => FLOOR_PLAN.some(({ number }) => number === table);
 
 /** The one form of a table number, in which "a-03" and "A3" are the same table. */
 export function canonTableNo(tableNo: string | null | undefined): string {

@@ -1,4 +1,4 @@
-import { canonTableNo, FLOOR_PLAN, FLOOR_SECTIONS } from "./floorPlan";
+import { canonTableNo, FLOOR_PLAN } from "./floorPlan";
 import { listTables } from "./tableRows";
 import { changeTimers, readTimers, type TableTimer, type TableTimerConfig } from "./tableTimers";
 
@@ -67,7 +67,7 @@ export function timeParts(
 type Sections = ReadonlyMap<string, string>;
 
 const PLANNED_SECTIONS: Sections = new Map(
-  FLOOR_SECTIONS.flatMap((section) => FLOOR_PLAN[section].map((no) => [no, section] as const)),
+  FLOOR_PLAN.map(({ number, section }) => [number, section] as const),
 );
 
 /** The areas of all tables, by canonical number. */

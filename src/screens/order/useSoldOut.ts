@@ -1,0 +1,17 @@
+import { useEffect } from "react";
+import { loadSoldOut } from "../../shop/menu/loadCatalogue";
+import { subscribeMenuChanges } from "../../shop/menu/menuChanges";
+import { onPulled } from "../../sync/pull/pullMaster";
+import { useFreshData } from "../../ui/useFreshData";
+import { useTillSettings } from "./useBill";
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** The dishes of which no more can be ordered, by id. */
+export function useSoldOut(): ReadonlySet<string> {
+  const { sellsSoldOut } = useTillSettings();
+  const { data, readAgain } = useFreshData(loadSoldOut);
+  useEffect(() => onPulled(readAgain), [readAgain]);
+  useEffect(() => subscribeMenuChanges(readAgain), [readAgain]);
+  return data && !sellsSoldOut ? data : NONE;
+}
