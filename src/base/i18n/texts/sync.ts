@@ -132,4 +132,16 @@ export const syncTexts = {
   "log.clear": { id: "Hapus", en: "Clear" },
   "log.tapDetail": { id: "ketuk utk detail", en: "tap for detail" },
   log_empty_export: { id: "Tidak ada log untuk diekspor.", en: "No logs to export." },
+  sync_no_id_again: {
+    id: "Server tidak menyebut nomornya - ditanya lagi pada push berikutnya.",
+    en: "The server didn't say its number - asked again with the next push.",
+  },
+  sync_no_id_order: {
+    id: "Server tidak menyebut nomor order ini: pembayarannya tidak bisa dilaporkan, catat sendiri di server.",
+    en: "The server never said this order's number: its payment can't be reported, book it there by hand.",
+  },
+  sync_no_id_drawer: {
+    id: "Server tidak menyebut nomor laci kas ini: uang masuk, keluar dan hitungannya tidak bisa dilaporkan, catat sendiri di server.",
+    en: "The server never said this drawer's number: its cash movements and count can't be reported, book them there by hand.",
+  },
 } as const;
