@@ -63,14 +63,13 @@ export async function requireEscalationAccess(
 
 /**
  * Until the merchant's owner is known here, the built-in one consents. Whoever sets up the device chooses that
- * one's PIN.
+ * one's PIN, so it must not come back when an owner leaves.
  */
 export async function hasMerchantOwner(): Promise<boolean> {
   await initDb();
-  const users = await query<{ role: string | null }>(
-    "SELECT role FROM ms_posuser WHERE id <> ? AND flagActive <> 0",
-    [ADMIN_ID],
-  );
+  const users = await query<{ role: string | null }>("SELECT role FROM ms_posuser WHERE id <> ?", [
+    ADMIN_ID,
+  ]);
   return users.some(({ role }) => normalizeRole(role) === ROLE_OWNER);
 }
 

@@ -32,14 +32,15 @@ const nobodyHere = {
   en: "Nobody who may approve this has signed in on this device yet. Connect to the network, then try again.",
 };
 
-/** Whether the PIN is that of somebody who may use the access key, or let others use it. */
+/** Whether the PIN is that of somebody who may consent to what the access key stands for. */
 export function approveByPin(pin: string, accessKey: string): Promise<SupervisorResult> {
   return judgeDigits(pin, async (digits) => {
     const holder = await findPinOwner(digits);
     // The backend knows the PINs of owners. Whom else the merchant lets do this, the device knows.
     const isColleague = holder.ok && !(await isOwner(holder.userId));
-    if (isColleague && (await mayApprove(holder.userId, accessKey)))
+    if (isColleague && (await mayApprove(holder.userId, accessKey))) {
       return accept({ userId: holder.userId });
+    }
     const answer = await authorizeSupervisor(digits);
     if (isUnjudged(answer)) return judgeHere(holder, accessKey);
     return answer.ok && holder.ok ? { userId: holder.userId, ...answer } : answer;
