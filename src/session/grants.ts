@@ -142,6 +142,11 @@ export function clearGrantsForDevice(deviceId: string): void {
   keepGrants((grant) => !isOfDevice(grant));
 }
 
+/** On whichever terminal they were made. */
+export function clearGrantsOfUser(userId: string): void {
+  keepGrants((grant) => grant.userId !== userId.trim());
+}
+
 function keepGrants(isKept: (grant: OfflineGrant) => boolean): void {
   update(({ active, grants: stored }) => {
     const kept = Object.fromEntries(Object.entries(stored).filter(([, grant]) => isKept(grant)));

@@ -102,7 +102,6 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   // It must not take the PIN that is typed next.
   await expect(reason).toHaveCount(0);
   await approveVoid(page, ratna);
-  await enterManagerPin(page, ratna.pin);
   await expect.poll(() => order()?.paymentStatus).toBe("VOIDED");
   await openFromMenu(page, "Recap Detail");
   await press(page, /^Close Shift/);

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from "react";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { connectDevice } from "../../../tests/unit/device";
-import { initDb } from "../../base/db/database";
+import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { buildSettings } from "../../platform/buildSettings";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -126,4 +126,12 @@ test("a new terminal shows its steps, and then takes the first PIN without a bac
   await settle();
   expect(unitStore.values.get("tamboru.pin.mustChange.u-admin")).toBe("0");
   expect(backend.requests).toEqual([]);
+});
+
+test("where the merchant's owner is known, nobody chooses the built-in one's PIN", async () => {
+  await exec("INSERT INTO ms_posuser (id, role) VALUES ('1', 'Merchant Owner')");
+  render(<Root />);
+  await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
+  act(() => openRoute("InstallProgress", { branch: "Cabang Uji" }));
+  await waitFor(() => expect(openRoutes()?.at(-1)).toBe("Login"), { timeout: 6000 });
 });

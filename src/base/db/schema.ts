@@ -493,6 +493,10 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_branchexpense ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
   "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
+  // 0: has left the merchant, and is known by name alone. Who had left before the column was there is asked
+  // for once more.
+  `ALTER TABLE ms_posuser ADD COLUMN flagActive INTEGER DEFAULT 1;
+   UPDATE tr_sync SET pullDateTime = '' WHERE syncType = 'user'`,
 ];
 
 /** The tables that grow with each sale. */

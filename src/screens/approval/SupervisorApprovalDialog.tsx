@@ -31,8 +31,8 @@ export type SupervisorApprovalDialogProps = {
   fallbackAccessKey: string;
   title?: string;
   sub?: string;
-  /** Hides the dialog, as `onCancel` does. */
-  onApproved: (approval: SupervisorApproval) => void;
+  /** Hides the dialog, as `onCancel` does. `pin`: for a backend that wants it with the action too. */
+  onApproved: (approval: SupervisorApproval, pin: string) => void;
   onCancel: () => void;
 };
 
@@ -82,7 +82,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
       const outcome = await approveAction(request, fallbackAccessKey);
       // Whoever has left the dialog no longer wants what was approved.
       if (signal.aborted) return;
-      if (outcome.ok) onApproved(outcome.approval);
+      if (outcome.ok) onApproved(outcome.approval, pin);
       else setError(outcome.message);
     });
 

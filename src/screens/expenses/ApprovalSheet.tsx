@@ -1,5 +1,5 @@
 import { markApproved } from "../../shop/expenses/approvals";
-import { verifyLocalEscalation } from "../../staff/access/supervisor";
+import { approveByPin } from "../../staff/access/supervisor";
 import { useLang } from "../../ui/useLang";
 import { ApprovalPin } from "../approval/ApprovalPin";
 
@@ -16,12 +16,11 @@ type ApprovalSheetProps = {
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
   const judge = async (pin: string, isWanted: () => boolean) => {
-    const answer = await verifyLocalEscalation(pin, accessKey);
+    const answer = await approveByPin(pin, accessKey);
     if (!answer.ok) return answer.message;
-    const approver = answer.userId?.trim() ?? "";
-    if (approver === "") return t("petty_unknown_approver");
     if (!isWanted()) return "";
-    return markApproved(entryId, approver).then(
+    // The backend may consent without saying who it was.
+    return markApproved(entryId, answer.userId ?? "unknown").then(
       () => "",
       () => t("petty_unknown_approver"),
     );

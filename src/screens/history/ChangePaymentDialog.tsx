@@ -1,7 +1,5 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -36,7 +34,6 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   const [busy, run] = useBusy();
   /** Waits for a supervisor. */
   const [pending, setPending] = useState("");
-  const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
 
   const change = async (method: string) => {
@@ -47,14 +44,12 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   };
   const choose = (method: string) =>
     run(async () => {
-      if (pending) return setPending(method);
       const session = getSession();
       const user = session?.userId || session?.username || "";
       const access = await requireAccess(user, ACCESS_KEY);
       if (access.ok) return change(method);
+      setHasFailed(false);
       setPending(method);
-      const message = fill(t("hist_deny_change_pay"), { r: access.reason });
-      appAlert(t("hist_deny_title"), message);
     });
 
   return (
@@ -70,38 +65,27 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
             <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
-          <View style={styles.row}>
-            <AppButton
-              variant="secondary"
-              fullWidth={false}
-              disabled={busy}
-              title={t("c_cancel")}
-              onPress={onClose}
-              style={styles.cancel}
-            />
-            {pending ? (
-              <AppButton
-                fullWidth={false}
-                disabled={busy}
-                title={`${t("xp_approve")} ${pending} ›`}
-                onPress={() => setIsApproving(true)}
-                style={styles.approve}
-              />
-            ) : null}
-          </View>
+          <AppButton
+            variant="secondary"
+            disabled={busy}
+            title={t("c_cancel")}
+            onPress={onClose}
+            style={styles.cancel}
+          />
         </View>
       </Dialog>
       <SupervisorApprovalDialog
-        visible={isApproving}
+        visible={pending !== ""}
         action={SUPERVISOR_ACTION_ORDER_REFUND}
         refId={sale.id}
         lockRefId
+        sub={`${t("hist_change_pay")}: ${pending}\n${t("xp_auth_sub")}`}
         fallbackAccessKey={ACCESS_KEY}
         onApproved={() => {
-          setIsApproving(false);
+          setPending("");
           void run(() => change(pending));
         }}
-        onCancel={() => setIsApproving(false)}
+        onCancel={() => setPending("")}
       />
     </>
   );
@@ -109,7 +93,5 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
 
 const styles = StyleSheet.create({
   content: { gap: 16, marginTop: 16 },
-  row: { flexDirection: "row", gap: 8 },
-  cancel: { flex: 2, height: 56 },
-  approve: { flex: 5, height: 56 },
+  cancel: { height: 56 },
 });

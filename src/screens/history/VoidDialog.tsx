@@ -43,12 +43,14 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
     setHasFailed(false);
     setIsApproving(true);
   };
-  const voidNow = ({ supervisorUserId }: SupervisorApproval) =>
+  const voidNow = ({ supervisorUserId, approvalId }: SupervisorApproval, pin: string) =>
     run(async () => {
       setIsApproving(false);
       const why = reason.trim();
       const paper = wantsPrint ? await voidReceiptParams(sale, why) : null;
-      const { ok } = await persistVoidDb(sale.no, why, supervisorUserId || undefined, promptPin);
+      // A PIN that the merchant has just accepted isn't asked for twice.
+      const askForPin = approvalId ? async () => pin : promptPin;
+      const { ok } = await persistVoidDb(sale.no, why, supervisorUserId || undefined, askForPin);
       if (ok) onVoided(paper);
       else setHasFailed(true);
     });

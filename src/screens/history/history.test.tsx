@@ -88,12 +88,25 @@ test("a void that the merchant hasn't taken shows also on a sale that only he kn
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
   await press("Yes, Void");
+  backend.answerNext("POST api/merchant/orders/{id}/void", { status: 503 });
   await approve();
-  // Nobody knows the manager's PIN.
-  await press("Cancel");
   screen.getByText(/^The merchant has not taken this void yet/);
   expect(screen.queryByRole("button", { name: /^Void per Item/ })).toBeNull();
   expect(orders.at(-1)?.paymentStatus).toBe("PAID");
+});
+
+test("a payment is changed once a supervisor has approved it", async () => {
+  await exec("DELETE FROM tr_saleshead");
+  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+    VALUES ('TRX-5', 'TRX-5', 'B001', '2026-12-23T03:00:00Z', 'paid', 25000)`);
+  await openHistory();
+  await press("Change Payment");
+  fireEvent.press(screen.getByRole("radio", { name: "QRIS" }));
+  await pause();
+  fireEvent.changeText(screen.getByLabelText(/^Approval reason/), "Wrong button");
+  await approve();
+  const [sale] = await query("SELECT paymentMethod FROM tr_saleshead WHERE salesNum = 'TRX-5'");
+  expect(sale).toEqual({ paymentMethod: "QRIS" });
 });
 
 let pin: ManagerPin | undefined;

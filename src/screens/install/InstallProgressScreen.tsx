@@ -1,8 +1,10 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useEffect, useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
+import { hasMerchantOwner } from "../../staff/access/accessRules";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { panel } from "../terminal/panel";
@@ -15,7 +17,10 @@ const STEPS = ["g_inst_step1", "g_inst_step2", "g_inst_step3"] as const;
 const STEP_MS = 900;
 const LAST_LOOK_MS = 600;
 
-/** Shows what a new terminal is made ready with, and leads on to its first PIN. */
+/**
+ * Shows what a new terminal is made ready with, and leads on to its first PIN. Where the merchant's owner is
+ * known, nobody needs the built-in one's.
+ */
 export function InstallProgressScreen() {
   const { t } = useLang();
   const wide = useIsWide();
@@ -23,15 +28,17 @@ export function InstallProgressScreen() {
   const [done, setDone] = useState(0);
   // Whoever comes back from the PIN is led there again: this screen has no other way out.
   const isShown = useIsFocused();
+  const hasOwner = useFreshData(hasMerchantOwner).data === true;
 
   useEffect(() => {
     if (!isShown) return;
+    const leadOn = () => (hasOwner ? openRoute("Login") : openRoute("CreatePin", { branch }));
     const timer =
       done < STEPS.length
         ? setTimeout(() => setDone(done + 1), STEP_MS)
-        : setTimeout(() => openRoute("CreatePin", { branch }), LAST_LOOK_MS);
+        : setTimeout(leadOn, LAST_LOOK_MS);
     return () => clearTimeout(timer);
-  }, [done, isShown, branch]);
+  }, [done, isShown, branch, hasOwner]);
 
   const percent = Math.round((done / STEPS.length) * 100);
   return (

@@ -1,5 +1,5 @@
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
-import { verifyEscalation } from "../../staff/access/supervisor";
+import { approveByPin } from "../../staff/access/supervisor";
 import { useLang } from "../../ui/useLang";
 import { ApprovalPin } from "../approval/ApprovalPin";
 
@@ -13,7 +13,7 @@ export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps
       title={t("cx_pin")}
       hint={`${voucher.kode} - ${voucher.nama}`}
       judge={async (pin) => {
-        const answer = await verifyEscalation(pin, "sale.refund");
+        const answer = await approveByPin(pin, "sale.refund");
         return answer.ok ? "" : answer.message;
       }}
       onApproved={onApproved}

@@ -1,4 +1,5 @@
 import { getDb } from "../../base/db/database";
+import { isUnjudged } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
@@ -34,8 +35,8 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   if (paidTotal + grandTotal < total) {
     const approval = await authorizeSupervisor(pin);
     if (approval.ok) return { ok: true, isSettled: false };
-    const isUnjudged = approval.code === "offline" || approval.code === "unconfigured";
-    return { ok: false, reason: isUnjudged ? "offline" : "refused", message: approval.message };
+    const reason = isUnjudged(approval) ? "offline" : "refused";
+    return { ok: false, reason, message: approval.message };
   }
   const serverId = await getServerOrderIdForSale(bill.salesNum);
   const voucherCode = usedVoucherCode({

@@ -4,7 +4,7 @@ import { tr } from "../../base/i18n/lookup";
 import { isToday } from "../../base/time/days";
 import { getTerminal } from "../../session/server";
 import { getSession, getSessionUser } from "../../session/session";
-import { verifyAttendancePin } from "../../staff/pins/attendancePin";
+import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { holderName } from "./staffNames";
 
@@ -37,7 +37,9 @@ export async function clockWithPin(text: string, direction: Direction): Promise<
   }
   const owner = await verifyAttendancePin(pin);
   if (!owner.ok) {
-    return refuse(tr(owner.ok === null ? "shf_pin_offline_unknown" : "att_pin_wrong"));
+    return refuse(
+      owner.ok === null ? tr("shf_pin_offline_unknown") : describeWrongPin("att_pin_wrong"),
+    );
   }
   const name = await holderName(owner.userId);
   try {

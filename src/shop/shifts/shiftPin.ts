@@ -1,8 +1,9 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { tr } from "../../base/i18n/lookup";
 import { getSessionUser } from "../../session/session";
+import { isUnjudged } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
-import { verifyAttendancePin } from "../../staff/pins/attendancePin";
+import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 
 /** Who acts, or why nobody may. */
 export type Acting =
@@ -17,11 +18,9 @@ export type Acting =
 export async function findActingUser(pin: string, unknownKey: TextKey): Promise<Acting> {
   const approval = await authorizeSupervisor(pin);
   if (approval.ok) return { ok: true, userId: getSessionUser() ?? "" };
-  if (approval.code !== "offline" && approval.code !== "unconfigured") {
-    return { ok: false, message: approval.message };
-  }
+  if (!isUnjudged(approval)) return { ok: false, message: approval.message };
   const owner = await verifyAttendancePin(pin);
   if (owner.ok) return owner;
-  const message = tr(owner.ok === null ? unknownKey : "shf_pin_wrong");
+  const message = owner.ok === null ? tr(unknownKey) : describeWrongPin("shf_pin_wrong");
   return { ok: false, message, isJudgedHere: true };
 }

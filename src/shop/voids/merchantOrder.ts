@@ -45,8 +45,20 @@ async function findOrder(salesNum: string, tx: Statements): Promise<number | nul
   return isSaleWaiting(salesNum) ? null : serverIdForTxnKey(salesNum);
 }
 
-/** Asks the backend step by step. The item ends when the order has been taken back: then it gives true. */
-export async function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+/**
+ * Asks the backend step by step, and for a PIN once for them all. The item ends when the order has been taken
+ * back: then it gives true.
+ */
+export function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
+  let pin: Promise<string | null> | undefined;
+  const askOnce = (ask: AskForPin) => () => {
+    pin ??= ask();
+    return pin;
+  };
+  return takeStepBack(item, askForPin && askOnce(askForPin));
+}
+
+async function takeStepBack(item: OutboxItem, askForPin?: AskForPin): Promise<boolean> {
   const ask = (pin?: string) => sendStep(item, pin);
   const result = await withManagerPin(ask, isPinRequiredRejection, askForPin);
   if (result.ok || result.reason === "blocked") {
@@ -57,7 +69,7 @@ export async function takeOrderBack(item: OutboxItem, askForPin?: AskForPin): Pr
   if (!next) return false;
   item.payload = { ...item.payload, op: next };
   await persistOutbox();
-  return takeOrderBack(item, askForPin);
+  return takeStepBack(item, askForPin);
 }
 
 function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<Done>> {

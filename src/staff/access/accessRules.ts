@@ -1,7 +1,8 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
+import { ADMIN_ID } from "../../base/seedIds";
 import { getBinding } from "../../session/binding";
 import type { GrantProblem } from "../../session/grants";
-import { normalizeRole } from "../../session/roles";
+import { normalizeRole, ROLE_OWNER } from "../../session/roles";
 import { hydrateTerminalState } from "../../session/terminal";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "./accessKeys";
 import { findGrantProblem } from "./terminalAccess";
@@ -18,6 +19,10 @@ export type AccessReason =
   | GrantProblem
   | "terminal-unbound"
   | "missing-identity"
+  /** Somebody who has left the merchant. */
+  | "inactive"
+  /** The built-in owner, where the merchant has one of its own. */
+  | "built-in"
   /** The rules couldn't be read. */
   | "db-unready";
 
@@ -49,20 +54,45 @@ export async function requireEscalationAccess(
   if (!getBinding()?.terminalId.trim()) return { ok: false, reason: "terminal-unbound" };
   if (userId.trim() === "") return { ok: false, reason: "missing-identity" };
   try {
+    if (userId === ADMIN_ID && (await hasMerchantOwner())) return { ok: false, reason: "built-in" };
     return await decideByRules(userId, accessKey);
   } catch {
     return { ok: false, reason: "db-unready" };
   }
 }
 
+/**
+ * Until the merchant's owner is known here, the built-in one consents. Whoever sets up the device chooses that
+ * one's PIN, so it must not come back when an owner leaves.
+ */
+export async function hasMerchantOwner(): Promise<boolean> {
+  await initDb();
+  const users = await query<{ role: string | null }>("SELECT role FROM ms_posuser WHERE id <> ?", [
+    ADMIN_ID,
+  ]);
+  return users.some(({ role }) => normalizeRole(role) === ROLE_OWNER);
+}
+
+export async function isOwner(userId: string): Promise<boolean> {
+  return normalizeRole((await findUser(userId))?.role) === ROLE_OWNER;
+}
+
+type StaffRow = { role: string | null; flagActive: number };
+
+async function findUser(userId: string): Promise<StaffRow | null> {
+  await initDb();
+  return queryFirst<StaffRow>(
+    `SELECT role, flagActive FROM ms_posuser
+     WHERE id = ? OR username = ? ORDER BY id = ? DESC LIMIT 1`,
+    [userId, userId, userId],
+  );
+}
+
 type RuleRow = { userId: string; accessKey: string; flagAllow: unknown };
 
 async function decideByRules(userId: string, accessKey: string): Promise<AccessDecision> {
-  await initDb();
-  const user = await queryFirst<{ role: string | null }>(
-    "SELECT role FROM ms_posuser WHERE id = ? OR username = ? ORDER BY id = ? DESC LIMIT 1",
-    [userId, userId, userId],
-  );
+  const user = await findUser(userId);
+  if (user?.flagActive === 0) return { ok: false, reason: "inactive" };
   const role = normalizeRole(user?.role);
   const rules = await query<RuleRow>(
     `SELECT userId, accessKey, flagAllow FROM ms_posuseraccess

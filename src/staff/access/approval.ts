@@ -20,12 +20,22 @@ export type SupervisorResult =
     }
   | { ok: false; code: RefusalCode; message: string };
 
-/** `offline` and `unconfigured`: the backend has judged nothing, so the device may be asked instead. */
 type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
+
+/** Nobody has judged the PIN: after the backend, the device may be asked instead. */
+export function isUnjudged({ code }: SupervisorResult): boolean {
+  return code === "offline" || code === "unconfigured";
+}
 
 const failures = storedNumber("tamboru.supervisor.attempts");
 const lockedUntil = storedNumber("tamboru.supervisor.lockedUntil");
-const lock = createAttemptLock(failures, lockedUntil);
+const lock = createAttemptLock({
+  get: () => ({ failures: failures.get(), lockedUntil: lockedUntil.get() }),
+  set: (attempts) => {
+    void lockedUntil.set(attempts.lockedUntil);
+    void failures.set(attempts.failures);
+  },
+});
 
 export const attemptsLeft = lock.attemptsLeft;
 export const lockRemainingSec = lock.remainingSec;
@@ -76,10 +86,19 @@ export function hasBackend(): boolean {
   return getApiMode() !== "local" && getBaseUrl() !== "";
 }
 
-/** null: the backend hasn't answered. */
+/** null: the backend hasn't judged the PIN. */
 export async function askBackend(path: string, body: unknown): Promise<ApiResult | null> {
   const answer = await apiFetchInTime(path, { body });
-  return answer.fromDummy && getApiMode() === "real" ? null : answer;
+  const isSilent = answer.fromDummy && getApiMode() === "real";
+  return isSilent || isInTrouble(answer) ? null : answer;
+}
+
+/**
+ * A backend that is down, or lacks the route, says nothing about the PIN. One that asks for patience
+ * (429) does: whoever tries PINs until it has enough must not get through on the device instead.
+ */
+export function isInTrouble({ status }: Pick<ApiResult, "status">): boolean {
+  return status === 404 || status >= 500;
 }
 
 function storedNumber(key: string) {

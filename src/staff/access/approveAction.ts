@@ -1,6 +1,6 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
-import { attemptsLeft } from "./approval";
+import { attemptsLeft, isUnjudged } from "./approval";
 import { verifyLocalEscalation } from "./supervisor";
 import {
   authorizeSupervisorV1,
@@ -32,7 +32,7 @@ export async function approveAction(
   const { action } = request;
   const refId = request.refId.trim();
   let answer = await authorizeSupervisorV1(request);
-  if (answer.code === "offline" || answer.code === "unconfigured") {
+  if (isUnjudged(answer)) {
     if (action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE) {
       return { ok: false, message: tr("xp_compliment_offline") };
     }
@@ -45,6 +45,7 @@ export async function approveAction(
   }
   const { code, message } = answer;
   const left = attemptsLeft();
-  const saysItself = code === "locked" || message === fill(tr("sup_denied"), { n: left });
+  const saysItself =
+    code === "locked" || isUnjudged(answer) || message === fill(tr("sup_denied"), { n: left });
   return { ok: false, message: saysItself ? message : `${message} (${left} ${tr("cx_attempts")})` };
 }

@@ -8,7 +8,7 @@ import { adoptTerminalBinding } from "../../session/terminal";
 import { clearPinChangeRequired, markPinChangeRequired } from "../pins/pinChange";
 import { savePinHash } from "../pins/pinRecords";
 import { acceptAndReset, attemptsLeft } from "./approval";
-import { authorizeSupervisor, verifyEscalation, verifyLocalEscalation } from "./supervisor";
+import { approveByPin, authorizeSupervisor, verifyLocalEscalation } from "./supervisor";
 import { authorizeSupervisorV1, isDecimalOrderId } from "./terminalApproval";
 
 let backend: DemoBackend;
@@ -74,12 +74,18 @@ test.each<[string, ScriptedAnswer, object, number]>([
     { code: "ok", message: "Approved by supervisor.", userId: "12", approvalId: "A-1" },
     0,
   ],
-  [
-    "no answer",
-    { drop: "before" },
+  ...(
+    [
+      ["no answer", { drop: "before" }],
+      ["a backend in trouble", { status: 503, body: { success: false } }],
+      ["a backend without the route", { status: 404, body: { success: false } }],
+    ] as const
+  ).map(([what, answer]): [string, ScriptedAnswer, object, number] => [
+    what,
+    answer,
     { code: "offline", message: "Offline, sensitive action denied for safety." },
     0,
-  ],
+  ]),
 ])("the backend's word on a terminal's action: %s", async (_what, answer, result, failures) => {
   backend.answerNext(approveRoute, answer);
   expect(await authorizeSupervisorV1(request)).toEqual({
@@ -164,17 +170,34 @@ test("the device itself decides by PIN and rules", async () => {
 });
 
 test("an owner who has never signed in here is known to the backend", async () => {
-  expect((await verifyLocalEscalation("111222", "sale.refund")).code).toBe("invalid");
-  expect(await verifyEscalation("111222", "sale.refund")).toMatchObject({ ok: true });
-  expect(failuresOf()).toBe(0);
-  // What the device knows, it decides.
-  expect((await verifyEscalation("482913", "sale.refund")).code).toBe("denied");
-  expect(backend.requests).toHaveLength(1);
-  expect((await verifyEscalation("121212", "sale.refund")).code).toBe("denied");
+  expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
+  expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
+  expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
   expect(failuresOf()).toBe(2);
-  backend.answerNext("POST auth/supervisor-approve", { drop: "before" });
-  expect((await verifyEscalation("111222", "sale.refund")).code).toBe("invalid");
-  expect(failuresOf()).toBe(3);
+  expect(backend.requests).toHaveLength(3);
+  // What the merchant leaves to the staff, the device knows.
+  expect(await approveByPin("482913", "petty.approve")).toMatchObject({ ok: true, userId: "budi" });
+  expect(backend.requests).toHaveLength(3);
+});
+
+test("without the backend those decide who have signed in here, and it is said when there are none", async () => {
+  backend.answerAlways("POST auth/supervisor-approve", { status: 503, body: {} });
+  expect(await approveByPin("909090", "sale.refund")).toMatchObject({
+    ok: true,
+    userId: "u-admin",
+  });
+  expect((await approveByPin("111222", "sale.refund")).code).toBe("invalid");
+  expect(failuresOf()).toBe(1);
+
+  await exec("INSERT INTO ms_posuser (id, role) VALUES ('1', 'Merchant Owner')");
+  for (const pin of ["111222", "482913", "909090"]) {
+    expect(await approveByPin(pin, "sale.refund")).toMatchObject({
+      code: "offline",
+      message: expect.stringMatching(/^Nobody who may approve this has signed in/),
+    });
+  }
+  expect(failuresOf()).toBe(1);
+  await exec("DELETE FROM ms_posuser WHERE id = '1'");
 });
 
 test("the lock outlives a restart, and ends with its minute", async () => {

@@ -1,85 +1,105 @@
 import { unwrap } from "../../backend/api/answers";
-import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
+import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
-import { readRecord } from "../../base/reading";
+import { readRecord, readText } from "../../base/reading";
 import { ADMIN_ID } from "../../base/seedIds";
-import { forgetPinFailures, verifyAttendancePin } from "../pins/attendancePin";
+import { findPinOwner, loadUserIds, type PinOwner } from "../pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
 import { isPinChangeRequired } from "../pins/pinChange";
-import { requireEscalationAccess } from "./accessRules";
+import { loadPinRecord } from "../pins/pinRecords";
+import { isOwner, requireEscalationAccess } from "./accessRules";
 import {
   accept,
   acceptAndReset,
   askBackend,
   hasBackend,
+  isUnjudged,
   refuse,
   refuseAndCount,
   type SupervisorResult,
   unlessLocked,
 } from "./approval";
 
-/** A supervisor consents by PIN alone. */
-
-/** Decided on the device: whose PIN it is, and whether that person may do this. */
-export function verifyLocalEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
-  return judgeHere(pin, accessKey, async () => refuseAndCount("invalid"));
-}
-
 /**
- * As above, but a PIN that nobody here has is put to the backend, where it can be reached: an owner may never
- * have signed in on this device.
+ * A supervisor consents by PIN alone. The backend judges it; only while it can't be asked, or is in trouble,
+ * the device does, by the PINs of those who have signed in here.
  */
-export function verifyEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
-  return judgeHere(pin, accessKey, async () => {
-    const answer = await authorizeSupervisor(pin);
-    if (answer.ok) forgetPinFailures();
-    return isUnjudged(answer) ? refuseAndCount("invalid") : answer;
-  });
-}
 
-const isUnjudged = ({ code }: SupervisorResult) => code === "offline" || code === "unconfigured";
+/** The text table has no words for it. */
+const nobodyHere = {
+  id: "Belum ada yang berhak menyetujui pernah masuk di perangkat ini. Sambungkan ke jaringan, lalu coba lagi.",
+  en: "Nobody who may approve this has signed in on this device yet. Connect to the network, then try again.",
+};
 
-function judgeHere(
-  pin: string,
-  accessKey: string,
-  judgeStranger: () => Promise<SupervisorResult>,
-): Promise<SupervisorResult> {
-  return unlessLocked(async () => {
-    const digits = digitsOf(pin);
-    if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
-    const owner = await verifyAttendancePin(digits);
-    if (owner.ok === null) return refuse("offline");
-    if (!owner.ok) return judgeStranger();
-    const { userId } = owner;
-    if (userId === ADMIN_ID && (await isPinChangeRequired(userId))) {
-      return refuseAndCount("denied", tr("sup_default_deny"));
+/** Whether the PIN is that of somebody who may consent to what the access key stands for. */
+export function approveByPin(pin: string, accessKey: string): Promise<SupervisorResult> {
+  return judgeDigits(pin, async (digits) => {
+    const holder = await findPinOwner(digits);
+    // The backend knows the PINs of owners. Whom else the merchant lets do this, the device knows.
+    const isColleague = holder.ok && !(await isOwner(holder.userId));
+    if (isColleague && (await mayApprove(holder.userId, accessKey))) {
+      return accept({ userId: holder.userId });
     }
-    const access = await requireEscalationAccess(userId, accessKey);
-    return access.ok ? accept({ userId }) : refuseAndCount("denied");
+    const answer = await authorizeSupervisor(digits);
+    if (isUnjudged(answer)) return judgeHere(holder, accessKey);
+    return answer.ok && holder.ok ? { userId: holder.userId, ...answer } : answer;
   });
 }
 
-/** Decided by the backend, which doesn't say who it was. */
+/** Decided on the device alone. */
+export function verifyLocalEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
+  return judgeDigits(pin, async (digits) => judgeHere(await findPinOwner(digits), accessKey));
+}
+
+function judgeDigits(
+  pin: string,
+  judge: (digits: string) => Promise<SupervisorResult>,
+): Promise<SupervisorResult> {
+  return unlessLocked(() => {
+    const digits = digitsOf(pin);
+    return isSupervisorPin(digits) ? judge(digits) : Promise.resolve(refuseAndCount("invalid"));
+  });
+}
+
+async function judgeHere(holder: PinOwner, accessKey: string): Promise<SupervisorResult> {
+  if (holder.ok === null) return refuse("offline");
+  if (holder.ok && (await mayApprove(holder.userId, accessKey))) {
+    const isUnchanged = holder.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
+    return isUnchanged
+      ? refuseAndCount("denied", tr("sup_default_deny"))
+      : accept({ userId: holder.userId });
+  }
+  // No PIN would have been right. Whose it is must not show either: nobody counts the tries.
+  if (!(await isAnyApproverHere(accessKey))) return refuse("offline", nobodyHere[getLang()]);
+  return refuseAndCount(holder.ok ? "denied" : "invalid");
+}
+
+async function mayApprove(userId: string, accessKey: string): Promise<boolean> {
+  return (await requireEscalationAccess(userId, accessKey)).ok;
+}
+
+async function isAnyApproverHere(accessKey: string): Promise<boolean> {
+  for (const userId of await loadUserIds()) {
+    if ((await loadPinRecord(userId)) && (await mayApprove(userId, accessKey))) return true;
+  }
+  return false;
+}
+
+/** Decided by the backend, which may not say who it was. */
 export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
   return unlessLocked(async () => {
     if (!hasBackend()) return refuse("unconfigured");
     const digits = digitsOf(pin);
     if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
     const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
-    if (!answer || hasNotJudged(answer)) return refuse("offline");
+    if (!answer) return refuse("offline");
     const { success, data } = unwrap(answer.data);
-    const isApproved = answer.ok && success && readRecord(data).approved === true;
-    return isApproved ? acceptAndReset() : refuseAndCount("denied");
+    const { approved, approverId } = readRecord(data);
+    if (!answer.ok || !success || approved !== true) return refuseAndCount("denied");
+    const userId = readText(approverId).trim();
+    return acceptAndReset(userId ? { userId } : {});
   });
-}
-
-/**
- * A backend that is down, or lacks the route, says nothing about the PIN. One that asks for patience
- * (429) does: whoever tries PINs until it has enough must not get through on the device instead.
- */
-function hasNotJudged({ status }: ApiResult): boolean {
-  return status === 404 || status >= 500;
 }
 
 function isSupervisorPin(digits: string): boolean {

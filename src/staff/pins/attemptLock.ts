@@ -11,52 +11,53 @@ export type AttemptLock = {
   remainingSec: () => number;
 };
 
-const MAX_FAILURES = 5;
+export type Attempts = {
+  failures: number;
+  /** In milliseconds since 1970; 0 when open. */
+  lockedUntil: number;
+};
+
+export const MAX_FAILURES = 5;
 const LOCK_MS = 60_000;
 
-type Held = { get: () => number; set: (value: number) => void };
+export const NO_ATTEMPTS: Attempts = { failures: 0, lockedUntil: 0 };
 
-/** Each kind of attempt has a lock of its own. Without stored values it is open again after a restart. */
-export function createAttemptLock(
-  failures: Held = inMemory(),
-  lockedUntil: Held = inMemory(),
-): AttemptLock {
-  function change(count: number, until: number): void {
-    lockedUntil.set(until);
-    failures.set(count);
-  }
-  const lock = () => change(MAX_FAILURES, Date.now() + LOCK_MS);
+type Held = { get: () => Attempts; set: (attempts: Attempts) => void };
+
+/** Each kind of attempt has a lock of its own. Without a stored value it is open again after a restart. */
+export function createAttemptLock(held: Held = inMemory()): AttemptLock {
+  const lock = () => held.set({ failures: MAX_FAILURES, lockedUntil: Date.now() + LOCK_MS });
   const remainingSec = () => {
     // The clock was ahead when it locked, and has been set right since.
-    if (lockedUntil.get() > Date.now() + LOCK_MS) lock();
-    return Math.max(0, Math.ceil((lockedUntil.get() - Date.now()) / 1000));
+    if (held.get().lockedUntil > Date.now() + LOCK_MS) lock();
+    return Math.max(0, Math.ceil((held.get().lockedUntil - Date.now()) / 1000));
   };
-  const reset = () => change(0, 0);
+  const reset = () => held.set(NO_ATTEMPTS);
   return {
     isOpen: () => {
       if (remainingSec() > 0) return false;
-      if (failures.get() >= MAX_FAILURES) reset();
+      if (held.get().failures >= MAX_FAILURES) reset();
       return true;
     },
     fail: () => {
-      const count = failures.get() + 1;
+      const failures = held.get().failures + 1;
       // Attempts that were under way together may all fail.
-      if (count >= MAX_FAILURES) lock();
-      else change(count, 0);
+      if (failures >= MAX_FAILURES) lock();
+      else held.set({ failures, lockedUntil: 0 });
     },
     lock,
     reset,
-    attemptsLeft: () => Math.max(0, MAX_FAILURES - failures.get()),
+    attemptsLeft: () => Math.max(0, MAX_FAILURES - held.get().failures),
     remainingSec,
   };
 }
 
 function inMemory(): Held {
-  let value = 0;
+  let attempts = NO_ATTEMPTS;
   return {
-    get: () => value,
+    get: () => attempts,
     set: (next) => {
-      value = next;
+      attempts = next;
     },
   };
 }

@@ -59,3 +59,15 @@ test("five wrong PINs lock for a minute, in which the right one is refused too",
   expect(pinAttemptsLeft()).toBe(5);
   jest.useRealTimers();
 });
+
+test("one's own PIN doesn't make up for tries at a colleague's, nor does a restart", async () => {
+  for (let i = 0; i < 5; i += 1) {
+    expect(await verifyAttendancePin("9999")).toEqual({ ok: false });
+    expect(await verifyAttendancePin("1111")).toEqual({ ok: true, userId: "ani" });
+  }
+  expect(await verifyAttendancePin("2222")).toEqual({ ok: false });
+  jest.resetModules();
+  const restarted: typeof import("./attendancePin") = require("./attendancePin");
+  expect(await restarted.verifyAttendancePin("2222")).toEqual({ ok: false });
+  expect(await restarted.verifyAttendancePin("1111")).toEqual({ ok: true, userId: "ani" });
+});

@@ -1,54 +1,86 @@
 import { initDb, query } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { verifyGrantPin } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
 import { getSession, getSessionUser } from "../../session/session";
-import { createAttemptLock } from "./attemptLock";
+import { MAX_FAILURES } from "./attemptLock";
 import { digitsOf } from "./digits";
 import { loadPinRecord } from "./pinRecords";
+import { createUserLocks } from "./userLocks";
 
 /** null: it can't be told, since nothing was typed or the device knows nobody. */
 export type PinOwner = { ok: true; userId: string } | { ok: false } | { ok: null };
 
-const lock = createAttemptLock();
+/** Nobody says whose PIN they type, so a wrong one is a try at everybody's. */
+const locks = createUserLocks("tamboru.pin.attempts");
 
-export const pinAttemptsLeft = lock.attemptsLeft;
-export const pinLockRemainingSec = lock.remainingSec;
-/** The backend knows whose PIN it was. */
-export const forgetPinFailures = lock.reset;
+/** Of whoever has the fewest left. */
+export const pinAttemptsLeft = () =>
+  Math.min(MAX_FAILURES, ...locks.inUse().map((lock) => (lock.isOpen() ? lock.attemptsLeft() : 0)));
+
+/** Until nobody's PIN is locked any more. */
+export const pinLockRemainingSec = () =>
+  Math.max(0, ...locks.inUse().map(({ remainingSec }) => remainingSec()));
 
 export function isPinLocked(): boolean {
   return pinLockRemainingSec() > 0;
 }
 
-/** Finds out whose PIN this is. */
-export async function verifyAttendancePin(text: string): Promise<PinOwner> {
-  const pin = digitsOf(text);
-  if (pin === "") return { ok: null };
-  if (!lock.isOpen()) return { ok: false };
-  const users = await loadUserIds();
-  if (users.length === 0) return { ok: null };
-  const userId = (await findAmong(users, pin)) ?? (await findInSession(users, pin));
-  if (userId === null) {
-    lock.fail();
-    return { ok: false };
-  }
-  lock.reset();
-  return { ok: true, userId };
+/** What somebody reads whose PIN wasn't found. While any is locked, that may be why. */
+export function describeWrongPin(text: TextKey): string {
+  const n = pinLockRemainingSec();
+  return n > 0 ? fill(tr("g_pin_offline_locked"), { n }) : tr(text);
 }
 
-async function loadUserIds(): Promise<string[]> {
+/** The backend knows that the user has the right PIN. */
+export const forgetPinFailures = (userId: string) => locks.of(userId).reset();
+
+/** Finds out whose PIN this is. A wrong one counts. */
+export async function verifyAttendancePin(text: string): Promise<PinOwner> {
+  await locks.load();
+  const tried = new Set<string>();
+  const owner = await findPinOwner(text, (userId) => {
+    const isOpen = locks.of(userId).isOpen();
+    if (isOpen) tried.add(userId);
+    return isOpen;
+  });
+  if (owner.ok) forgetPinFailures(owner.userId);
+  else if (owner.ok === false) for (const userId of tried) locks.of(userId).fail();
+  return owner;
+}
+
+/** As above, for those who count wrong PINs themselves. */
+export async function findPinOwner(text: string, mayTry: MayTry = () => true): Promise<PinOwner> {
+  const pin = digitsOf(text);
+  if (pin === "") return { ok: null };
+  const users = await loadUserIds();
+  if (users.length === 0) return { ok: null };
+  const userId = (await findAmong(users, pin, mayTry)) ?? (await findInSession(users, pin, mayTry));
+  return userId === null ? { ok: false } : { ok: true, userId };
+}
+
+/** Those who have left the merchant are known by name alone. */
+export async function loadUserIds(): Promise<string[]> {
   try {
     await initDb();
-    return (await query<{ id: string }>("SELECT id FROM ms_posuser")).map(({ id }) => id);
+    const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");
+    return users.map(({ id }) => id);
   } catch {
     return [];
   }
 }
 
-async function findAmong(users: Iterable<string>, pin: string): Promise<string | null> {
+type MayTry = (userId: string) => boolean;
+
+async function findAmong(
+  users: Iterable<string>,
+  pin: string,
+  mayTry: MayTry,
+): Promise<string | null> {
   for (const userId of users) {
     const record = await loadPinRecord(userId);
-    if (!record) continue;
+    if (!record || !mayTry(userId)) continue;
     await letOthersRun();
     if (verifyPinHash(pin, record)) return userId;
   }
@@ -56,14 +88,14 @@ async function findAmong(users: Iterable<string>, pin: string): Promise<string |
 }
 
 /** Somebody may be signed in whom the list of users doesn't have yet. */
-async function findInSession(tried: string[], pin: string): Promise<string | null> {
+async function findInSession(tried: string[], pin: string, mayTry: MayTry): Promise<string | null> {
   const user = getSessionUser();
   if (user === null) return null;
   await letOthersRun();
-  if (verifyGrantPin(pin)) return user;
+  if (mayTry(user) && verifyGrantPin(pin)) return user;
   const names = new Set([getSession()?.username || user, user]);
   for (const userId of tried) names.delete(userId);
-  return findAmong(names, pin);
+  return findAmong(names, pin, mayTry);
 }
 
 /** Each check takes thousands of digests, and the screen must go on answering. */

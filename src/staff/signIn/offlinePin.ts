@@ -1,7 +1,8 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
-import { type AttemptLock, createAttemptLock } from "../pins/attemptLock";
+import { forgetPinFailures } from "../pins/attendancePin";
+import { createUserLocks } from "../pins/userLocks";
 import { completeOffline, type OfflineSignIn } from "./complete";
 import {
   type Accepted,
@@ -20,19 +21,20 @@ import { refused } from "./refusal";
 
 /**
  * The PIN is all that stands between a stranger and the till. So the count of wrong ones belongs to
- * the user and lasts as long as the app runs, whatever is closed and opened meanwhile.
+ * the user, whatever is closed and opened meanwhile.
  */
-const locks = new Map<string, AttemptLock>();
+const locks = createUserLocks("tamboru.signIn.attempts");
 
-function lockOf(userId: string): AttemptLock {
-  const lock = locks.get(userId) ?? createAttemptLock();
-  locks.set(userId, lock);
-  return lock;
+/** The backend knows that the user has the right PIN. */
+export function forgetWrongPins(userId: string): void {
+  locks.of(userId).reset();
+  forgetPinFailures(userId);
 }
 
 /** Says how long no PIN of the user will be looked at; null when one may be tried. */
-export function refuseWhileLocked(userId: string): PinOutcome | null {
-  const lock = lockOf(userId);
+export async function refuseWhileLocked(userId: string): Promise<PinOutcome | null> {
+  await locks.load();
+  const lock = locks.of(userId);
   if (lock.isOpen()) return null;
   return refused(fill(tr("g_pin_offline_locked"), { n: Math.max(1, lock.remainingSec()) }));
 }
@@ -78,11 +80,11 @@ export async function refuseUnless(
   isRight: () => boolean | Promise<boolean>,
   refuseWrong: () => PinOutcome,
 ): Promise<PinOutcome | null> {
-  const locked = refuseWhileLocked(userId);
+  const locked = await refuseWhileLocked(userId);
   if (locked) return locked;
   if (await isRight()) return null;
-  lockOf(userId).fail();
-  return refuseWhileLocked(userId) ?? refuseWrong();
+  locks.of(userId).fail();
+  return (await refuseWhileLocked(userId)) ?? refuseWrong();
 }
 
 function refuseWithoutGrant(userId: string, { context, deviceId }: Place): PinOutcome | null {
@@ -97,7 +99,7 @@ function accept(signIn: OfflineSignIn): Accepted {
     signIn: async () => {
       try {
         await completeOffline(signIn);
-        lockOf(signIn.userId).reset();
+        locks.of(signIn.userId).reset();
         return DONE;
       } catch (error) {
         const isUnbound = error instanceof Error && error.message === "unbound";

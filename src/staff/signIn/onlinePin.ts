@@ -1,8 +1,8 @@
-import { getGrantPinVersion } from "../../session/grants";
+import { getGrant, getGrantPinVersion, verifyGrantPin } from "../../session/grants";
 import { loadPinRecord } from "../pins/pinRecords";
 import { kickedUserOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { lookupLocalUserId } from "./localUser";
-import { judgeByGrant, refuseUnless } from "./offlinePin";
+import { forgetWrongPins, judgeByGrant, refuseUnless } from "./offlinePin";
 import {
   acceptOnline,
   needServer,
@@ -47,7 +47,7 @@ export async function judgeOnline(
   }
   const verified =
     verifyingId === terminalId ? ownerCheck : await callPinVerify(verifyingId, pin, token);
-  const refusal = await refuse(verified, userId, pin);
+  const refusal = await refuse(verified, userId, pin, place);
   if (refusal) return refusal;
   if (!isAccepted(verified)) return acceptOnline(signIn);
   const { pinVersion } = verified;
@@ -57,14 +57,21 @@ export async function judgeOnline(
 
 /** The session comes with a second sign-in, which may end somebody else's on the terminal. */
 export async function judgeAgain(
-  { username, password }: PinStage & { kind: "online-refetch" },
+  { username, password, terminalPin }: PinStage & { kind: "online-refetch" },
   pin: string,
   place: Place,
   signal?: AbortSignal,
 ): Promise<Verdict> {
   const { context, deviceId } = place;
   const { terminalCode } = context;
-  const result = await callStaffLogin({ username, password, terminalCode, deviceId }, { signal });
+  const request = {
+    username,
+    password,
+    terminalCode,
+    deviceId,
+    ...(terminalPin && { terminalPin }),
+  };
+  const result = await callStaffLogin(request, { signal });
   if (result.status < 200 || result.status >= 300) {
     if (isExplicitReject(result)) return wrongPin();
     const userId = await lookupLocalUserId(username);
@@ -75,7 +82,7 @@ export async function judgeAgain(
   if (userId === "") return wrongPin();
   const terminalId = verifyingTerminalOf(answer) || context.terminalId;
   const verified = await callPinVerify(terminalId, pin, tokenOf(answer) || undefined);
-  const refusal = await refuse(verified, userId, pin);
+  const refusal = await refuse(verified, userId, pin, place);
   if (refusal) return refusal;
 
   const signIn = { ...place, answer, pin, username };
@@ -93,13 +100,22 @@ async function refuse(
   verified: PinVerifyResult,
   userId: string,
   pin: string,
+  { context: { terminalId }, deviceId }: Place,
 ): Promise<PinOutcome | null> {
-  if (isAccepted(verified)) return null;
+  if (isAccepted(verified)) {
+    forgetWrongPins(userId);
+    return null;
+  }
   if (!isUndecided(verified)) {
     return verified.serverMessage ? refused(verified.serverMessage) : wrongPin();
   }
-  if (!verified.reached && !(await loadPinRecord(userId).catch(() => null))) return needServer();
-  return refuseUnless(userId, () => passesLocalWorkforcePin(userId, pin), wrongPin);
+  if (verified.reached || (await loadPinRecord(userId).catch(() => null))) {
+    return refuseUnless(userId, () => passesLocalWorkforcePin(userId, pin), wrongPin);
+  }
+  const ids = { userId, terminalId, deviceId };
+  return getGrant(ids)
+    ? refuseUnless(userId, () => verifyGrantPin(pin, ids), wrongPin)
+    : needServer();
 }
 
 /** For whoever wonders why a grant was renewed: the PIN has changed since. */

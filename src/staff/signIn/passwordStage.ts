@@ -86,7 +86,7 @@ async function signInTo(
       return { kind: "pin", online: true };
     }
     case "credential":
-      openPinStage({ kind: "online-refetch", username, password });
+      openPinStage({ kind: "online-refetch", username, password, terminalPin });
       return { kind: "pin", online: true };
     default:
       return refusalOf(result) ?? signInByGrant(username, context.terminalId, deviceId, signal);

@@ -11,7 +11,7 @@ export type PinStage =
   /** The backend has sent a session, which the PIN releases. */
   | { kind: "online"; username: string; answer: JsonRecord }
   /** The password was right; the session comes with a second request. */
-  | { kind: "online-refetch"; username: string; password: string }
+  | { kind: "online-refetch"; username: string; password: string; terminalPin: string }
   /** Without the backend, by the user's offline grant. */
   | { kind: "offline"; username: string; userId: string };
 

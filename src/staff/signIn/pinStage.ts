@@ -15,7 +15,7 @@ export async function submitStaffPin(
   signal?: AbortSignal,
 ): Promise<PinOutcome> {
   const pin = typed.trim();
-  const locked = stage.kind === "offline" ? refuseWhileLocked(stage.userId) : null;
+  const locked = stage.kind === "offline" ? await refuseWhileLocked(stage.userId) : null;
   if (locked) return locked;
   if (pin.length < MIN_PIN_DIGITS) return refused(tr("login_pin_short"));
   try {

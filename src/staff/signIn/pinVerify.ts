@@ -3,12 +3,14 @@ import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
 import { withTimeout } from "../../base/withTimeout";
 import { verifyPinHash } from "../../session/pinHash";
 import { requireEscalationAccess } from "../access/accessRules";
-import { verifyAttendancePin } from "../pins/attendancePin";
+import { isInTrouble } from "../access/approval";
+import { findPinOwner, verifyAttendancePin } from "../pins/attendancePin";
 import { readStoredPinRecord } from "../pins/pinRecords";
 
 /** Whether a staff PIN is right, by the backend's word or the device's own. */
 
 export type PinVerifyResult = {
+  /** The backend has judged the PIN, or says that it can't. */
   reached: boolean;
   status: number;
   errorCode: string;
@@ -38,6 +40,8 @@ export async function callPinVerify(
   ).catch(() => null);
   if (!answer || answer.fromDummy) return NO_ANSWER;
   if (!answer.ok) {
+    // Here the device's own lock stands behind a backend that asks for patience.
+    if (answer.status === 429 || isInTrouble(answer)) return NO_ANSWER;
     const { status, errorCode = "", serverMessage = "" } = answer;
     return { reached: status > 0, status, errorCode, serverMessage, pinVersion: 0 };
   }
@@ -65,7 +69,9 @@ export async function verifyOwnerOverridePin(
   verified: PinVerifyResult,
 ): Promise<OwnerOverrideResult> {
   if (pin.trim() === "" || !(isAccepted(verified) || isUndecided(verified))) return { ok: false };
-  const owner = await verifyAttendancePin(pin).catch(() => null);
+  // What the backend accepts is a right PIN, also when this device doesn't know it yet.
+  const find = isAccepted(verified) ? findPinOwner : verifyAttendancePin;
+  const owner = await find(pin).catch(() => null);
   if (!owner?.ok || owner.userId === "") return { ok: false };
   const access = await requireEscalationAccess(owner.userId, "settings.edit").catch(() => null);
   if (!access?.ok) return { ok: false };

@@ -10,15 +10,17 @@ import { peekPostLoginRoute } from "../../session/postLoginRoute";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
+import { verifyAttendancePin } from "../pins/attendancePin";
 import { changePin } from "../pins/changePin";
 import { clearPinChangeRequired } from "../pins/pinChange";
-import { loadPinRecord, savePinHash } from "../pins/pinRecords";
+import { loadPinRecord, removePinHash, savePinHash } from "../pins/pinRecords";
 import { onSignedIn } from "./complete";
 import { type PasswordOutcome, submitPassword } from "./passwordStage";
 import { getPendingPin } from "./pendingPin";
 import type { PinOutcome } from "./pinOutcome";
 import { submitStaffPin } from "./pinStage";
 
+const LOGIN = "POST api/v1/auth/terminal-login";
 const PIN_VERIFY = "POST api/v1/terminals/{id}/pin-verify";
 const ids = (userId: string) => ({ userId, terminalId: "11", deviceId: DEVICE_ID });
 
@@ -209,6 +211,43 @@ test("the backend's no counts, whatever its status, and a wrong PIN reaches it o
   expect(getSession()).toBeNull();
 });
 
+test.each([503, 404, 429])(
+  "a backend that answers %d judges no PIN: the device does",
+  async (status) => {
+    backend.answerAlways(PIN_VERIFY, { status, body: { success: false, error: "TROUBLE" } });
+    await removePinHash("2");
+    await enter("bima", "tubruk-2");
+    expect(await enterPin("222333")).toMatchObject({
+      text: "Server connection required, connect first. (7-day grant)",
+    });
+    saveGrant(buildGrant({ ...ids("2"), staffPin: "222333" }));
+    expect(await enterPin("999999")).toEqual(wrongPin);
+    expect(await enterPin("222333")).toEqual(done);
+  },
+);
+
+test("newcomers whose PINs the backend accepts lock nobody out", async () => {
+  await know("u-9", "sari", "909090", "owner");
+  for (let newcomer = 1; newcomer <= 5; newcomer += 1) {
+    await removePinHash("2");
+    await enter("bima", "tubruk-2");
+    expect(await enterPin("222333")).toEqual(done);
+    logout();
+  }
+  expect(await verifyAttendancePin("909090")).toEqual({ ok: true, userId: "u-9" });
+});
+
+test("the terminal's PIN goes along with the request that follows the staff PIN", async () => {
+  backend.answerNext(LOGIN, { body: { credentialOk: true } });
+  const form = { username: "bima", password: "tubruk-2", terminalPin: " 246810 " };
+  await submitPassword(form, new AbortController().signal);
+  expect(await enterPin("222333")).toEqual(done);
+  const logins = backend.requests.filter(({ path }) => path.endsWith("/terminal-login"));
+  expect(logins.map(({ body }) => body)).toEqual(
+    Array(2).fill(expect.objectContaining({ terminalPin: "246810" })),
+  );
+});
+
 test("whoever closes the dialog meanwhile is not signed in", async () => {
   await enter("bima", "tubruk-2");
   backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } }, delayMs: 50 });
@@ -220,11 +259,10 @@ test("whoever closes the dialog meanwhile is not signed in", async () => {
 });
 
 test("nobody's session ends before the user has agreed", async () => {
-  const login = "POST api/v1/auth/terminal-login";
   const authToken = backend.signIn("bima").accessToken;
   const answer = { userId: 2, authToken, tookOver: { kickedUserId: "3" } };
-  backend.answerNext(login, { body: { credentialOk: true } });
-  backend.answerNext(login, { body: answer });
+  backend.answerNext(LOGIN, { body: { credentialOk: true } });
+  backend.answerNext(LOGIN, { body: answer });
   backend.answerNext(PIN_VERIFY, { body: { data: { verified: true } } });
   await enter("bima", "tubruk-2");
   const outcome = await enterPin("222333");

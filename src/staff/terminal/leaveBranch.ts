@@ -5,7 +5,7 @@ import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { exitBranchAll } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
-import { verifyLocalEscalation } from "../access/supervisor";
+import { approveByPin } from "../access/supervisor";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { forgetPrinters } from "./forgetPrinters";
 
@@ -15,7 +15,7 @@ export type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; mes
 
 export async function askToLeave(pin: string): Promise<LeavingConsent> {
   if (pin.length < MIN_PIN_DIGITS) return { ok: false, message: tr("sup_invalid") };
-  const result = await verifyLocalEscalation(pin, "settings.edit");
+  const result = await approveByPin(pin, "settings.edit");
   if (!result.ok) return { ok: false, message: result.message };
   return { ok: true, approvedBy: `owner:${result.userId?.trim() || "unknown"}` };
 }

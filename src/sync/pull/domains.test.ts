@@ -1,11 +1,16 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
+import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { requireEscalationAccess } from "../../staff/access/accessRules";
+import { findPinOwner } from "../../staff/pins/attendancePin";
+import { savePinHash } from "../../staff/pins/pinRecords";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeAll(async () => {
   backend = await connectDevice();
+  bindDevice(backend);
   signIn(backend);
   await initDb();
 });
@@ -147,6 +152,31 @@ test("staff lose their old secrets, and a printer keeps its connection", async (
     ["s1", "Bar", "LAN", "9100", 0],
     ["s2", null, "USB", null, 32],
   ]);
+});
+
+test("whoever has left the merchant consents to nothing here, and comes back by name alone", async () => {
+  await exec(`INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES ('u7', '*', 1)`);
+  await savePinHash("u7", "778899");
+  const ids = { userId: "u7", terminalId: "11", deviceId: DEVICE_ID };
+  saveGrant(buildGrant({ ...ids, staffPin: "778899" }));
+  const staffWith = (flagActive: unknown) =>
+    pull(
+      "user",
+      "main/get-user",
+      [{ userId: "u7", username: "maya", role: "manager", flagActive }],
+      "SELECT username FROM ms_posuser WHERE id = 'u7'",
+    );
+  for (const flagActive of [1, true, "true", null]) await staffWith(flagActive);
+  expect(await findPinOwner("778899")).toEqual({ ok: true, userId: "u7" });
+
+  expect(await staffWith(0)).toEqual([{ username: "maya" }]);
+  expect(await findPinOwner("778899")).toEqual({ ok: false });
+  expect(getGrant(ids)).toBeNull();
+  expect((await requireEscalationAccess("u7", "order.void")).reason).toBe("inactive");
+
+  await staffWith(1);
+  expect((await requireEscalationAccess("u7", "order.void")).ok).toBe(true);
+  expect(await findPinOwner("778899")).toEqual({ ok: false });
 });
 
 test("only sales that the device doesn't have are taken over, with their lines", async () => {

@@ -2,9 +2,11 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import { clearGrantsOfUser } from "../../session/grants";
 import { postOwedTables } from "../../shop/tables/tableState";
 import { WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { matchTimers } from "../../shop/tables/tableTimers";
+import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
@@ -59,6 +61,10 @@ const number = (...fields: string[]): ReadValue => {
 const flag = (field: string, otherwise: 0 | 1): ReadValue => {
   return (row) => toFlag(row[field], otherwise);
 };
+
+/** Only a plain no shuts somebody out: whoever it is may have to open the shop. */
+const staffFlag: ReadValue = ({ flagActive }) =>
+  /^(0|false)$/i.test(readText(flagActive).trim()) ? 0 : 1;
 
 /** Columns that the backend calls by the same names. */
 function same(read: (field: string) => ReadValue, ...fields: string[]): Record<string, ReadValue> {
@@ -141,9 +147,15 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "user",
     path: ApiPath.pullUser,
     table: "ms_posuser",
-    columns: { id: key("userId"), ...same(text, "username", "branchId", "role") },
+    columns: {
+      id: key("userId"),
+      ...same(text, "username", "branchId", "role"),
+      flagActive: staffFlag,
+    },
     requireFirst: true,
-    upsert: `${take("username", "branchId", "role", "syncDate")}, pinHash = NULL, password = NULL`,
+    upsert: `${take("username", "branchId", "role", "flagActive", "syncDate")},
+      pinHash = NULL, password = NULL`,
+    after: forgetFormerStaff,
   },
   {
     key: "useraccess",
@@ -349,6 +361,14 @@ async function writeBranchMenu(
     })),
     { onConflict: `(branchId, menuId) DO UPDATE SET ${take("flagSoldOut", "flagActive")}` },
   );
+}
+
+/** Their names stay with what they have sold, and nothing here opens with their PIN any more. */
+async function forgetFormerStaff(rows: readonly JsonRecord[]): Promise<void> {
+  for (const userId of rows.filter((row) => staffFlag(row) === 0).map(key("userId"))) {
+    clearGrantsOfUser(readText(userId));
+    await removePinHash(readText(userId));
+  }
 }
 
 async function warnOfKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing): Promise<void> {

@@ -1,0 +1,44 @@
+import { isRecord, parseJson, readCount, readRecord } from "../../base/reading";
+import { createStoredValue } from "../../base/storedValue";
+import { type AttemptLock, type Attempts, createAttemptLock, NO_ATTEMPTS } from "./attemptLock";
+
+export type UserLocks = {
+  /** To be awaited before a lock is asked: it may have been closed before the app started. */
+  load: () => Promise<void>;
+  of: (userId: string) => AttemptLock;
+  /** Those that have counted anything. */
+  inUse: () => AttemptLock[];
+};
+
+/** A lock for each user, which outlives the app: nobody's right PIN makes up for tries at another's. */
+export function createUserLocks(key: string): UserLocks {
+  const stored = createStoredValue<ReadonlyMap<string, Attempts>>({
+    key,
+    initial: new Map(),
+    parse: (text) => readAttempts(parseJson(text)),
+    format: (attempts) => JSON.stringify(Object.fromEntries(attempts)),
+  });
+  const change = (userId: string, attempts: Attempts) =>
+    void stored.update((before) => {
+      const after = new Map(before);
+      if (attempts.failures === 0) after.delete(userId);
+      else after.set(userId, attempts);
+      return after;
+    });
+  const of = (userId: string) =>
+    createAttemptLock({
+      get: () => stored.get().get(userId) ?? NO_ATTEMPTS,
+      set: (attempts) => change(userId, attempts),
+    });
+  return { load: stored.load, of, inUse: () => [...stored.get().keys()].map(of) };
+}
+
+function readAttempts(value: unknown): ReadonlyMap<string, Attempts> | undefined {
+  if (!isRecord(value)) return undefined;
+  return new Map(
+    Object.entries(value).map(([userId, entry]) => {
+      const { failures, lockedUntil } = readRecord(entry);
+      return [userId, { failures: readCount(failures), lockedUntil: readCount(lockedUntil) }];
+    }),
+  );
+}
