@@ -1,6 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
-import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { ADMIN_ID } from "../../base/seedIds";
@@ -25,12 +24,6 @@ import {
  * A supervisor consents by PIN alone. The backend judges it; only while it can't be asked, or is in trouble,
  * the device does, by the PINs of those who have signed in here.
  */
-
-/** The text table has no words for it. */
-const nobodyHere = {
-  id: "Belum ada yang berhak menyetujui pernah masuk di perangkat ini. Sambungkan ke jaringan, lalu coba lagi.",
-  en: "Nobody who may approve this has signed in on this device yet. Connect to the network, then try again.",
-};
 
 /** Whether the PIN is that of somebody who may consent to what the access key stands for. */
 export function approveByPin(pin: string, accessKey: string): Promise<SupervisorResult> {
@@ -71,7 +64,7 @@ async function judgeHere(holder: PinOwner, accessKey: string): Promise<Superviso
       : accept({ userId: holder.userId });
   }
   // No PIN would have been right. Whose it is must not show either: nobody counts the tries.
-  if (!(await isAnyApproverHere(accessKey))) return refuse("offline", nobodyHere[getLang()]);
+  if (!(await isAnyApproverHere(accessKey))) return refuse("offline", tr("sup_nobody_here"));
   return refuseAndCount(holder.ok ? "denied" : "invalid");
 }
 

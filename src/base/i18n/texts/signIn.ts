@@ -215,6 +215,10 @@ export const signInTexts = {
     id: "Otorisasi ditolak server (sisa {n}x percobaan).",
     en: "Authorization denied by server ({n} attempts left).",
   },
+  sup_nobody_here: {
+    id: "Belum ada yang berhak menyetujui pernah masuk di perangkat ini. Sambungkan ke jaringan, lalu coba lagi.",
+    en: "Nobody who may approve this has signed in on this device yet. Connect to the network, then try again.",
+  },
   sup_default_deny: {
     id: "PIN bawaan ditolak - ganti PIN dulu via Install / Lupa PIN.",
     en: "Default PIN denied - change your PIN via Install / Forgot PIN first.",
