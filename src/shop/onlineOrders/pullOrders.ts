@@ -29,3 +29,11 @@ export const pullOnlineSales: Pull = async () => {
   if (!isDone(ok, data) || (fromDummy && mode === "real")) return null;
   return mapRows(readRecord(unwrap(data).data).items, mapSaleToRow);
 };
+
+/** How many orders nobody has accepted yet; null while that isn't known. */
+export async function countNewOrders(): Promise<number | null> {
+  if (getApiMode() === "local") return null;
+  const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
+  if (lists.includes(null)) return null;
+  return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru").length;
+}
