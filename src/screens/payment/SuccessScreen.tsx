@@ -24,6 +24,9 @@ import { useMemberLine } from "./useMemberLine";
 
 const NOTHING: SuccessParams = {};
 
+/** "New Order" stands where "Pay" stood: a second tap there must not take the change off the screen. */
+const SECOND_TAP_MS = 1500;
+
 /** The guest has paid: the change, the receipt, and the next guest. */
 export function SuccessScreen() {
   const { t } = useLang();
@@ -31,8 +34,7 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
-  // "New Order" stands where "Pay" stood a moment ago.
-  const isSettled = useSettled(true, false);
+  const isSettled = useSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
   const { memberLine, hasChanged } = useMemberLine(orderNo);
@@ -89,12 +91,22 @@ export function SuccessScreen() {
         />
         <AppButton
           {...(isOpen ? low : { size: "xl", fullWidth: false })}
+          isOnNavy
+          disabled={!isSettled}
           title={t("ok_new")}
           onPress={once(startNewOrder)}
           style={isOpen ? styles.low : styles.high}
         />
       </View>
-      {isOpen ? <AppButton size="xl" title={`${t("pay")} | ${rp(rest)} ›`} onPress={goOn} /> : null}
+      {isOpen ? (
+        <AppButton
+          isOnNavy
+          size="xl"
+          disabled={!isSettled}
+          title={`${t("pay")} | ${rp(rest)} ›`}
+          onPress={goOn}
+        />
+      ) : null}
     </Foot>
   );
   const status = <PaidStatus success={success} hasChanged={hasChanged} />;
