@@ -2,6 +2,7 @@ import { useCallback, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
+import { tillBeside } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
@@ -44,6 +45,7 @@ export function KitchenScreen() {
   };
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
+  const numbers = shown?.map(({ no }) => no) ?? [];
   const countOf = (status: string) => tickets?.filter((each) => each.status === status).length ?? 0;
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
@@ -81,7 +83,12 @@ export function KitchenScreen() {
             keyExtractor={({ id }) => id}
             renderItem={({ item }) => (
               <View style={{ width: `${100 / columns}%`, padding: GAP / 2 }}>
-                <TicketCard {...{ menu, now, minHeight }} ticket={item} onPress={setSelectedId} />
+                <TicketCard
+                  {...{ menu, now, minHeight }}
+                  ticket={item}
+                  till={tillBeside(item.no, numbers)}
+                  onPress={setSelectedId}
+                />
               </View>
             )}
             contentContainerStyle={wide ? styles.ticketsWide : styles.tickets}

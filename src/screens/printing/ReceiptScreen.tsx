@@ -79,7 +79,7 @@ export function ReceiptScreen() {
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   const high = { fullWidth: false, style: styles.high } as const;
   const quiet = { ...high, variant: "onNavy" } as const;
-  const next = { ...high, isOnNavy: true, size: "xl" } as const;
+  const next = { ...high, isOnNavy: true } as const;
   // Whoever has the receipt on paper isn't asked to print it.
   const isPrinted = printed?.bill === params;
   const foot = (
@@ -120,7 +120,7 @@ export function ReceiptScreen() {
           onPress={() => (isAutomatic ? startNewOrder() : openRoute("Cashier"))}
         />
         <AppButton
-          {...(isPrinted ? quiet : next)}
+          {...(isPrinted ? quiet : { ...next, size: "xl" })}
           icon={Printer}
           disabled={isPrinting}
           title={isPrinting ? "..." : t("rc_print")}
