@@ -15,7 +15,7 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
@@ -23,9 +23,6 @@ import { PaidStatus } from "./PaidStatus";
 import { useMemberLine } from "./useMemberLine";
 
 const NOTHING: SuccessParams = {};
-
-/** "New Order" stands where "Pay" stood: a second tap there must not take the change off the screen. */
-const SECOND_TAP_MS = 1500;
 
 /** The guest has paid: the change, the receipt, and the next guest. */
 export function SuccessScreen() {

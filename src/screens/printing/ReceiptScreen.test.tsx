@@ -40,6 +40,9 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
   expect(papers[0]).not.toContain("PPN");
   await screen.findByText("Receipt sent to printer");
   const printing = screen.getByRole("button", { name: "Print" });
+  // A second tap of the finger that has just paid.
+  fireEvent.press(printing);
+  await waitFor(() => expect(printing).toBeEnabled(), { timeout: 3000 });
   expect(papers).toHaveLength(1);
   fireEvent.press(printing);
   await waitFor(() => expect(papers).toHaveLength(2));

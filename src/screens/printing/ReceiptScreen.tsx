@@ -24,6 +24,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
@@ -49,6 +50,8 @@ export function ReceiptScreen() {
   const wide = useIsWide();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
+  // It may have opened by itself after the payment.
+  const isSettled = useSettled(true, !isAutomatic, SECOND_TAP_MS);
   const [settings] = useAnswer(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
@@ -94,7 +97,7 @@ export function ReceiptScreen() {
       ) : (
         <NoticeBand tone="green" text={SENT[lang]} />
       )}
-      <View style={styles.buttons}>
+      <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
         <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
         <AppButton
           {...low}
@@ -115,6 +118,7 @@ export function ReceiptScreen() {
       <View style={styles.buttons}>
         <AppButton
           {...(isPrinted ? next : quiet)}
+          disabled={!isSettled}
           title={t("rc_new")}
           // Whoever prints a bill in between goes on with the open one.
           onPress={() => (isAutomatic ? startNewOrder() : openRoute("Cashier"))}
@@ -122,7 +126,7 @@ export function ReceiptScreen() {
         <AppButton
           {...(isPrinted ? quiet : { ...next, size: "xl" })}
           icon={Printer}
-          disabled={isPrinting}
+          disabled={isPrinting || !isSettled}
           title={isPrinting ? "..." : t("rc_print")}
           onPress={print}
         />
