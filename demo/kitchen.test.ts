@@ -39,7 +39,10 @@ const sell = (displayNo: string) =>
 /** A kitchen; resolves when it has been told what waits. */
 async function connect(path = ""): Promise<WebSocket> {
   const socket = new WebSocket(`${backend.url}${path}`);
-  socket.on("message", (data) => heard.push(JSON.parse(String(data))));
+  socket.on("message", (data) => {
+    const message = JSON.parse(String(data));
+    if (message.type === "KITCHEN_TICKET") heard.push(message);
+  });
   await new Promise((resolve, reject) => {
     socket.on("open", resolve);
     socket.on("error", reject);

@@ -23,10 +23,19 @@ export function changeOrder(change: Change): Route["handle"] {
     const id = readText(request.params.id ?? body.orderId);
     const order = merchant.orders.find((each) => String(each.id) === id);
     if (!order) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
-    return (
-      replay(order, request) ?? remember(order, request, change(order, body, merchant, request))
-    );
+    const earlier = replay(order, request);
+    if (earlier) return earlier;
+    const before = order.status;
+    const answer = remember(order, request, change(order, body, merchant, request));
+    if (order.source === "ONLINE" && order.status !== before) tellStatus(order, merchant);
+    return answer;
   };
+}
+
+/** What one till makes of a guest's order, the others hear. */
+function tellStatus({ orderNumber, status, branchId }: DemoOrder, { events }: Merchant): void {
+  const payload = { salesNum: orderNumber, status, branchId };
+  events.publish({ type: "ORDER_STATUS", payload });
 }
 
 /** Whatever keeps the answers that it gave. */

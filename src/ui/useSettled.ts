@@ -3,6 +3,9 @@ import { useEffect, useState } from "react";
 /** Longer than the pause in a double tap, and shorter than anybody needs to see what is new. */
 const SETTLING_MS = 300;
 
+/** For what stands where "Pay" stood: a second tap there must not take the change off the screen. */
+export const SECOND_TAP_MS = 1500;
+
 /**
  * Whether a value has stood for a moment. What takes the place of something else isn't meant by a press
  * that comes sooner. `before`: what stood there first.

@@ -35,9 +35,8 @@ test("the dashboard", async () => {
   const small = await openShop("small.db", 3000);
   const large = await openShop("large.db", 100_000);
   connectTo(small);
-  const { yesterday, openOrders } = await loadDashboard();
+  const { yesterday } = await loadDashboard();
   expect(yesterday.trx).toBeGreaterThan(50);
-  expect(openOrders).toBe(10);
   await compare(
     "loading the dashboard with 100,000 stored sales, against 3,000",
     1.5,

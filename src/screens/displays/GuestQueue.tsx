@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
+import { tillBeside } from "../../shop/sales/ids";
 import { AppButton } from "../../ui/Button";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -20,6 +21,7 @@ export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const [next] = lists.preparing;
+  const till = next ? tillBeside(next, [...lists.preparing, ...lists.ready]) : "";
   return (
     <>
       <View style={styles.queue}>
@@ -36,7 +38,7 @@ export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
             title={
               next === undefined
                 ? t("disp_all_ready")
-                : t("disp_call_pre") + shownNo({ no: next }) + t("disp_call_post")
+                : `${t("disp_call_pre")}${shownNo({ no: next })}${till && ` ${till}`}${t("disp_call_post")}`
             }
             onPress={onCall}
           />

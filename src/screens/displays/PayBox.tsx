@@ -5,6 +5,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Check } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
+import { QrCode } from "../../ui/QrCode";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -26,10 +27,12 @@ export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
       <AppText weight="semibold" size={wide ? 36 : 18}>
         {t("disp_qris_title")}
       </AppText>
-      <View style={[styles.link, wide && styles.linkWide]}>
-        <AppText selectable size={wide ? 20 : 14} style={wide && styles.linkWords}>
-          {canPay ? payLinkOf(order) : t("disp_qr_offline")}
-        </AppText>
+      <View style={[styles.code, wide && styles.codeWide]}>
+        {canPay ? (
+          <QrCode text={payLinkOf(order)} size={wide ? 300 : 132} label={t("disp_qris_title")} />
+        ) : (
+          <AppText size={wide ? 20 : 14}>{t("disp_qr_offline")}</AppText>
+        )}
       </View>
       <MoneyText
         weight="semibold"
@@ -98,15 +101,15 @@ const styles = StyleSheet.create({
     borderTopWidth: 0,
     borderLeftWidth: 1,
   },
-  link: {
-    padding: 12,
+  code: {
+    alignItems: "center",
+    padding: 6,
     borderWidth: 1,
     borderColor: colors.line,
     borderRadius: radius.lg,
     backgroundColor: colors.card,
   },
-  linkWide: { padding: 16, borderRadius: radius.xl },
-  linkWords: { lineHeight: 28 },
+  codeWide: { padding: 16, borderRadius: radius.xl },
   paid: { alignItems: "center", borderColor: colors.greenDark, backgroundColor: colors.greenDark },
   paidRow: { flexDirection: "row", gap: 14 },
   mark: {

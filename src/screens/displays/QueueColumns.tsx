@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import type { QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
+import { tillBeside } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -16,6 +17,7 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
   const { t } = useLang();
   const wide = useIsWide();
   const [called, ...others] = ready;
+  const listed = [...preparing, ...ready];
   const calledHeight = wide ? (isLow ? 108 : 120) : 76;
   const size = wide ? (isLow ? 112 : 124) : 52;
   const columns = (
@@ -23,6 +25,7 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
       <View style={[styles.column, wide && styles.half]}>
         <Heading text={t("disp_preparing")} color={colors.muted} />
         <Numbers
+          {...{ listed }}
           tickets={preparing}
           rowHeight={wide ? (isLow ? 86 : 100) : 48}
           color={colors.muted}
@@ -35,18 +38,22 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
           <None color={colors.white} />
         ) : (
           <View style={[styles.called, { height: calledHeight }]}>
-            <AppText
-              weight="bold"
-              size={fittingSize(called, size, wide ? 540 : 320)}
+            <Ticket
+              {...{ listed }}
+              no={called}
               color={colors.navyDark}
-              numberOfLines={1}
-              style={{ lineHeight: calledHeight }}
-            >
-              {shownNo({ no: called })}
-            </AppText>
+              size={size}
+              width={wide ? 540 : 320}
+              height={calledHeight}
+            />
           </View>
         )}
-        <Numbers tickets={others} rowHeight={wide ? (isLow ? 80 : 88) : 48} color={colors.white} />
+        <Numbers
+          {...{ listed }}
+          tickets={others}
+          rowHeight={wide ? (isLow ? 80 : 88) : 48}
+          color={colors.white}
+        />
       </View>
     </>
   );
@@ -82,10 +89,15 @@ function None({ color }: { color: string }) {
   );
 }
 
-type NumbersProps = { tickets: readonly string[]; rowHeight: number; color: string };
+type NumbersProps = {
+  tickets: readonly string[];
+  listed: readonly string[];
+  rowHeight: number;
+  color: string;
+};
 
 /** Two or three to a row, so that they don't run together. */
-function Numbers({ tickets, rowHeight, color }: NumbersProps) {
+function Numbers({ tickets, listed, rowHeight, color }: NumbersProps) {
   const wide = useIsWide();
   return (
     <View style={styles.numbers}>
@@ -94,17 +106,57 @@ function Numbers({ tickets, rowHeight, color }: NumbersProps) {
           key={ticket}
           style={[styles.number, { height: rowHeight, width: wide ? "50%" : "33.3%" }]}
         >
-          <AppText
-            weight="bold"
-            size={fittingSize(ticket, wide ? 80 : 30, wide ? 270 : 110)}
-            color={color}
-            numberOfLines={1}
-          >
-            {shownNo({ no: ticket })}
-          </AppText>
+          <Ticket
+            {...{ listed, color }}
+            no={ticket}
+            size={wide ? 80 : 30}
+            width={wide ? 270 : 110}
+            height={rowHeight}
+          />
         </View>
       ))}
     </View>
+  );
+}
+
+type TicketProps = {
+  no: string;
+  /** All numbers on the board. */
+  listed: readonly string[];
+  color: string;
+  size: number;
+  width: number;
+  height: number;
+};
+
+/** Where two guests have the same number, each also finds the till at which they ordered. */
+function Ticket({ no, listed, color, size, width, height }: TicketProps) {
+  const till = tillBeside(no, listed);
+  const tillHeight = till ? Math.round(height * 0.3) : 0;
+  const noHeight = height - tillHeight;
+  return (
+    <>
+      <AppText
+        weight="bold"
+        size={fittingSize(no, till ? Math.min(size, noHeight) : size, width)}
+        color={color}
+        numberOfLines={1}
+        style={{ lineHeight: noHeight }}
+      >
+        {shownNo({ no })}
+      </AppText>
+      {till ? (
+        <AppText
+          weight="semibold"
+          size={Math.round(tillHeight * 0.8)}
+          color={color}
+          numberOfLines={1}
+          style={{ lineHeight: tillHeight }}
+        >
+          {till}
+        </AppText>
+      ) : null}
+    </>
   );
 }
 

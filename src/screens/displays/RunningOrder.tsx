@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import type { ShownOrder } from "../../shop/displays/customerView";
+import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -12,11 +12,17 @@ import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
 
+/** The text table has no words for these. */
+const ownTexts = {
+  id: { charges: "Layanan & biaya", reduced: "Diskon & biaya" },
+  en: { charges: "Service & charges", reduced: "Discounts & charges" },
+};
+
 /** The order as it is rung up: its lines, what it comes to, and how it is paid. */
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { lines, total, isPaid } = pay.order;
+  const { lines, total } = pay.order;
   return (
     <>
       {promotion ? <PromotionBand text={promotion} /> : null}
@@ -28,14 +34,16 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
       ) : wide ? (
         <View style={styles.columns}>
           <View style={styles.order}>
-            <Lines lines={lines} isPaid={isPaid} />
+            <Lines {...pay.order} />
+            <Charges amount={chargesOf(pay.order)} />
             <DisplayHint />
           </View>
           <PayBox {...pay} />
         </View>
       ) : (
         <View style={styles.order}>
-          <Lines lines={lines} isPaid={isPaid} />
+          <Lines {...pay.order} />
+          <Charges amount={chargesOf(pay.order)} />
           <PayBox {...pay} />
           <DisplayHint />
         </View>
@@ -50,7 +58,23 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
   );
 }
 
-type LinesProps = { lines: ShownOrder["lines"]; isPaid: boolean };
+/** By which the dishes come to the total. */
+function Charges({ amount }: { amount: number }) {
+  const { lang } = useLang();
+  const wide = useIsWide();
+  if (amount === 0) return null;
+  const { charges, reduced } = ownTexts[lang];
+  return (
+    <View style={[styles.line, styles.charges, wide && styles.chargesWide]}>
+      <AppText size={wide ? 28 : 16} color={colors.muted} style={styles.dish}>
+        {amount > 0 ? charges : reduced}
+      </AppText>
+      <Money size={wide ? 28 : 16} color={colors.muted} amount={amount} />
+    </View>
+  );
+}
+
+type LinesProps = Pick<ShownOrder, "lines" | "isPaid">;
 
 /** The newest is always in sight, without anybody's scrolling, and none is cut. */
 function Lines({ lines, isPaid }: LinesProps) {
@@ -117,6 +141,8 @@ const styles = StyleSheet.create({
     borderColor: colors.line,
   },
   lineWide: { height: LINE_HEIGHT, gap: 12, paddingHorizontal: 32 },
+  charges: { borderTopWidth: 1, borderBottomWidth: 0 },
+  chargesWide: { height: 60, paddingHorizontal: 32 },
   newest: { backgroundColor: colors.paleBlue },
   qty: { minWidth: 32 },
   qtyWide: { minWidth: 72 },

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { onWsMessage } from "../../backend/realtime/messages";
+import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
 import { repeat } from "../../base/repeat";
 import { getTerminal } from "../../session/server";
@@ -17,8 +19,9 @@ import {
   resolvePairedKasirCode,
 } from "../../shop/displays/displaySource";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
-import { DISPLAY_TICKETS } from "../../shop/displays/queueLists";
-import { loadStoredQueue } from "../../shop/displays/storedQueue";
+import { DISPLAY_TICKETS, takeUpdate } from "../../shop/displays/queueLists";
+import { parseQueuePayload } from "../../shop/displays/queuePayload";
+import { loadStoredQueue, noteCall } from "../../shop/displays/storedQueue";
 
 const POLL_MS = 60_000;
 
@@ -59,6 +62,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     const stops = [
       subscribeDisplay((event) => {
         hasTillSpoken.current = true;
+        if (event.type === "call") noteCall(event.ticket);
         hear((before) => showEvent(before, event));
       }),
       subscribeLocalSale((sale) => hear((before) => showSale(before, sale))),
@@ -67,6 +71,16 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       for (const stop of stops) stop();
     };
   }, [isUnpaired, hear]);
+
+  useEffect(() => {
+    const branchId = getTerminal().branchId.trim();
+    // A view-only display has no list of numbers.
+    if (isViewOnly || branchId === "" || !isSseConfigured()) return;
+    return subscribeQueueEvents(branchId, ({ type, data }) => {
+      const update = parseQueuePayload(data, type);
+      hear(({ queue, order }) => ({ queue: takeUpdate(queue, update, DISPLAY_TICKETS), order }));
+    });
+  }, [isViewOnly, hear]);
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
@@ -81,14 +95,12 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       const branchId = getTerminal().branchId.trim();
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
-      const { preparing, ready, running } = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);
+      const stored = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);
+      const { preparing, ready, running, hasSales } = stored;
       // The stream may be open by now, but tells nothing of what was before.
       if (!isNeeded()) return;
       setView(({ queue, order }) => ({
-        queue: {
-          preparing: preparing.length > 0 ? preparing : queue.preparing,
-          ready: ready.length > 0 ? ready : queue.ready,
-        },
+        queue: hasSales ? { preparing, ready } : queue,
         order: running && running.lines.length > 0 ? running : order,
       }));
     };

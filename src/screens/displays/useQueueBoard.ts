@@ -38,7 +38,8 @@ export function useQueueBoard(branchId: string): QueueBoard {
       ({ type, data }) => {
         hasSpoken.current = true;
         setHeardAt(Date.now());
-        setLists((before) => takeUpdate(before ?? NO_QUEUE, parseQueuePayload(data, type)));
+        const update = parseQueuePayload(data, type);
+        setLists((before) => takeUpdate(before ?? NO_QUEUE, update, BOARD_TICKETS));
       },
       { onStatus: (status) => setIsLive(status === "online") },
     );

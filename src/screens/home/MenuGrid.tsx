@@ -19,6 +19,7 @@ import {
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useNewOrders } from "./useNewOrders";
 
 export type MenuRoute = (typeof TILES)[number]["route"];
 
@@ -42,13 +43,14 @@ const TILES = [
 }[];
 
 /** What each tile counts; nothing until the figures are there. */
-function countsOf(data: Dashboard | null): Partial<Record<MenuRoute, [number, TextKey]>> {
+type TileCounts = Partial<Record<MenuRoute, [number, TextKey]>>;
+
+function countsOf(data: Dashboard | null): TileCounts {
   if (!data) return {};
   const occupied = data.tables.filter(({ s }) => s === "busy").length;
   return {
     Cashier: [data.today.trx, "unit_trx"],
     Tables: [occupied, "unit_filled"],
-    QelOrder: [data.openOrders, "unit_new"],
     Member: [data.members, "unit_registered"],
   };
 }
@@ -58,7 +60,11 @@ type MenuGridProps = { data: Dashboard | null; onOpen: (route: MenuRoute) => voi
 export function MenuGrid({ data, onOpen }: MenuGridProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const counts = countsOf(data);
+  const newOrders = useNewOrders();
+  const counts: TileCounts = {
+    ...countsOf(data),
+    ...(newOrders !== null && { QelOrder: [newOrders, "unit_new"] }),
+  };
   return (
     <View style={styles.grid}>
       {TILES.map(({ route, titleKey, icon, ...tile }) => {

@@ -3,6 +3,7 @@ import { FlatList, StyleSheet, View } from "react-native";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import { tillBeside } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
@@ -49,6 +50,7 @@ export function KitchenScreen() {
   };
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
+  const numbers = shown?.map(({ no }) => no) ?? [];
   const countOf = (status: string) => tickets?.filter((each) => each.status === status).length ?? 0;
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
@@ -86,7 +88,12 @@ export function KitchenScreen() {
             keyExtractor={({ id }) => id}
             renderItem={({ item }) => (
               <View style={{ width: `${100 / columns}%`, padding: GAP / 2 }}>
-                <TicketCard {...{ menu, now, minHeight }} ticket={item} onPress={setSelectedId} />
+                <TicketCard
+                  {...{ menu, now, minHeight }}
+                  ticket={item}
+                  till={tillBeside(item.no, numbers)}
+                  onPress={setSelectedId}
+                />
               </View>
             )}
             contentContainerStyle={wide ? styles.ticketsWide : styles.tickets}

@@ -11,6 +11,8 @@ import { HEAD_LOOKS, STATION_KEYS, STATUS_KEYS, shownMode } from "./ticketLook";
 
 type TicketCardProps = {
   ticket: KitchenTicket;
+  /** Where another ticket has the same number. */
+  till: string;
   menu: KitchenMenu;
   now: number;
   minHeight: number;
@@ -19,7 +21,7 @@ type TicketCardProps = {
 
 /** To be read from where the cook stands: number, time, and what to make. */
 export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
-  const { ticket, menu, now, minHeight, onPress } = props;
+  const { ticket, till, menu, now, minHeight, onPress } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const { id, status, items, mode, time } = ticket;
@@ -30,7 +32,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
     ...(elapsed.length > HOURLESS && (wide ? wideHours : phoneHours)),
   };
   const facts = [
-    [tableOf(ticket) || shownNo(ticket), shownMode(mode)],
+    [tableOf(ticket) || till || shownNo(ticket), shownMode(mode)],
     [t(STATION_KEYS[stationOf(ticket, menu)]), time],
   ];
   return (

@@ -1,3 +1,4 @@
+import { fill } from "../../base/i18n/fill";
 import { BellRing, WifiOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
@@ -5,8 +6,14 @@ import type { OrderNews } from "./useOnlineOrders";
 
 /** The text table has no words for these. */
 const ownTexts = {
-  id: { refused: "Merchant belum menerima perubahan ini - coba lagi." },
-  en: { refused: "The merchant has not taken this change - try again." },
+  id: {
+    refused: "Merchant belum menerima perubahan ini - coba lagi.",
+    ended: "{no} sudah dibatalkan atau diselesaikan di tempat lain.",
+  },
+  en: {
+    refused: "The merchant has not taken this change - try again.",
+    ended: "{no} has been cancelled or completed elsewhere.",
+  },
 };
 
 type NewsBandProps = {
@@ -25,6 +32,9 @@ export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
   if (!news) return null;
   if ("refusedId" in news) {
     return <NoticeBand tone="red" text={news.message || ownTexts[lang].refused} />;
+  }
+  if ("endedCode" in news) {
+    return <NoticeBand tone="red" text={fill(ownTexts[lang].ended, { no: news.endedCode })} />;
   }
   const text = news.code ? `${t("qel_push_title")} ${news.code}` : t("qel_push_body");
   return <NoticeBand icon={BellRing} text={text} />;

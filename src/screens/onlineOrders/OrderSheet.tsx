@@ -126,7 +126,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
           </View>
         </Foot>
       </Sheet>
-      {isRejecting ? (
+      {isRejecting && status === "Baru" ? (
         <RejectDialog
           code={code}
           onClose={() => setIsRejecting(false)}

@@ -13,14 +13,18 @@ type OrderTabsProps = {
   orders: readonly OnlineOrderRow[];
   /** What has come in since the screen was opened. */
   liveCount: number;
+  /** Where there are none, there are none; otherwise nobody knows. */
+  isCertain: boolean;
   chosen: OnlineOrderStatus;
   onChoose: (status: OnlineOrderStatus) => void;
 };
 
 /** How many orders there are of each status. The figure is the tab. */
-export function OrderTabs({ orders, liveCount, chosen, onChoose }: OrderTabsProps) {
+export function OrderTabs(props: OrderTabsProps) {
+  const { orders, liveCount, isCertain, chosen, onChoose } = props;
   const { t } = useLang();
   const box = useIsWide() ? wideBox : phoneBox;
+  const isKnown = (count: number) => isCertain || count > 0;
   return (
     <View accessibilityRole="tablist" style={box.row}>
       {ORDER_STATUSES.map((status) => {
@@ -31,29 +35,40 @@ export function OrderTabs({ orders, liveCount, chosen, onChoose }: OrderTabsProp
           <TouchableOpacity
             key={status}
             accessibilityRole="tab"
-            accessibilityLabel={`${label} (${count})`}
+            accessibilityLabel={isKnown(count) ? `${label} (${count})` : label}
             aria-selected={isChosen}
             activeOpacity={0.8}
             onPress={() => onChoose(status)}
             style={[box.tab, styles.tab, isChosen && styles.chosen]}
           >
-            <Figure count={count} label={label} color={isChosen ? colors.white : colors.navy} />
+            <Figure
+              count={isKnown(count) ? count : null}
+              label={label}
+              color={isChosen ? colors.white : colors.navy}
+            />
           </TouchableOpacity>
         );
       })}
       <View style={box.tab}>
-        <Figure count={liveCount} label={t("qel_live")} color={colors.navy} />
+        <Figure
+          count={isKnown(liveCount) ? liveCount : null}
+          label={t("qel_live")}
+          color={colors.navy}
+        />
       </View>
     </View>
   );
 }
 
-function Figure({ count, label, color }: { count: number; label: string; color: string }) {
+/** `count` is null where nobody knows it. */
+type FigureProps = { count: number | null; label: string; color: string };
+
+function Figure({ count, label, color }: FigureProps) {
   const wide = useIsWide();
   return (
     <>
       <AppText weight="bold" size={wide ? 28 : 22} color={color} style={!wide && styles.figure}>
-        {count}
+        {count ?? "–"}
       </AppText>
       <AppText weight="semibold" size={wide ? 16 : 12} color={color} numberOfLines={1}>
         {label}

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { fitsFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide } from "../../ui/theme";
@@ -20,30 +19,37 @@ export function QelOrderScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const isOffline = useCutOff();
-  const { orders, asDecided, decide, hasFailed, liveCount, load, news } = useOnlineOrders();
+  const { orders, open, show, decide, hasFailed, liveCount, load, news } = useOnlineOrders();
   const [filter, setFilter] = useState<OrderFilter>({
     status: "Baru",
     type: "Semua",
     day: "today",
   });
-  const [opened, setOpened] = useState<OnlineOrderRow | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
 
   const isCutOff = isOffline || hasFailed;
   const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
   const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length + liveCount;
-  // A decided order may be on no list any more while somebody still looks at it.
-  const open = opened && (orders?.find(({ id }) => id === opened.id) ?? asDecided(opened));
+  // Cut off, or before the first answer, "none" would be a guess.
+  const isCertain = orders !== null && !isCutOff;
+  const countText = (count: number, unit: string) => (isCertain || count > 0) && `${count} ${unit}`;
   return (
     <View style={styles.screen}>
       <ScreenHeader
         title={t("qel_title")}
-        sub={`${t(DAY_KEYS[filter.day])} - ${shown?.length ?? 0} order - ${newCount} ${t("qel_new_badge")}`}
+        sub={[
+          t(DAY_KEYS[filter.day]),
+          countText(shown?.length ?? 0, "order"),
+          countText(newCount, t("qel_new_badge")),
+        ]
+          .filter(Boolean)
+          .join(" - ")}
         onMenu={() => setIsMenuOpen(true)}
       />
       <OrderTabs
         orders={orders ?? []}
         liveCount={liveCount}
+        isCertain={isCertain}
         chosen={filter.status}
         onChoose={(status) => setFilter({ ...filter, status })}
       />
@@ -58,14 +64,14 @@ export function QelOrderScreen() {
         statusName={t(STATUS_LOOKS[filter.status].key)}
         isCutOff={isCutOff}
         onRetry={load}
-        onOpen={setOpened}
+        onOpen={show}
       />
       {open ? (
         <OrderSheet
           order={open}
           refusal={news && "refusedId" in news && news.refusedId === open.id ? news : null}
           onDecide={decide}
-          onClose={() => setOpened(null)}
+          onClose={() => show(null)}
         />
       ) : null}
       <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />

@@ -99,5 +99,44 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Offline, waiting for server connection");
-  expect(tabs()).toEqual([2, 2, 0, 0]);
+  // Of the others, nobody knows whether there are none.
+  expect(tabs()).toEqual([2, 2, Number.NaN, Number.NaN]);
+});
+
+/** What the branch's other till makes of an order. */
+async function decideElsewhere(id: number, step: "status" | "cancel", body: object): Promise<void> {
+  const { accessToken } = backend.signIn("bima");
+  const request = {
+    method: step === "cancel" ? "POST" : "PUT",
+    headers: { authorization: `Bearer ${accessToken}` },
+    body: JSON.stringify(body),
+  };
+  const address = `${backend.url}/api/merchant/orders/${id}/${step}`;
+  await act(async () => expect((await fetch(address, request)).status).toBe(200));
+}
+
+test("what another till decides holds here too, and closes the sheet of an order that has ended", async () => {
+  await press(/TO-1201/);
+  await decideElsewhere(1201, "status", { status: "ACCEPTED" });
+  await pause(1500);
+  screen.getByRole("button", { name: "Complete" });
+  // It is nobody's new order.
+  screen.getByText("Today - 1 order - 1 new");
+  await decideElsewhere(1201, "cancel", { reason: "Sold out" });
+  await pause(1500);
+  expect(screen.queryByRole("button", { name: "Complete" })).toBeNull();
+  screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
+  expect(tabs()).toEqual([1, 2, 0, 0]);
+});
+
+test("an order that was cancelled unheard closes its sheet after the refusal", async () => {
+  await press(/TO-1201/);
+  await press("Accept Order");
+  await pause(1000);
+  Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, {
+    status: "CANCELLED",
+  });
+  await press("Complete");
+  expect(screen.queryByRole("button", { name: /Accept Order|Complete/ })).toBeNull();
+  screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
 });

@@ -1,13 +1,15 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { startRealtime, subscribeWsStatus } from "../../backend/realtime/channels";
+import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { type Decision, decideOrder } from "../../shop/onlineOrders/decideOrder";
-import type { OnlineOrderRow, OnlineOrderStatus } from "../../shop/onlineOrders/onlineOrder";
-import { readOrderNews } from "../../shop/onlineOrders/orderNews";
+import {
+  isOpenOrder,
+  laterStatus,
+  type OnlineOrderRow,
+  type OnlineOrderStatus,
+} from "../../shop/onlineOrders/onlineOrder";
+import { onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
-
-/** A burst of news is worth one look. */
-const GATHER_MS = 800;
 
 const SOURCES = { server: pullServerOrders, sales: pullOnlineSales };
 type Source = keyof typeof SOURCES;
@@ -17,8 +19,12 @@ type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;
 /** What the cashier has made of an order. It outlives each new list, since one of them never learns it. */
 type Decided = { status?: OnlineOrderStatus; rejectReason?: string };
 
-/** What happened last: a new order, whose number may be empty, or a decision that was refused. */
-export type OrderNews = { code: string } | { refusedId: string; message: string };
+/**
+ * What happened last: a new order, whose number may be empty, a decision that was refused, or the end of
+ * the order that somebody was looking at.
+ */
+export type OrderNews =
+  { code: string } | { refusedId: string; message: string } | { endedCode: string };
 
 export type DecideOrder = (order: OnlineOrderRow, status: Decision, reason?: string) => void;
 
@@ -28,6 +34,7 @@ export function useOnlineOrders() {
   const [isLoaded, setIsLoaded] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
   const [decided, setDecided] = useState<Readonly<Record<string, Decided>>>({});
+  const [opened, setOpened] = useState<OnlineOrderRow | null>(null);
   const [news, setNews] = useState<OrderNews | null>(null);
   const [liveCount, setLiveCount] = useState(0);
   const asked = useRef(0);
@@ -52,28 +59,19 @@ export function useOnlineOrders() {
   }, []);
 
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const loadSoon = () => {
-      timer ??= setTimeout(() => {
-        timer = undefined;
-        void load();
-      }, GATHER_MS);
-    };
     const stops = [
       onWsMessage((message) => {
         const code = readOrderNews(message);
         if (code === null) return;
         setLiveCount((count) => count + 1);
         setNews({ code });
-        loadSoon();
       }),
-      subscribeWsStatus((isConnected) => isConnected && loadSoon()),
+      onOrdersChanged(load),
     ];
     startRealtime();
     void load();
     return () => {
       for (const stop of stops) stop();
-      clearTimeout(timer);
     };
   }, [load]);
 
@@ -94,12 +92,35 @@ export function useOnlineOrders() {
 
   const asDecided = (row: OnlineOrderRow): OnlineOrderRow => {
     const { status = row.status, rejectReason } = decided[row.id] ?? {};
-    return { ...row, status, ...(rejectReason && { rejectReason }) };
+    return {
+      ...row,
+      status: laterStatus(row.status, status),
+      ...(rejectReason && { rejectReason }),
+    };
   };
   const rows = [...lists.server, ...lists.sales].map(asDecided);
+
+  const listed = rows.find(({ id }) => id === opened?.id);
+  // Whoever has ended an order here may go on looking at it when no list has it any more.
+  const open = listed ?? (opened && asDecided(opened));
+  const hasEnded = !listed && open?.serverId !== undefined && isOpenOrder(open);
+  const endedCode = hasEnded ? open.code : null;
+  useEffect(() => {
+    if (endedCode === null) return;
+    setOpened(null);
+    setNews({ endedCode });
+  }, [endedCode]);
+
   return {
     /** null until there is something to show, or nothing for certain. */
     orders: rows.length > 0 || isLoaded ? rows : null,
-    ...{ asDecided, decide, hasFailed, liveCount, load, news },
+    /** The one that somebody looks at. */
+    open: hasEnded ? null : open,
+    show: (order: OnlineOrderRow | null) => {
+      setOpened(order);
+      // Another till may have decided.
+      if (order) void load();
+    },
+    ...{ decide, hasFailed, liveCount, load, news },
   };
 }

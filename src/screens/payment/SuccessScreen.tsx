@@ -15,7 +15,7 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
@@ -31,8 +31,7 @@ export function SuccessScreen() {
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
   const [rest, setRest] = useState<number | null>(null);
-  // "New Order" stands where "Pay" stood a moment ago.
-  const isSettled = useSettled(true, false);
+  const isSettled = useSettled(true, false, SECOND_TAP_MS);
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
   const { memberLine, hasChanged } = useMemberLine(orderNo);
@@ -89,12 +88,22 @@ export function SuccessScreen() {
         />
         <AppButton
           {...(isOpen ? low : { size: "xl", fullWidth: false })}
+          isOnNavy
+          disabled={!isSettled}
           title={t("ok_new")}
           onPress={once(startNewOrder)}
           style={isOpen ? styles.low : styles.high}
         />
       </View>
-      {isOpen ? <AppButton size="xl" title={`${t("pay")} | ${rp(rest)} ›`} onPress={goOn} /> : null}
+      {isOpen ? (
+        <AppButton
+          isOnNavy
+          size="xl"
+          disabled={!isSettled}
+          title={`${t("pay")} | ${rp(rest)} ›`}
+          onPress={goOn}
+        />
+      ) : null}
     </Foot>
   );
   const status = <PaidStatus success={success} hasChanged={hasChanged} />;

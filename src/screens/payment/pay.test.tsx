@@ -134,7 +134,11 @@ test("after the first guest's share the bill waits for the others, with the char
   }
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N1" }]);
   expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
-  await pause(500);
+  await pause(700);
+  // A second tap of the finger that has just paid.
+  press("Pay | Rp 59.466 ›");
+  expect(routes()?.at(-1)).toBe("Success");
+  await pause(1000);
   press("Pay | Rp 59.466 ›");
   await pause();
   await payInCash();
@@ -189,7 +193,7 @@ test("a deposit that has become short leaves the rest open", async () => {
   expect(await readHead()).toMatchObject({ paidAmount: 70_000, status: "open" });
   expect(navigationRef.getCurrentRoute()?.params).toMatchObject({ cash: 60_000, change: 0 });
   screen.getByText("Rp 30.000");
-  await pause(500);
+  await pause(1600);
   press("Pay | Rp 30.000 ›");
   await pause();
   screen.getByRole("radio", { name: "Exact amount Rp 30.000" });

@@ -38,7 +38,11 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
   expect(papers[0]).toMatch(/TOTAL +Rp 50\.000/);
   expect(papers[0]).toContain("Sampai jumpa\n");
   expect(papers[0]).not.toContain("PPN");
-  const printing = await screen.findByRole("button", { name: "Print" });
+  await screen.findByText("Receipt sent to printer");
+  const printing = screen.getByRole("button", { name: "Print" });
+  // A second tap of the finger that has just paid.
+  fireEvent.press(printing);
+  await waitFor(() => expect(printing).toBeEnabled(), { timeout: 3000 });
   expect(papers).toHaveLength(1);
   fireEvent.press(printing);
   await waitFor(() => expect(papers).toHaveLength(2));

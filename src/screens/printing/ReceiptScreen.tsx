@@ -24,6 +24,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
@@ -35,19 +36,26 @@ const loadSettings = async () => {
   const [prefs, service] = await Promise.all([getReceiptPrefs(), getServiceConfig()]);
   return { prefs, service };
 };
+/** The text table has no words for it. */
+const SENT = { id: "Struk terkirim ke printer", en: "Receipt sent to printer" };
+
 const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
+
+/** The bill that went to the printer, or waits for it. The open screen may get another one. */
+type Printed = { bill: ReceiptParams; isQueued: boolean };
 
 /** What a guest has bought, on paper, as a message or by e-mail. */
 export function ReceiptScreen() {
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
+  // It may have opened by itself after the payment.
+  const isSettled = useSettled(true, !isAutomatic, SECOND_TAP_MS);
   const [settings] = useAnswer(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
-  /** The bill whose print waits; the open screen may get another one. */
-  const [queued, setQueued] = useState<ReceiptParams | null>(null);
+  const [printed, setPrinted] = useState<Printed | null>(null);
   const [isPrinting, run] = useBusy();
   const [mail, setMail] = useMailDraft(params.memberId);
   const [isMailing, setIsMailing] = useState(false);
@@ -56,10 +64,11 @@ export function ReceiptScreen() {
 
   const print = () =>
     run(async () => {
-      setQueued(null);
+      setPrinted(null);
       if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
-      if (result?.ok === false && result.queued) setQueued(params);
+      if (result?.ok) setPrinted({ bill: params, isQueued: false });
+      else if (result?.queued) setPrinted({ bill: params, isQueued: true });
     });
 
   const hasPrinted = useRef(false);
@@ -71,6 +80,11 @@ export function ReceiptScreen() {
   });
 
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
+  const high = { fullWidth: false, style: styles.high } as const;
+  const quiet = { ...high, variant: "onNavy" } as const;
+  const next = { ...high, isOnNavy: true } as const;
+  // Whoever has the receipt on paper isn't asked to print it.
+  const isPrinted = printed?.bill === params;
   const foot = (
     <Foot
       {...(wide && {
@@ -78,8 +92,12 @@ export function ReceiptScreen() {
         amount: Math.abs(receipt.total),
       })}
     >
-      {queued === params ? <NoticeBand icon={Clock} text={t("sync.queued")} /> : null}
-      <View style={styles.buttons}>
+      {!isPrinted ? null : printed.isQueued ? (
+        <NoticeBand icon={Clock} text={t("sync.queued")} />
+      ) : (
+        <NoticeBand tone="green" text={SENT[lang]} />
+      )}
+      <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
         <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
         <AppButton
           {...low}
@@ -99,21 +117,18 @@ export function ReceiptScreen() {
       </View>
       <View style={styles.buttons}>
         <AppButton
-          {...low}
+          {...(isPrinted ? next : quiet)}
+          disabled={!isSettled}
           title={t("rc_new")}
           // Whoever prints a bill in between goes on with the open one.
           onPress={() => (isAutomatic ? startNewOrder() : openRoute("Cashier"))}
-          style={styles.high}
         />
         <AppButton
-          isOnNavy
-          size="xl"
-          fullWidth={false}
+          {...(isPrinted ? quiet : { ...next, size: "xl" })}
           icon={Printer}
-          disabled={isPrinting}
+          disabled={isPrinting || !isSettled}
           title={isPrinting ? "..." : t("rc_print")}
           onPress={print}
-          style={styles.high}
         />
       </View>
     </Foot>

@@ -16,8 +16,6 @@ export type Dashboard = SalesFigures & {
   shift: { open: boolean; clockIn: string | null; cash: number } | null;
   tables: TableCell[];
   lowStock: LowStock[];
-  /** Open sales that the backend has an order for. */
-  openOrders: number;
   members: number;
 };
 
@@ -31,12 +29,7 @@ export async function loadDashboard(): Promise<Dashboard> {
     shift: shift && toCard(shift),
     tables: await loadTables(),
     lowStock: await loadLowStock(),
-    openOrders: await count(
-      `SELECT COUNT(*) AS n FROM tr_saleshead WHERE status = 'open' AND onlineOrderId IS NOT NULL
-         AND (branchId = ? OR branchId IS NULL OR branchId = '')`,
-      getBranchId(),
-    ),
-    members: await count("SELECT COUNT(*) AS n FROM ms_member"),
+    members: await countMembers(),
   };
 }
 
@@ -45,8 +38,8 @@ function toCard(shift: Shift): Dashboard["shift"] {
   return { open: isShiftOpen(shift), clockIn, cash: readWhole(cashInDrawer) };
 }
 
-async function count(sql: string, ...params: string[]): Promise<number> {
-  return (await queryFirst<{ n: number }>(sql, params))?.n ?? 0;
+async function countMembers(): Promise<number> {
+  return (await queryFirst<{ n: number }>("SELECT COUNT(*) AS n FROM ms_member"))?.n ?? 0;
 }
 
 const CELLS = { terisi: "busy", gabung: "busy", dipesan: "res", kosong: "free" } as const;

@@ -102,5 +102,5 @@ test.each<[string, object, QueueLists]>([
 ])("the board of 12 and %s", (_, update, lists) => {
   const full = twelve.reduce((before, ticket) => addPreparing(before, ticket, 12), NO_QUEUE);
   const payload = parseQueuePayload(update, "queue");
-  expect(takeUpdate({ ...full, ready: ["0"] }, payload)).toEqual(lists);
+  expect(takeUpdate({ ...full, ready: ["0"] }, payload, 12)).toEqual(lists);
 });

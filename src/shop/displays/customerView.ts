@@ -37,6 +37,9 @@ export const EMPTY_VIEW: CustomerView = {
   order: { ticket: "", clientId: "", lines: [], total: 0, isPaid: false },
 };
 
+/** What the total has beyond the lines: fees, or below zero discounts. */
+export const chargesOf = ({ lines, total }: ShownOrder) => total - sumOf(lines);
+
 /** What a till publishes for an order that has no number yet. */
 export const NO_TICKET = "-";
 

@@ -27,15 +27,15 @@ export function callTicket(lists: QueueLists, ticket: string, most: number): Que
   };
 }
 
-/** What the branch's queue says, for its board. */
-export function takeUpdate(lists: QueueLists, update: QueuePayload): QueueLists {
+/** What the branch's queue says. */
+export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
-    preparing: hasPrep ? preparing.slice(0, BOARD_TICKETS) : lists.preparing,
-    ready: hasReady ? ready.slice(0, BOARD_TICKETS) : lists.ready,
+    preparing: hasPrep ? preparing.slice(0, most) : lists.preparing,
+    ready: hasReady ? ready.slice(0, most) : lists.ready,
   };
   if (ticket === "") return next;
-  return done ? callTicket(next, ticket, BOARD_TICKETS) : addPreparing(next, ticket, BOARD_TICKETS);
+  return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
 
 function addLast(list: readonly string[], ticket: string, most: number): readonly string[] {

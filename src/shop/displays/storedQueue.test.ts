@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { DAY_MS } from "../../base/time/days";
 import { loadFirstPromotion, loadPromotionSlides } from "./shownPromotions";
-import { countPreparing, loadStoredQueue } from "./storedQueue";
+import { countPreparing, loadStoredQueue, noteCall } from "./storedQueue";
 
 beforeAll(initDb);
 beforeEach(async () => {
@@ -10,7 +10,12 @@ beforeEach(async () => {
   }
 });
 
+const MINUTE_MS = 60_000;
 const noon = new Date().setHours(12, 0, 0, 0);
+const setMinute = (minute: number) =>
+  jest.spyOn(Date, "now").mockReturnValue(noon + minute * MINUTE_MS);
+beforeEach(() => void setMinute(5));
+afterEach(() => jest.restoreAllMocks());
 
 async function sell(salesNum: string, status: string, ticket?: string, at = noon): Promise<void> {
   const time = new Date(at).toISOString();
@@ -21,10 +26,11 @@ async function sell(salesNum: string, status: string, ticket?: string, at = noon
     [salesNum, status, time],
   );
   if (!ticket) return;
-  await run("INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-' || ?1, ?1, ?2)", [
-    salesNum,
-    ticket,
-  ]);
+  await run(
+    `INSERT INTO tr_kitchenticket (id, salesNum, status, updatedAt)
+     VALUES ('kt-' || ?1, ?1, ?2, ?3)`,
+    [salesNum, ticket, time],
+  );
 }
 
 const read = async () => {
@@ -40,9 +46,23 @@ test("guests wait until the kitchen has served them, and nobody of yesterday is 
   await sell("S5", "open", undefined, noon - DAY_MS);
   expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"], count: 1 });
   await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
-  expect(await read()).toEqual({ preparing: ["S3", "S2"], ready: [], count: 2 });
+  expect(await read()).toEqual({ preparing: ["S2", "S3"], ready: [], count: 2 });
   await run("UPDATE tr_saleshead SET tableNo = 'A1'");
   expect(await read()).toEqual({ preparing: ["A1"], ready: [], count: 2 });
+});
+
+test("who waits longest is next, and nobody is called for hours", async () => {
+  for (const minute of [0, 2, 1])
+    await sell(`N${minute}`, "paid", "Baru", noon + minute * MINUTE_MS);
+  expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [], count: 3 });
+  noteCall("N1");
+  setMinute(8);
+  noteCall("N0");
+  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"], count: 1 });
+  setMinute(16);
+  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0"], count: 1 });
+  setMinute(70);
+  expect(await read()).toEqual({ preparing: [], ready: [], count: 0 });
 });
 
 test("a display has the newest unpaid order of its till, with extras in the prices", async () => {

@@ -10,7 +10,12 @@ import type { QueueLists } from "./queueLists";
 
 /** The queue as the device's own data have it, for as long as the backend says nothing. */
 
-const NEWEST = 20;
+/** Nobody waits for longer, even if no kitchen has said that it has served them. */
+const WAITING_MS = 3_600_000;
+/** How long a number stands among those that can be fetched. */
+const PICKUP_MS = 600_000;
+
+type Row = Record<string, string | number | null>;
 
 type Sale = {
   salesNum: string;
@@ -21,46 +26,71 @@ type Sale = {
   clientId: string;
   total: number;
   isPaid: boolean;
-  isReady: boolean;
+  soldAt: number;
+  /** When its guest could fetch it; null while they wait. */
+  readyAt: number | null;
 };
 
-/** Those of one terminal, or without its code of the whole branch. Rejects when the database can't tell. */
+/** When somebody at this device has called a number, which no table says. */
+const calledAt = new Map<string, number>();
+
+export function noteCall(ticket: string): void {
+  calledAt.set(ticket, Date.now());
+}
+
+export type StoredQueue = QueueLists & {
+  /** The newest unpaid order. */
+  running: ShownOrder | null;
+  /** The device has sold something today, and so knows who waits. */
+  hasSales: boolean;
+};
+
+/**
+ * Those of one terminal, or without its code of the whole branch: who has waited longest, and who was
+ * called last, stands first. Rejects when the database can't tell.
+ */
 export async function loadStoredQueue(
   branchId: string,
   most: number,
   terminalCode = "",
-): Promise<QueueLists & { running: ShownOrder | null }> {
+): Promise<StoredQueue> {
   const sales = (await loadTodaysSales())
     .filter((sale) => ["", branchId].includes(sale.branchId))
-    .filter((sale) => terminalCode === "" || sale.terminalId === terminalCode)
-    .slice(0, NEWEST);
+    .filter((sale) => terminalCode === "" || sale.terminalId === terminalCode);
+  const ready = sales
+    .filter(({ readyAt }) => readyAt !== null && readyAt > Date.now() - PICKUP_MS)
+    .sort((a, b) => (b.readyAt ?? 0) - (a.readyAt ?? 0));
   // A table may have ordered more than once.
-  const ticketsOf = (isReady: boolean) => [
-    ...new Set(sales.filter((sale) => sale.isReady === isReady).map(({ ticket }) => ticket)),
-  ];
-  const unpaid = sales.find(({ isPaid }) => !isPaid);
+  const ticketsOf = (some: readonly Sale[]) =>
+    [...new Set(some.map(({ ticket }) => ticket))].slice(0, most);
+  const unpaid = sales.findLast(({ isPaid }) => !isPaid);
   return {
-    preparing: ticketsOf(false).slice(0, most),
-    ready: ticketsOf(true).slice(0, most),
+    preparing: ticketsOf(sales.filter(isWaiting)),
+    ready: ticketsOf(ready),
     running: unpaid ? await readOrder(unpaid) : null,
+    hasSales: sales.length > 0,
   };
 }
 
 export async function countPreparing(branchId: string): Promise<number> {
   const sales = await loadTodaysSales();
-  return sales.filter((sale) => sale.branchId === branchId && !sale.isReady).length;
+  return sales.filter((sale) => sale.branchId === branchId && isWaiting(sale)).length;
 }
 
-/** The newest first, without those that were voided. */
+const isWaiting = ({ readyAt, soldAt }: Sale) =>
+  readyAt === null && soldAt > Date.now() - WAITING_MS;
+
+/** The oldest first, without those that were voided. */
 async function loadTodaysSales(): Promise<Sale[]> {
   await initDb();
-  const rows = await query<Record<string, string | number | null>>(
-    `SELECT salesNum, tableNo, queueNumber, status, client_id, branchId, terminalId, grandTotal, salesDate,
-       (SELECT status FROM tr_kitchenticket AS ticket WHERE ticket.salesNum = sale.salesNum
-        ORDER BY createdAt DESC LIMIT 1) AS ticketStatus
+  const rows = await query<Row>(
+    `SELECT sale.salesNum, tableNo, queueNumber, sale.status, sale.client_id, branchId, terminalId,
+       grandTotal, salesDate, ticket.status AS ticketStatus, ticket.updatedAt AS ticketTime
      FROM tr_saleshead AS sale
-     WHERE salesDate >= ? AND COALESCE(status, '') <> 'void'
-     ORDER BY createdAt DESC, rowid DESC`,
+     LEFT JOIN tr_kitchenticket AS ticket ON ticket.id =
+       (SELECT id FROM tr_kitchenticket WHERE salesNum = sale.salesNum ORDER BY createdAt DESC LIMIT 1)
+     WHERE salesDate >= ? AND COALESCE(sale.status, '') <> 'void'
+     ORDER BY sale.createdAt, sale.rowid`,
     // Pulled sales may have times of another form, which only look earlier as texts.
     [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
   );
@@ -70,21 +100,39 @@ async function loadTodaysSales(): Promise<Sale[]> {
     })
     .map((row) => {
       const isPaid = row.status === "paid";
+      const ticket = ticketOf(row);
+      const soldAt = timeOf(row.salesDate);
       return {
         salesNum: readText(row.salesNum),
-        ticket: ticketOf(row),
+        ticket,
         branchId: readText(row.branchId),
         terminalId: readText(row.terminalId),
         clientId: readText(row.client_id),
         total: readWhole(row.grandTotal),
         isPaid,
-        isReady: row.ticketStatus ? readTicketStatus(row.ticketStatus) === "Selesai" : isPaid,
+        soldAt,
+        readyAt: readyTimeOf(row, ticket, soldAt),
       };
-    });
+    })
+    .sort((a, b) => a.soldAt - b.soldAt);
+}
+
+function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
+  const called = calledAt.get(ticket) ?? 0;
+  // At a table, it may have been an earlier guest.
+  if (called >= soldAt) return called;
+  const { status, ticketStatus, ticketTime } = row;
+  const isServed = ticketStatus ? readTicketStatus(ticketStatus) === "Selesai" : status === "paid";
+  return isServed ? timeOf(ticketTime) || soldAt : null;
+}
+
+/** 0 for what is no time. */
+function timeOf(stamp: unknown): number {
+  return new Date(readText(stamp).replace(" ", "T")).getTime() || 0;
 }
 
 /** Where guests see the same either way, the sales number: calls and streams name it. */
-function ticketOf(row: Record<string, string | number | null>): string {
+function ticketOf(row: Row): string {
   const salesNum = readText(row.salesNum);
   const label = readText(row.queueNumber) || readText(row.tableNo) || salesNum;
   return label === shownNo({ no: salesNum }) ? salesNum : label;

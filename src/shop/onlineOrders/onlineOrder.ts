@@ -17,6 +17,14 @@ import type { ServerActiveOrder } from "../orders/merchantReads";
 export const ORDER_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type OnlineOrderStatus = (typeof ORDER_STATUSES)[number];
 
+/** An order never goes back: of two words about it, the one that is further on holds. */
+export function laterStatus(a: OnlineOrderStatus, b: OnlineOrderStatus): OnlineOrderStatus {
+  return ORDER_STATUSES.indexOf(a) > ORDER_STATUSES.indexOf(b) ? a : b;
+}
+
+export const isOpenOrder = ({ status }: OnlineOrderRow) =>
+  status === "Baru" || status === "Diproses";
+
 export type OnlineOrderItem = { name: string; qty: number; price: number; note?: string };
 
 export type OnlineOrderRow = {

@@ -4,12 +4,13 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
+import { saveSession } from "../../session/session";
 import { findDelivery, scheduleDelivery } from "./courier";
 import { decideOrder, onQelStatusChange } from "./decideOrder";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 import { fitsFilter, type OrderFilter } from "./orderFilter";
 import { qelReceipt, totalsOf } from "./orderTotals";
-import { pullOnlineSales, pullServerOrders } from "./pullOrders";
+import { countNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
 
 const SALES = "GET main/get-sales";
 const FINISH = "POST order/finish";
@@ -59,6 +60,16 @@ test("a list that can't be had is none, and no example takes its place", async (
   expect(await pullOnlineSales()).toBeNull();
   backend.answerNext("GET api/merchant/orders/active", { drop: "before" });
   expect(await pullServerOrders()).toBeNull();
+});
+
+test("how many orders wait is known only from both lists, and no session ends for it", async () => {
+  expect(await countNewOrders()).toBe(1);
+  backend.answerNext(SALES, { status: 503 });
+  expect(await countNewOrders()).toBeNull();
+  saveSession({ userId: "2", username: "bima" });
+  const asked = backend.requests.length;
+  expect(await countNewOrders()).toBeNull();
+  expect(backend.requests).toHaveLength(asked);
 });
 
 test("an order of the backend comes with its dishes, and costs what the backend says", async () => {

@@ -1,6 +1,8 @@
 import { notifyLocal } from "../../backend/notifications/notifyLocal";
-import type { WsMessage } from "../../backend/realtime/messages";
+import { subscribeWsStatus } from "../../backend/realtime/channels";
+import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
 import { tr } from "../../base/i18n/lookup";
+import type { Unsubscribe } from "../../base/listeners";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getWorkTag } from "../../session/device/effectiveTag";
 
@@ -16,8 +18,38 @@ export function readOrderNews({ type, payload }: WsMessage): string | null {
 function isOrderNews(type: string): boolean {
   if (/^online[-_]order[-_]incoming$/i.test(type)) return true;
   return (
-    !/kitchen|ticket|order-status|order[-_]accepted/i.test(type) && /order|qel|self/i.test(type)
+    !/kitchen|ticket|order[-_]accepted/i.test(type) &&
+    !isStatusNews(type) &&
+    /order|qel|self/i.test(type)
   );
+}
+
+/** An order that people know already has got further, or come to its end. */
+const isStatusNews = (type: string) => /order[-_]status/i.test(type);
+
+/** A burst of news is worth one look. */
+const GATHER_MS = 800;
+
+/** The listener hears that the backend may list other orders than before. */
+export function onOrdersChanged(listener: () => void): Unsubscribe {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tellSoon = () => {
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      listener();
+    }, GATHER_MS);
+  };
+  const stops = [
+    onWsMessage((message) => {
+      if (isStatusNews(message.type) || readOrderNews(message) !== null) tellSoon();
+    }),
+    // Whatever was said during an outage was said to nobody.
+    subscribeWsStatus((isConnected) => isConnected && tellSoon()),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+    clearTimeout(timer);
+  };
 }
 
 /** Whatever screen is open: guests wait also while the cashier is selling. */

@@ -4,6 +4,7 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { mapRows } from "../../backend/api/merchantLane";
 import { readRecord } from "../../base/reading";
+import { getSessionToken } from "../../session/session";
 import { pullActiveOrders } from "../orders/merchantReads";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 
@@ -29,3 +30,12 @@ export const pullOnlineSales: Pull = async () => {
   if (!isDone(ok, data) || (fromDummy && mode === "real")) return null;
   return mapRows(readRecord(unwrap(data).data).items, mapSaleToRow);
 };
+
+/** How many orders nobody has accepted yet; null while that isn't known. */
+export async function countNewOrders(): Promise<number | null> {
+  // Without a token, as after an offline sign-in, the first question ends the session: not this one.
+  if (getApiMode() !== "real" || !getSessionToken()) return null;
+  const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
+  if (lists.includes(null)) return null;
+  return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru").length;
+}

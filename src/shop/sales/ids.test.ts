@@ -1,4 +1,4 @@
-import { buildSaleQrPayload, newRowId, newSaleClientId, queueNoOf } from "./ids";
+import { buildSaleQrPayload, newRowId, newSaleClientId, queueNoOf, tillBeside } from "./ids";
 
 test.each([
   ["TRX-B001-T01-20261222-0041-3FA2", "0041"],
@@ -10,6 +10,24 @@ test.each([
   ["", null],
 ])("guests of sale %p are called by %p", (salesNum, count) => {
   expect(queueNoOf(salesNum)).toBe(count);
+});
+
+test("two tills' orders with one number are told apart by the till", () => {
+  const [first, second, other] = [
+    "KSR1-20261222-0024",
+    "KSR2-20261222-0024",
+    "KSR2-20261222-0025",
+  ].map((end) => `TRX-B001-${end}-3FA2`) as [string, string, string];
+  const listed = [first, second, second, other, "A1", "TO-0025"];
+  expect(listed.map((no) => tillBeside(no, listed))).toEqual([
+    "KSR1",
+    "KSR2",
+    "KSR2",
+    "KSR2",
+    "",
+    "",
+  ]);
+  expect(tillBeside(second, [second, second, other])).toBe("");
 });
 
 test("the QR code of a receipt", () => {

@@ -29,6 +29,21 @@ export function queueNoOf(salesNum: string): string | null {
   return count ?? null;
 }
 
+/** The code of the till that issued the number; the empty text for numbers that don't say it. */
+export function tillOf(salesNum: string): string {
+  return /-([A-Z0-9]+)-\d{8}-\d{4,}-[0-9A-F]{4}$/.exec(salesNum.trim())?.[1] ?? "";
+}
+
+/**
+ * What tells an order from another one on the same list that guests are called to by the same number: its
+ * till's code. The empty text where there is no other.
+ */
+export function tillBeside(salesNum: string, listed: readonly string[]): string {
+  const count = queueNoOf(salesNum);
+  const isShared = listed.some((other) => other !== salesNum && queueNoOf(other) === count);
+  return count !== null && isShared ? tillOf(salesNum) : "";
+}
+
 /** What the QR code of a receipt says. */
 export function buildSaleQrPayload(clientId?: string, salesNum?: string, total?: number): string {
   return JSON.stringify({

@@ -1,0 +1,12 @@
+import { useEffect } from "react";
+import { onOrdersChanged } from "../../shop/onlineOrders/orderNews";
+import { countNewOrders } from "../../shop/onlineOrders/pullOrders";
+import { useFreshData } from "../../ui/useFreshData";
+import { useCutOff } from "../displays/useCutOff";
+
+/** How many guests who ordered online wait for an answer; null while nobody knows. */
+export function useNewOrders(): number | null {
+  const { data, readAgain } = useFreshData(countNewOrders);
+  useEffect(() => onOrdersChanged(readAgain), [readAgain]);
+  return useCutOff() ? null : data;
+}
