@@ -4,6 +4,7 @@ import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
+import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
 
 /** Which backend the device talks to, and as which terminal. */
 
@@ -46,23 +47,37 @@ const terminal = createStoredValue<BoundTerminal>({
 
 /** Resolves when all that is stored is in force. The getters below start the same read. */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([env.load(), customBaseUrl.load(), terminal.load()]);
+  await Promise.all([env.load(), customBaseUrl.load(), terminal.load(), loadServerMoves()]);
 }
 
 export const getServerEnv = env.get;
-export const setServerEnv = env.set;
 export const getCustomBaseUrl = customBaseUrl.get;
+
+export function setServerEnv(name: ServerEnv): void {
+  changeAddress(() => void env.set(name));
+}
 
 /** An empty text clears it. Throws a message for the user when the text is no web address. */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
-  customBaseUrl.set(trimmed);
+  changeAddress(() => void customBaseUrl.set(trimmed.replace(/\/+$/, "")));
+}
+
+/** Whoever is a terminal stays one, of the same merchant. */
+function changeAddress(change: () => void): void {
+  const former = getBaseUrl();
+  change();
+  const isBound = terminal.get().terminalCode !== "";
+  if (isBound && getBaseUrl() !== former) noteServerMove(former, getBaseUrl());
 }
 
 export function getBaseUrl(): string {
   return getServerEnv() === "custom" ? getCustomBaseUrl() : ENV_BASE_URL[getServerEnv()];
 }
+
+/** The server's address, and those that it had before: what is kept for one of them is for this server. */
+export const getServerAddresses = () => addressesOf(getBaseUrl());
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"
