@@ -66,9 +66,10 @@ const PATIENCE_MS = 15_000;
 export async function apiFetchInTime(
   path: string,
   options: Omit<ApiRequestOptions, "signal"> = {},
+  patienceMs = PATIENCE_MS,
 ): Promise<ApiResult> {
   const request = new AbortController();
-  const timer = setTimeout(() => request.abort(), PATIENCE_MS);
+  const timer = setTimeout(() => request.abort(), patienceMs);
   try {
     return await apiFetch(path, { ...options, signal: request.signal });
   } finally {
