@@ -35,6 +35,13 @@ const customBaseUrl = createStoredValue<string>({
   format: (url) => url,
 });
 
+const home = createStoredValue<string>({
+  key: "tamboru.server.home",
+  initial: "",
+  parse: (text) => text,
+  format: (url) => url,
+});
+
 const terminal = createStoredValue<BoundTerminal>({
   key: "tamboru.server.terminal",
   initial: { terminalCode: "", branchId: "", branchName: "" },
@@ -47,33 +54,42 @@ const terminal = createStoredValue<BoundTerminal>({
 
 /** Resolves when all that is stored is in force. The getters below start the same read. */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([env.load(), customBaseUrl.load(), terminal.load(), loadServerMoves()]);
+  await Promise.all([
+    env.load(),
+    customBaseUrl.load(),
+    home.load(),
+    terminal.load(),
+    loadServerMoves(),
+  ]);
 }
 
 export const getServerEnv = env.get;
+export const setServerEnv = env.set;
 export const getCustomBaseUrl = customBaseUrl.get;
-
-export function setServerEnv(name: ServerEnv): void {
-  changeAddress(() => void env.set(name));
-}
 
 /** An empty text clears it. Throws a message for the user when the text is no web address. */
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
-  changeAddress(() => void customBaseUrl.set(trimmed.replace(/\/+$/, "")));
-}
-
-/** Whoever is a terminal stays one, of the same merchant. */
-function changeAddress(change: () => void): void {
-  const former = getBaseUrl();
-  change();
-  const isBound = terminal.get().terminalCode !== "";
-  if (isBound && getBaseUrl() !== former) noteServerMove(former, getBaseUrl());
+  customBaseUrl.set(trimmed.replace(/\/+$/, ""));
 }
 
 export function getBaseUrl(): string {
   return getServerEnv() === "custom" ? getCustomBaseUrl() : ENV_BASE_URL[getServerEnv()];
+}
+
+/** Where the terminal was last known. Somebody may have typed another merchant's address since. */
+export const getHomeAddress = () => home.get() || getBaseUrl();
+
+/**
+ * The server has given this terminal's user a session. At a new address it is still the same server, and gets
+ * what is kept for it.
+ */
+export function confirmServer(): void {
+  const address = getBaseUrl();
+  if (terminal.get().terminalCode === "" || home.get() === address) return;
+  if (home.get() !== "") noteServerMove(home.get(), address);
+  void home.set(address);
 }
 
 /** The server's address, and those that it had before: what is kept for one of them is for this server. */
@@ -106,7 +122,9 @@ export function setTerminal(record: BoundTerminal): void {
   const former = getTerminal();
   terminal.set({ ...record });
   const isSame = former.terminalCode === record.terminalCode && former.branchId === record.branchId;
-  if (!isSame) terminalChanges.notify(former);
+  if (isSame) return;
+  terminalChanges.notify(former);
+  void home.set(getBaseUrl());
 }
 
 export function getBranchId(): string {

@@ -2,7 +2,7 @@ import { parseJson, readRecord, readText } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 
 /**
- * Servers whose address was changed while this device was a terminal of theirs, by their former addresses.
+ * Servers whose address has changed while this device was a terminal of theirs, by their former addresses.
  * What is kept for one of those belongs to the server at the latest address.
  */
 const moves = createStoredValue<Readonly<Record<string, string>>>({

@@ -4,7 +4,7 @@ import { createListeners } from "../../base/listeners";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
-import { getBaseUrl, getServerAddresses, loadServerState } from "../../session/server";
+import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
 import { forgetOwedItem } from "./owedItems";
@@ -208,7 +208,7 @@ let marking: Promise<void> = Promise.resolve();
  */
 export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): void {
   if (terminalCode.trim() === "") return;
-  const server = getBaseUrl();
+  const server = getHomeAddress();
   const mark = (item: OutboxItem) => {
     if (isUnsent(item)) item.madeAt ??= { terminalCode, branchId, server };
   };

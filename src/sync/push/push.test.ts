@@ -47,9 +47,9 @@ const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense"
 
 let backend: DemoBackend;
 beforeEach(async () => {
+  keepOnly([]);
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
@@ -513,10 +513,10 @@ test("what waits for one merchant never reaches another, and follows the first t
   await sell("ours");
   await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
   await recordPendingCashClose({ sessionId: "501", actualCash: 1, note: null, at: "2026-03-01" });
-  leave();
 
   const other = await startDemoBackend();
   setCustomBaseUrl(other.url);
+  leave();
   setTerminal(here);
   expect(await pushThrough()).toEqual({ sent: 0, failed: 0 });
   expect([waiting(), await countPhysicalQueue(), await loadPendingCashCloses()]).toEqual([
@@ -529,6 +529,7 @@ test("what waits for one merchant never reaches another, and follows the first t
 
   setCustomBaseUrl(backend.url);
   setTerminal(here);
+  signIn(backend);
   expect(waiting()).toHaveLength(1);
   const moved = await startDemoBackend();
   setCustomBaseUrl(moved.url);
