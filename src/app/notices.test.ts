@@ -87,7 +87,7 @@ describe("the end of a session", () => {
     ["KICK", { kickedUserId: "u-8" }, false],
     ["KICK", { kicked: true }, true],
     ["KICK", { wasKicked: true, terminalId: "T1" }, true],
-    ["KICK", { kicked: true, terminalId: "T2" }, false],
+    ["KICK", { kicked: true, terminalId: "T2", terminalCode: "K01" }, false],
     ["KICK", { kicked: "true" }, false],
     ["SHIFT", { kicked: true }, false],
   ])("%s %j", (type, payload, isOver) => {

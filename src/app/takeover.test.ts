@@ -9,6 +9,7 @@ test.each([
   [{ terminalId: "T1", userId: "u-8" }, true, ""],
   [{ terminalCode: "K01", username: "budi" }, true, ""],
   [{ terminalId: "T2", userId: "u-8" }, false, ""],
+  [{ terminalId: "T2", terminalCode: "K01", userId: "u-8" }, false, ""],
   [{ userId: "u-7", deviceId: "d2" }, true, ""],
   [{ kickedUserId: " sari ", userId: "u-8" }, true, "sari"],
   [{ kickedUserId: "u-9", userId: "u-8" }, false, "u-9"],

@@ -1,4 +1,4 @@
-import { onTokensRenewed } from "../backend/api/tokenRefresh";
+import { onUserAnswered } from "../backend/api/apiFetch";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
@@ -61,7 +61,7 @@ subscribeSession(refreshDisplayTransport);
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
 
-onTokensRenewed(readMerchantSettingsDaily);
+onUserAnswered(readMerchantSettingsDaily);
 
 onSignedIn(({ online, terminalId }) => {
   startRealtime();

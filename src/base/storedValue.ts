@@ -19,6 +19,15 @@ export type StoredValue<T> = {
   load: () => Promise<void>;
 };
 
+/** Where a stored value lies. Only `read` may reject, when nobody can tell what is there. */
+export type StoredPlace = {
+  read: (key: string) => Promise<string | null>;
+  write: (key: string, text: string) => Promise<void>;
+  remove: (key: string) => Promise<void>;
+};
+
+const store: StoredPlace = { read: readItem, write: setItem, remove: removeItem };
+
 /**
  * A value in memory that outlives the app. The read starts with whoever asks first. A
  * `set` or `clear` that happens during the read wins over what the read finds.
@@ -31,8 +40,10 @@ export function createStoredValue<T>(options: {
   format: (value: T) => string;
   /** Called when the read has put a stored value in force, with the text that it was read from. */
   onLoaded?: (value: T, text: string) => void;
+  /** The device's store when absent. */
+  place?: StoredPlace;
 }): StoredValue<T> {
-  const { key, initial, parse, format, onLoaded } = options;
+  const { key, initial, parse, format, onLoaded, place = store } = options;
   let value = initial;
   /** Whether the value in memory is the one that counts: it was read, or has replaced what is stored. */
   let isKnown = false;
@@ -44,7 +55,7 @@ export function createStoredValue<T>(options: {
   async function read(): Promise<void> {
     let text: string | null;
     try {
-      text = await readItem(key);
+      text = await place.read(key);
     } catch {
       loading = undefined;
       return;
@@ -57,7 +68,7 @@ export function createStoredValue<T>(options: {
     early = [];
     if (changes.length > 0) {
       value = changes.reduce((before, change) => change(before), stored ?? initial);
-      await setItem(key, format(value));
+      await place.write(key, format(value));
     } else if (stored !== undefined) value = stored;
     if (stored !== undefined && text !== null) onLoaded?.(value, text);
   }
@@ -82,13 +93,13 @@ export function createStoredValue<T>(options: {
     },
     set: (next) => {
       replace(next);
-      return setItem(key, format(next));
+      return place.write(key, format(next));
     },
     update: (change) => {
       value = change(value);
       if (isKnown) {
         isReplaced = true;
-        return setItem(key, format(value));
+        return place.write(key, format(value));
       }
       early.push(change);
       loading ??= read();
@@ -96,7 +107,7 @@ export function createStoredValue<T>(options: {
     },
     clear: () => {
       replace(initial);
-      void removeItem(key);
+      void place.remove(key);
     },
   };
 }

@@ -1,9 +1,10 @@
 import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
+import { grantPlace } from "./grantPlace";
 import { sessionListeners } from "./listeners";
 import type { GrantIds, OfflineGrant } from "./types";
 
-/** How the offline grants lie in the store: by key, with the one that was saved last as the active. */
+/** The offline grants, by key, with the one that was saved last as the active. */
 export type GrantStore = {
   grants: Readonly<Record<string, OfflineGrant>>;
   active?: string;
@@ -11,6 +12,7 @@ export type GrantStore = {
 
 export const grants = createStoredValue<GrantStore>({
   key: "tamboru.session.grant",
+  place: grantPlace,
   initial: { grants: {} },
   parse: (text) => readStore(parseJson(text)),
   format,

@@ -107,6 +107,16 @@ export function touchGrant(): OfflineGrant | null {
   return mayRenew ? saveGrant({ ...grant, ...termFrom(Date.now()) }) : null;
 }
 
+/**
+ * The backend still knows the user, who would otherwise lose the right to be here without it while they are
+ * always signed in. Once a day is enough, unless the merchant allows no more than that.
+ */
+export function keepGrantFresh(): void {
+  const age = Math.abs(Date.now() - Date.parse(activeGrant()?.grantedAt ?? ""));
+  const isFresh = age < Math.min(1, getMaxOfflineGrantDays() / 2) * DAY_MS;
+  if (!isFresh) touchGrant();
+}
+
 /** A user who has a new PIN comes back with it, and no longer with the old one. */
 export function changeGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);

@@ -4,6 +4,7 @@ import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
+import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
 
 /** Which backend the device talks to, and as which terminal. */
 
@@ -34,6 +35,13 @@ const customBaseUrl = createStoredValue<string>({
   format: (url) => url,
 });
 
+const home = createStoredValue<string>({
+  key: "tamboru.server.home",
+  initial: "",
+  parse: (text) => text,
+  format: (url) => url,
+});
+
 const terminal = createStoredValue<BoundTerminal>({
   key: "tamboru.server.terminal",
   initial: { terminalCode: "", branchId: "", branchName: "" },
@@ -46,7 +54,13 @@ const terminal = createStoredValue<BoundTerminal>({
 
 /** Resolves when all that is stored is in force. The getters below start the same read. */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([env.load(), customBaseUrl.load(), terminal.load()]);
+  await Promise.all([
+    env.load(),
+    customBaseUrl.load(),
+    home.load(),
+    terminal.load(),
+    loadServerMoves(),
+  ]);
 }
 
 export const getServerEnv = env.get;
@@ -57,12 +71,29 @@ export const getCustomBaseUrl = customBaseUrl.get;
 export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
-  customBaseUrl.set(trimmed);
+  customBaseUrl.set(trimmed.replace(/\/+$/, ""));
 }
 
 export function getBaseUrl(): string {
   return getServerEnv() === "custom" ? getCustomBaseUrl() : ENV_BASE_URL[getServerEnv()];
 }
+
+/** Where the terminal was last known. Somebody may have typed another merchant's address since. */
+export const getHomeAddress = () => home.get() || getBaseUrl();
+
+/**
+ * The server has given this terminal's user a session. At a new address it is still the same server, and gets
+ * what is kept for it.
+ */
+export function confirmServer(): void {
+  const address = getBaseUrl();
+  if (terminal.get().terminalCode === "" || home.get() === address) return;
+  if (home.get() !== "") noteServerMove(home.get(), address);
+  void home.set(address);
+}
+
+/** The server's address, and those that it had before: what is kept for one of them is for this server. */
+export const getServerAddresses = () => addressesOf(getBaseUrl());
 
 export function getWsUrl(): string {
   return getServerEnv() === "custom"
@@ -91,7 +122,9 @@ export function setTerminal(record: BoundTerminal): void {
   const former = getTerminal();
   terminal.set({ ...record });
   const isSame = former.terminalCode === record.terminalCode && former.branchId === record.branchId;
-  if (!isSame) terminalChanges.notify(former);
+  if (isSame) return;
+  terminalChanges.notify(former);
+  void home.set(getBaseUrl());
 }
 
 export function getBranchId(): string {

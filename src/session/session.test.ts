@@ -1,5 +1,6 @@
 import { unitStore } from "../platform/keyValue.unit";
 import { unitSecrets } from "../platform/secureStore.unit";
+import type { GrantStore } from "./grantStore";
 
 /** Everything as after a start of the app, with what the device has kept. */
 async function start() {
@@ -167,12 +168,39 @@ describe("on a bound terminal", () => {
     expect(describeGrantProblem("12", "7")).toBe("grant-expired");
   });
 
-  test("a single grant of an earlier version still lets its user in", async () => {
+  test("grants outlive a restart; the hashes of their PINs only in the device's safe place", async () => {
+    const { getGrant } = await startBound();
+    const { hash = "" } = getGrant(ids("15"))?.staffPinHash ?? {};
+    await settle();
+    expect([...unitStore.values.values()].join()).not.toContain(hash);
+    const { verifyGrantPin, clearGrant } = await start();
+    expect(verifyGrantPin("482913", ids("15"))).toBe(true);
+    clearGrant();
+    await settle();
+    expect([...unitSecrets.values.values()].join()).not.toContain(hash);
+  });
+
+  test("a device without a safe place keeps the grants all the same", async () => {
+    unitSecrets.available = false;
     await startBound();
     await settle();
-    const { grants, active } = stored("session.grant");
-    unitStore.values.set("tamboru.session.grant", JSON.stringify(grants[active]));
-    expect((await start()).isGrantValid("12", "7")).toBe(true);
+    expect((await start()).verifyGrantPin("482913", ids("15"))).toBe(true);
+  });
+
+  test.each([
+    ["a single grant", ({ grants, active }: GrantStore) => grants[active ?? ""]],
+    ["grants with their hashes", (store: GrantStore) => ({ v: 1, ...store })],
+  ])("%s of an earlier version still let their user in, and are moved", async (_, asBefore) => {
+    const { getGrant, grantKeyOf } = await startBound();
+    await settle();
+    const [grant, active] = [getGrant(ids("12")), grantKeyOf(ids("12"))];
+    const before = asBefore({ grants: grant ? { [active]: grant } : {}, active });
+    unitStore.values.set("tamboru.session.grant", JSON.stringify(before));
+    unitSecrets.values.clear();
+    expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
+    await settle();
     expect(stored("session.grant")).toMatchObject({ v: 1, active });
+    expect([...unitStore.values.values()].join()).not.toContain(grant?.staffPinHash.hash);
+    expect((await start()).verifyGrantPin("482913", ids("12"))).toBe(true);
   });
 });

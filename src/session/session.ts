@@ -5,6 +5,7 @@ import { markPendingRevoke } from "./pendingRevoke";
 import { takePostLoginRoute } from "./postLoginRoute";
 import { current, storeTokens } from "./record";
 import { ROLE_STAFF } from "./roles";
+import { confirmServer } from "./server";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
@@ -53,6 +54,7 @@ export function saveSession(record: Session): Session {
   };
   current.set(session);
   storeTokens(session);
+  if (session.authToken) confirmServer();
   sessionListeners.notify();
   return session;
 }
@@ -115,6 +117,7 @@ export function applyRefreshedTokens(tokens: {
   if (!isSameUser) return false;
   current.set(Object.assign(session, { authToken, refreshToken }));
   storeTokens(session);
+  confirmServer();
   sessionListeners.notify();
   return true;
 }

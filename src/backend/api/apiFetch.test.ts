@@ -1,6 +1,8 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { stopTime, until } from "../../../tests/unit/standingTime";
+import { DAY_MS } from "../../base/time/days";
+import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
 import { getSession, logout } from "../../session/session";
 import { apiFetch } from "./apiFetch";
@@ -34,6 +36,21 @@ test("renews an expired token once for all requests that need it, and repeats th
   const { authToken } = getSession() ?? {};
   expect(authToken).not.toBe(before);
   expect(backend.requests.at(-1)?.headers.authorization).toBe(`Bearer ${authToken}`);
+});
+
+test.each([
+  ["answers the user", 200, 7],
+  ["refuses", 422, 1],
+])("a backend that %s with %i: the till may go on for %i days", async (_, status, days) => {
+  const ids = { userId: "2", terminalId: "11", deviceId: DEVICE_ID };
+  bindDevice(backend);
+  signIn(backend);
+  const grantedAt = new Date(Date.now() - 6 * DAY_MS).toISOString();
+  saveGrant(buildGrant({ ...ids, staffPin: "222333", grantedAt }));
+  backend.answerNext(`GET ${ACTIVE}`, { status });
+  await askForOrders();
+  const end = Date.parse(getGrant(ids)?.expiresAt ?? "");
+  expect(Math.round((end - Date.now()) / DAY_MS)).toBe(days);
 });
 
 test("signs out when the backend refuses the new token too", async () => {

@@ -1,4 +1,5 @@
-import { ignoreFailure } from "../../base/listeners";
+import { createListeners, ignoreFailure } from "../../base/listeners";
+import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
 import { errorCodeOf, isOwnAnswer } from "./answers";
@@ -66,9 +67,10 @@ const PATIENCE_MS = 15_000;
 export async function apiFetchInTime(
   path: string,
   options: Omit<ApiRequestOptions, "signal"> = {},
+  patienceMs = PATIENCE_MS,
 ): Promise<ApiResult> {
   const request = new AbortController();
-  const timer = setTimeout(() => request.abort(), PATIENCE_MS);
+  const timer = setTimeout(() => request.abort(), patienceMs);
   try {
     return await apiFetch(path, { ...options, signal: request.signal });
   } finally {
@@ -80,12 +82,33 @@ async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult>
   return askInSession(path, () => send(path, options));
 }
 
+type Judged = Pick<ApiResult, "status" | "data">;
+
+const userAnswers = createListeners();
+
+/** Called whenever the backend has done what the signed-in user asked for. */
+export const onUserAnswered = userAnswers.subscribe;
+
 /**
  * Sends a request in the name of the session, and judges what its answer says of that. An expired access
  * token is renewed once, and the request repeated; a session that the backend no longer knows ends here.
  * Rejects when nobody can tell.
  */
-export async function askInSession<Answer extends Pick<ApiResult, "status" | "data">>(
+export async function askInSession<Answer extends Judged>(
+  path: string,
+  request: () => Promise<Answer>,
+): Promise<Answer> {
+  const signIn = getSignInMark();
+  const answer = await askWithValidToken(path, request);
+  const isDone = answer.status >= 200 && answer.status < 300;
+  if (isDone && getSessionToken() !== "" && signIn === getSignInMark()) {
+    keepGrantFresh();
+    userAnswers.notify();
+  }
+  return answer;
+}
+
+async function askWithValidToken<Answer extends Judged>(
   path: string,
   request: () => Promise<Answer>,
 ): Promise<Answer> {

@@ -1,17 +1,19 @@
 import { parseJson } from "../../base/reading";
 import { buildSettings } from "../../platform/buildSettings";
+import { getBaseUrl } from "../../session/server";
+import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
 
 /**
- * Requests to the terminal routes at the address that was fixed when the app was built, whatever
- * server the device has been set to. They carry no terminal, and expired tokens stay expired.
+ * Requests to the terminal routes at the address that was fixed when the app was built, else at the server that
+ * was chosen on the device. They carry no terminal, and expired tokens stay expired.
  */
 
 export type ContractResponse = {
   ok: boolean;
   /** The HTTP status; 0 when no answer came. */
   status: number;
-  /** No answer came, or the app was built without an address. */
+  /** No answer came, or there is no address. */
   offline: boolean;
   /** The JSON body; null when it was none. */
   data: unknown;
@@ -19,10 +21,11 @@ export type ContractResponse = {
 
 const TIMEOUT_MS = 9000;
 
-/** Empty when the app was built without an address. */
+/** Empty on a device without a server of its own. */
 export function contractBase(): string {
   const { terminalApiBaseUrl, apiBaseUrl } = buildSettings;
-  const base = (terminalApiBaseUrl || apiBaseUrl).replace(/\/+$/, "");
+  const chosen = getApiMode() === "real" ? getBaseUrl() : "";
+  const base = (terminalApiBaseUrl || apiBaseUrl || chosen).replace(/\/+$/, "");
   return base === "" || base.endsWith("/api/v1") ? base : `${base}/api/v1`;
 }
 

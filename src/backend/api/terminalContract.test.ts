@@ -3,6 +3,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, until } from "../../../tests/unit/standingTime";
 import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
+import { setCustomBaseUrl } from "../../session/server";
 import { adoptTerminalBinding } from "../../session/terminal";
 import * as contract from "./terminalContract";
 
@@ -59,18 +60,25 @@ test("gives up after 9 seconds", async () => {
 });
 
 test.each([
-  ["", "", ""],
-  ["", "http://a.test/", "http://a.test/api/v1"],
-  ["http://t.test/api/v1/", "http://a.test", "http://t.test/api/v1"],
-  ["http://t.test/API/V1", "", "http://t.test/API/V1/api/v1"],
-])("built for %p and %p it asks at %p", async (terminalApiBaseUrl, apiBaseUrl, expected) => {
-  Object.assign(buildSettings, { terminalApiBaseUrl, apiBaseUrl });
-  expect(contract.contractBase()).toBe(expected);
-  expect(contract.terminalEventsUrl("a/b")).toBe(expected && `${expected}/terminals/a%2Fb/events`);
-  expect(contract.terminalEventsUrl("..")).toBe("");
-  if (!expected) expect(await bind()).toEqual(NO_ANSWER);
-  buildSettings.apiBaseUrl = "";
-});
+  ["", "", "", ""],
+  ["", "", "http://c.test/", "http://c.test/api/v1"],
+  ["", "http://a.test/", "http://c.test", "http://a.test/api/v1"],
+  ["http://t.test/api/v1/", "http://a.test", "", "http://t.test/api/v1"],
+  ["http://t.test/API/V1", "", "", "http://t.test/API/V1/api/v1"],
+])(
+  "built for %p and %p, set to %p, it asks at %p",
+  async (...[terminalApi, api, chosen, expected]) => {
+    Object.assign(buildSettings, { terminalApiBaseUrl: terminalApi, apiBaseUrl: api });
+    setCustomBaseUrl(chosen);
+    expect(contract.contractBase()).toBe(expected);
+    expect(contract.terminalEventsUrl("a/b")).toBe(
+      expected && `${expected}/terminals/a%2Fb/events`,
+    );
+    expect(contract.terminalEventsUrl("..")).toBe("");
+    if (!expected) expect(await bind()).toEqual(NO_ANSWER);
+    buildSettings.apiBaseUrl = "";
+  },
+);
 
 test.each([
   ["u_7", "userId"],

@@ -1,8 +1,16 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
+import { apiFetchInTime } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
-import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
+import {
+  askTerminalApi,
+  failure,
+  isAccepted,
+  refusal,
+  type TerminalApiResult,
+} from "./terminalApi";
 import type { QueryParams } from "./verbs";
 
 /** Staff who come to a terminal, and leave it. */
@@ -62,15 +70,20 @@ export function fetchTerminalReadiness(
   }));
 }
 
-/** Ends a session at the backend, also one that this device has forgotten already. */
-export async function logoutRevoke(request: {
-  sessionId?: string;
-  userId?: string;
-  deviceId?: string;
-}): Promise<TerminalApiResult<{ revoked: true }>> {
+/**
+ * Ends a session at the backend, also one that this device has forgotten already. `token`: of that session. It
+ * is given up soon: one that arrives late could end the user's next session.
+ */
+export async function logoutRevoke(
+  request: { sessionId?: string; userId?: string; deviceId?: string },
+  { token }: { token?: string } = {},
+): Promise<TerminalApiResult<{ revoked: true }>> {
   const deviceId = request.deviceId?.trim() || (await getDeviceId());
-  const body = { ...request, deviceId };
-  return askTerminalApi(ApiPath.authLogout, { body }, () => ({ revoked: true }));
+  const options = { body: { ...request, deviceId }, token };
+  const answer = await apiFetchInTime(ApiPath.authLogout, options, IMMEDIATE_TIMEOUT_MS);
+  return isAccepted(answer)
+    ? { ok: true, data: { revoked: true }, fromDummy: false }
+    : failure(answer);
 }
 
 /** Signs out whoever is here; the device stays the terminal that it is. */

@@ -1,7 +1,5 @@
-import { createListeners } from "../../base/listeners";
 import { readRecord, readText } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
-import { touchGrant } from "../../session/grants";
 import {
   applyRefreshedTokens,
   getRefreshToken,
@@ -20,11 +18,6 @@ export type Renewal =
 
 /** By sign-in: a renewal that outlives its session must neither help nor harm the next one. */
 const underWay = new Map<string | null, Promise<Renewal>>();
-
-const renewals = createListeners();
-
-/** Called when the backend has given a session new tokens. */
-export const onTokensRenewed = renewals.subscribe;
 
 /**
  * Gets new tokens for the session without asking anybody. Whoever needs them at the same time shares
@@ -61,9 +54,5 @@ async function refresh(signIn: string | null): Promise<Renewal> {
     userId,
     username,
   });
-  if (!isApplied) return "refused";
-  // Whoever is always signed in would otherwise lose the right to come back without the backend.
-  touchGrant();
-  renewals.notify();
-  return "renewed";
+  return isApplied ? "renewed" : "refused";
 }

@@ -8,6 +8,8 @@ import {
 } from "../../base/db/database";
 import { markDirty } from "../../base/db/syncMarks";
 import { uuidv7 } from "../../base/ids";
+import { getServerAddresses } from "../../session/server";
+import type { TerminalMark } from "./outboxItem";
 
 /**
  * The queue of changed database rows. A row leaves it when the backend has taken it; rows that
@@ -57,6 +59,13 @@ export async function enqueueOutboxPhysical(
   await markDirty(table, rowKey, on);
 }
 
+/** What waits for the server that the device uses. Its parameter comes from `here`. */
+const WAITS = `status IN ('antre', 'gagal')
+  AND IFNULL(CASE WHEN json_valid(payload) THEN json_extract(payload, '$._server') END, 0)
+    IN (SELECT value FROM json_each(?))`;
+/** 0 stands for rows without a mark. */
+const here = () => JSON.stringify([0, ...getServerAddresses()]);
+
 /**
  * The rows that a push sends next: those never tried, then those tried longest ago. So none waits for
  * good behind two hundred that the backend always refuses.
@@ -64,8 +73,9 @@ export async function enqueueOutboxPhysical(
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   try {
     return await query<OutboxRow>(
-      `SELECT * FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')
+      `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
        ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
+      [here()],
     );
   } catch {
     return [];
@@ -73,7 +83,7 @@ export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
 }
 
 export function countPhysicalQueue(): Promise<number> {
-  return count("SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')");
+  return count(`SELECT COUNT(*) AS n FROM tr_kvoprocessqueue WHERE ${WAITS}`, [here()]);
 }
 
 export function countLocalOnly(): Promise<number> {
@@ -118,9 +128,9 @@ export async function isAnyOnItsWay(
 ): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
-     WHERE tableName = ? AND op = ? AND status IN ('antre', 'gagal') AND createdAt < ?
+     WHERE tableName = ? AND op = ? AND createdAt < ? AND ${WAITS}
        AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`,
-    [table, op, before],
+    [table, op, before, here()],
   );
   return waiting > 0;
 }
@@ -226,17 +236,21 @@ export async function countDirtyRows(isAskedFor = (_table: string) => true): Pro
   }
 }
 
-/** Notes on every waiting row, where it has no such note yet, at which terminal it was made. */
-export async function markRowsOf(terminalCode: string, branchId: string): Promise<void> {
+/** Notes on every waiting row, where it has no such note yet, at which terminal it was made, and for whom. */
+export async function markRowsOf({
+  terminalCode,
+  branchId,
+  server = "",
+}: TerminalMark): Promise<void> {
   try {
     await run(
       `UPDATE tr_kvoprocessqueue
        SET payload = json_set(CASE WHEN json_valid(payload) THEN payload ELSE '{}' END,
-         '$._terminalCode', ?, '$._branchId', ?)
+         '$._terminalCode', ?, '$._branchId', ?, '$._server', ?)
        WHERE status IN ('antre', 'gagal')
          AND CASE WHEN json_valid(payload)
            THEN json_extract(payload, '$._terminalCode') IS NULL ELSE 1 END`,
-      [terminalCode, branchId],
+      [terminalCode, branchId, server],
     );
   } catch {}
 }

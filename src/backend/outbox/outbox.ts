@@ -4,6 +4,7 @@ import { createListeners } from "../../base/listeners";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
+import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
 import { forgetOwedItem } from "./owedItems";
@@ -50,6 +51,7 @@ async function restore(): Promise<OutboxItem[]> {
     });
     const keys = [LIST_KEY, CONTACT_TEXT_KEY, CONTACT_MS_KEY];
     const [list, text, ms] = await Promise.all(keys.map(readItem));
+    await loadServerState();
     for (const stored of await parseList(list ?? "[]")) {
       if (items.has(stored.id)) continue;
       const item = withoutPin(stored);
@@ -154,10 +156,15 @@ export async function enqueueOutbox(table: string, rowKey: string, op: RowChange
   if (!isMasterData(table)) enqueueSync("other", { table, rowId: rowKey, op });
 }
 
+/** What is for the server that the device uses. The rest sleeps until the device comes back to its server. */
 export function listOutbox(): OutboxItem[] {
   hydrate();
-  return [...items.values()];
+  const addresses = getServerAddresses();
+  return [...items.values()].filter((item) => isForOneOf(addresses, item));
 }
+
+const isForOneOf = (addresses: readonly string[], { madeAt }: OutboxItem) =>
+  madeAt?.server === undefined || addresses.includes(madeAt.server);
 
 export function isUnsent({ status }: OutboxItem): boolean {
   return status !== "terkirim";
@@ -172,9 +179,11 @@ export function pendingCount(): number {
   return listOutbox().filter(({ status }) => status === "antre" || status === "gagal").length;
 }
 
-/** Leaves only the given items in the list, in their order. */
+/** Leaves only the given items in the list, in their order, and what is for other servers. */
 export function keepOnly(kept: readonly OutboxItem[]): void {
-  items = new Map(kept.map((item) => [item.id, item]));
+  const addresses = getServerAddresses();
+  const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
+  items = new Map([...others, ...kept].map((item) => [item.id, item]));
 }
 
 /** The backend has been told by another way. */
@@ -200,16 +209,17 @@ let marking: Promise<void> = Promise.resolve();
 
 /**
  * The device has become another terminal. What is still waiting belongs to the former one, and is
- * sent in its name.
+ * sent in its name, to its server.
  */
 export function markFormerTerminal({ terminalCode, branchId }: TerminalMark): void {
   if (terminalCode.trim() === "") return;
+  const server = getHomeAddress();
   const mark = (item: OutboxItem) => {
-    if (isUnsent(item)) item.madeAt ??= { terminalCode, branchId };
+    if (isUnsent(item)) item.madeAt ??= { terminalCode, branchId, server };
   };
   hydrate();
   for (const item of items.values()) mark(item);
-  const rows = markRowsOf(terminalCode, branchId);
+  const rows = markRowsOf({ terminalCode, branchId, server });
   marking = Promise.all([marking, rows, restoring]).then(([, , restored]) => {
     restored?.forEach(mark);
     return persistOutbox();

@@ -28,4 +28,7 @@ export type OutboxItem = {
   madeAt?: TerminalMark;
 };
 
-export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId">;
+export type TerminalMark = Pick<BoundTerminal, "terminalCode" | "branchId"> & {
+  /** The address of the only server that it is for; absent in marks of earlier versions. */
+  server?: string;
+};

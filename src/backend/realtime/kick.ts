@@ -12,7 +12,8 @@ export type Kick = { forMe: boolean; userId: string };
 
 /**
  * Where a message about a terminal plays. Every device hears of every terminal, which is named by its id
- * or by its code. Where none is named, whoever hears it is meant.
+ * or by its code. Next to an id, a code says nothing: each branch may have a "K01". Where none is named,
+ * whoever hears it is meant.
  */
 export function placeOf(
   { terminalId, terminalCode }: JsonRecord,
@@ -20,9 +21,9 @@ export function placeOf(
   binding: TerminalBinding | null,
 ): "here" | "elsewhere" | "unknown" {
   const own = binding ?? session;
-  const named = namesIn(terminalId, terminalCode);
+  const [named] = namesIn(terminalId, terminalCode);
   const ownNames = namesIn(own.terminalId, own.terminalCode);
-  if (named.length === 0 || named.some((name) => ownNames.includes(name))) return "here";
+  if (named === undefined || ownNames.includes(named)) return "here";
   return ownNames.length === 0 ? "unknown" : "elsewhere";
 }
 

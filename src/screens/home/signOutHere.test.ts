@@ -1,7 +1,9 @@
-import { connectDevice, signIn } from "../../../tests/unit/device";
+import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
 import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
+import { callStaffLogin } from "../../staff/signIn/request";
+import { flushPendingRevokes } from "../../sync/push/revokes";
 import { signOutHere } from "./signOutHere";
 
 test("the merchant has the count of a drawer whose cashier signs out at once", async () => {
@@ -18,5 +20,28 @@ test("the merchant has the count of a drawer whose cashier signs out at once", a
   expect(isLoggedIn()).toBe(false);
   const drawer = { status: "CLOSED", actualCash: 300_000 };
   expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
+  await backend.close();
+});
+
+test("whoever comes back at once over a slow line stays signed in", async () => {
+  const backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  const signOut = "api/v1/auth/terminal-logout";
+  backend.answerNext(`POST ${signOut}`, { delayMs: 300 });
+  await signOutHere();
+  // As a push does when it ends.
+  const flushed = flushPendingRevokes();
+  const bima = { username: "bima", password: "tubruk-2" };
+  const place = { deviceId: DEVICE_ID, terminalCode: "KMGKSR1" };
+  const { body } = await callStaffLogin({ ...bima, ...place });
+  await flushed;
+  await flushPendingRevokes();
+  const told = backend.requests.filter(({ path }) => path === signOut);
+  expect(told).toMatchObject([{ body: { userId: "2", deviceId: DEVICE_ID } }]);
+  expect(told[0]?.headers.authorization).toMatch(/^Bearer ./);
+  const headers = { Authorization: `Bearer ${body.authToken}` };
+  const occupant = await fetch(`${backend.url}/api/v1/terminals/11/occupant`, { headers });
+  expect(occupant.status).toBe(200);
   await backend.close();
 });

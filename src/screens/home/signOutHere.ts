@@ -1,7 +1,7 @@
-import { logoutRevoke } from "../../backend/api/terminalStaff";
 import { withTimeout } from "../../base/withTimeout";
-import { getSession, getSignInMark, logout } from "../../session/session";
+import { getSession, getSessionToken, getSignInMark, logout } from "../../session/session";
 import { whenClosingTold } from "../../shop/shifts/tellBackend";
+import { tellLastSignOut } from "../../staff/signIn/signOuts";
 
 /**
  * Signs out, wherever the button stands. Whoever has just counted the drawer waits until the merchant has the
@@ -12,13 +12,8 @@ export async function signOutHere(): Promise<void> {
   await withTimeout(whenClosingTold()).catch(() => {});
   // The session may have ended meanwhile.
   if (signIn !== getSignInMark()) return;
-  const session = getSession();
-  const deviceId = session?.deviceId?.trim();
-  const userId = session?.userId || session?.username;
-  if (deviceId || userId) {
-    const who = { ...(userId && { userId }), ...(deviceId && { deviceId }) };
-    // The request begins while the session still has its token.
-    logoutRevoke(who).catch(() => {});
-  }
+  // Both are gone with the session.
+  const by = { deviceId: getSession()?.deviceId, token: getSessionToken() };
   logout();
+  tellLastSignOut(by).catch(() => {});
 }

@@ -1,5 +1,14 @@
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { resolvePairedKasirCode } from "./displaySource";
+import { setServerEnv } from "../../session/server";
+import { isBackendConfigured, resolvePairedKasirCode } from "./displaySource";
+
+test("a display follows its terminal at the server that was chosen on the device", async () => {
+  const backend = await connectDevice();
+  expect(isBackendConfigured("11")).toBe(true);
+  setServerEnv("prod");
+  expect(isBackendConfigured("11")).toBe(false);
+  await backend.close();
+});
 
 test("a display calls its cashier by the terminal's code, and asks for it once", async () => {
   const backend = await connectDevice();

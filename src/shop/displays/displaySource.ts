@@ -17,7 +17,7 @@ export function resolveDisplaySseTerminalId(): string {
   return own?.trim() || getTerminal().terminalCode.trim();
 }
 
-/** Only an app that was built for a merchant's server has displays that follow a terminal. */
+/** Only at a merchant's server do displays follow a terminal. */
 export function isBackendConfigured(terminalId: string): boolean {
   return isSseConfigured() && terminalEventsUrl(terminalId) !== "";
 }

@@ -5,6 +5,7 @@ import { DAY_MS, hasZone } from "../../base/time/days";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
+import { loadKnownName } from "../../staff/signIn/localUser";
 import { holderName } from "../shifts/staffNames";
 import { add, type Counted, listOf } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
@@ -118,16 +119,24 @@ function modeName(mode: string | null): string {
     .join(" ");
 }
 
+/** Sales may name one user differently: as the merchant does, or as somebody typed at the sign-in. */
 async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
+  const written = new Map(
+    sales
+      .filter(({ cashierName }) => cashierName?.trim())
+      .map((sale) => [idOf(sale), sale.cashierName]),
+  );
   const names = new Map<string, string>();
-  for (const { cashierName, userId } of sales) {
-    const id = userId?.trim();
-    if (!cashierName?.trim() && id && !names.has(id)) names.set(id, await holderName(id));
+  for (const id of new Set(sales.map(idOf))) {
+    if (id)
+      names.set(id, (await loadKnownName(id)) || written.get(id)?.trim() || (await holderName(id)));
   }
-  const nameOf = ({ cashierName, userId }: PaidSale) =>
-    cashierName?.trim() || names.get(userId?.trim() ?? "") || tr("c_cashier");
+  const nameOf = (sale: PaidSale) =>
+    names.get(idOf(sale)) || sale.cashierName?.trim() || tr("c_cashier");
   return tally(sales, nameOf);
 }
+
+const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
 
 /** What was taken off stands with the sale, with the voucher's use, or with both. */
 async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {

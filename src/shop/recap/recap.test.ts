@@ -2,6 +2,7 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedTimezone } from "../../base/time/zone";
 import { setTerminal } from "../../session/server";
+import { rememberLocalUser } from "../../staff/signIn/localUser";
 import { loadSalesFigures } from "../dashboard/salesFigures";
 import { loadRecap } from "./loadRecap";
 import { rangeBounds } from "./range";
@@ -20,6 +21,17 @@ test("periods begin and end with the device's days", () => {
     until: "2026-12-23T00:00:00.000Z",
   });
   expect(rangeBounds("7 Hari").since).toBe("2026-12-17T00:00:00.000Z");
+});
+
+test("a cashier who came in without the network is the same one", async () => {
+  await rememberLocalUser({ id: "2", username: "bima", name: "Bima", branchId: "B001", role: "" });
+  await exec(`INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, cashierName,
+      userId) VALUES
+    ('N1', 'B001', 'paid', '2026-12-23T02:00:00.000Z', 20000, 'Bima', '2'),
+    ('N2', 'B001', 'paid', '2026-12-23T03:00:00.000Z', 30000, 'bima', '2')`);
+  const byUser = [{ nama: "Bima", trx: 2, total: 50_000 }];
+  expect(await loadRecap("Hari Ini")).toMatchObject({ byUser });
+  await exec("DELETE FROM tr_saleshead");
 });
 
 test("a day of own and pulled sales adds up in every list", async () => {

@@ -1,7 +1,7 @@
 import { createListeners } from "../../base/listeners";
 import { parseJson, readRecord, readText } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
-import { placeHere } from "./place";
+import { isHere, placeHere } from "./place";
 
 /**
  * Which of the backend's cash sessions concern this till. Ids are kept as the text of a whole number
@@ -34,8 +34,8 @@ function createSessionPlace(key: string) {
 
   async function get(): Promise<string | null> {
     await kept.load();
-    const { id, place = placeHere() } = kept.get();
-    return id && place === placeHere() ? id : null;
+    const { id, place } = kept.get();
+    return id && (place === undefined || isHere(place)) ? id : null;
   }
 
   async function keep(value: Kept): Promise<void> {

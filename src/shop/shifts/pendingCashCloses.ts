@@ -1,7 +1,7 @@
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "./cashSession";
-import { placeHere } from "./place";
+import { isHere, placeHere } from "./place";
 import { toNote } from "./workforceOperations";
 
 /**
@@ -28,7 +28,7 @@ const KEY = "tamboru.be.pendingCashCloses";
 /** Those of the drawers that stand here. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
   const closes = readCloses(await getJSON<unknown>(KEY));
-  return closes.filter(({ place = placeHere() }) => place === placeHere());
+  return closes.filter(({ place }) => place === undefined || isHere(place));
 }
 
 /** Takes the place of an earlier close of the same session. */

@@ -1,9 +1,12 @@
 import { initDb, queryFirst } from "../../base/db/database";
 import { getSession, getSessionUser } from "../../session/session";
+import { loadKnownName } from "../../staff/signIn/localUser";
 
 /** What people call whoever has this id; the id itself for somebody unknown. */
 export async function holderName(userId: string): Promise<string> {
   if (userId === getSessionUser()) return getSession()?.name || userId;
+  const known = await loadKnownName(userId);
+  if (known) return known;
   try {
     await initDb();
     const user = await queryFirst<{ username: string | null }>(

@@ -24,7 +24,7 @@ import { getSession, getSignInMark, saveSession } from "../../session/session";
 import type { Session } from "../../session/types";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
-import { rememberLocalUser } from "./localUser";
+import { loadKnownName, rememberLocalUser } from "./localUser";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalContext";
 
@@ -106,7 +106,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
 
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
-  await rememberLocalUser({ id: userId, username, branchId, role });
+  await rememberLocalUser({ id: userId, username, name, branchId, role });
   if (isOwnPin) await ensureLocalPinHash(userId, pin);
   prepareDevice({ online: true, terminalId });
   await readiness;
@@ -129,7 +129,7 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   const before = getSession();
   const same = before?.userId === userId ? before : null;
   const session = saveSession({
-    name: same?.name || username,
+    name: same?.name || (await loadKnownName(userId)) || username,
     username: same?.username || username,
     role: same?.role,
     userId,

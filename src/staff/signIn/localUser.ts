@@ -1,5 +1,5 @@
 import { initDb, query, run } from "../../base/db/database";
-import { readRecord } from "../../base/reading";
+import { readRecord, readText } from "../../base/reading";
 import { isSeedReady } from "../../base/seedReady";
 import { getJSON, updateJSON } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
@@ -15,6 +15,14 @@ const GIVE_UP_MS = 90_000;
 
 /** By what they typed when they last signed in with the backend, which may have been an e-mail address. */
 const TYPED_KEY = "tamboru.staff.typedNames";
+
+/** What the backend calls each of them. */
+const NAMES_KEY = "tamboru.staff.names";
+
+/** The name of somebody who has signed in here with the backend; else the empty text. */
+export async function loadKnownName(userId: string): Promise<string> {
+  return readText(readRecord(await getJSON<unknown>(NAMES_KEY))[userId]);
+}
 
 const normal = (typed: string) => typed.trim().toLowerCase();
 
@@ -64,13 +72,12 @@ export async function lookupLocalUserIdAfterSeed(username: string): Promise<stri
 export async function rememberLocalUser(user: {
   id: string;
   username: string;
+  name: string;
   branchId: string;
   role: string;
 }): Promise<void> {
-  await updateJSON<unknown>(TYPED_KEY, {}, (stored) => ({
-    ...readRecord(stored),
-    [normal(user.username)]: user.id,
-  })).catch(() => {});
+  await keep(TYPED_KEY, normal(user.username), user.id);
+  await keep(NAMES_KEY, user.id, user.name);
   try {
     await initDb();
     await run(
@@ -79,4 +86,9 @@ export async function rememberLocalUser(user: {
       [user.id, user.username, user.branchId, user.role, dbNowLocal()],
     );
   } catch {}
+}
+
+async function keep(key: string, field: string, text: string): Promise<void> {
+  const add = (stored: unknown) => ({ ...readRecord(stored), [field]: text });
+  await updateJSON<unknown>(key, {}, add).catch(() => {});
 }

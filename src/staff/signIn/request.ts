@@ -3,6 +3,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { userIdOf } from "./answer";
+import { dropSignOutOf, inSessionTurn } from "./signOuts";
 
 /** Asking the backend to sign somebody in, and what its answer comes to. */
 
@@ -33,12 +34,16 @@ export async function callStaffLogin(
   options: { timeoutMs?: number; signal?: AbortSignal } = {},
 ): Promise<StaffLoginResult> {
   if (getApiMode() === "local") return NO_ANSWER;
-  for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
-    try {
-      return await send(request, options);
-    } catch {}
-  }
-  return NO_ANSWER;
+  return inSessionTurn(async () => {
+    for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
+      try {
+        const result = await send(request, options);
+        if (hasSessionMaterial(result)) dropSignOutOf(userIdOf(result.body), request.username);
+        return result;
+      } catch {}
+    }
+    return NO_ANSWER;
+  });
 }
 
 async function send(

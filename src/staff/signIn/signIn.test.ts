@@ -71,7 +71,8 @@ test("who has signed in with the backend comes back without it, also with a buil
   await backend.close();
   expect(await enter("KASIR")).toEqual({ kind: "pin", online: false });
   expect(await enterPin("222333")).toEqual(done);
-  expect(getSession()).toMatchObject({ userId: "15", username: "KASIR", offline: true });
+  const back = { userId: "15", username: "KASIR", name: "Bima Prasetyo", offline: true };
+  expect(getSession()).toMatchObject(back);
   expect(getSession()?.authToken).toBeUndefined();
   backend = await connectDevice();
 });

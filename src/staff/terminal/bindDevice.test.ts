@@ -1,6 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { setItem } from "../../base/store";
+import { unitStore } from "../../platform/keyValue.unit";
 import { getBinding } from "../../session/binding";
 import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
 import { setServerEnv } from "../../session/server";
@@ -53,6 +54,15 @@ test("the right PIN makes the device the terminal, a wrong one changes nothing",
     deviceId: DEVICE_ID,
   });
   expect(getDeviceRole()).toBe("dapur");
+});
+
+test("a store that doesn't answer for a moment is named, and the next try works", async () => {
+  unitStore.refuses = true;
+  const error = "shift_db_error";
+  expect((await bind("246811")).at(-1)).toEqual({ at: "pin", error });
+  expect(await claim("Siti")).toEqual({ at: "takeover", message: "Siti", error });
+  unitStore.refuses = false;
+  expect((await bind("246811")).at(-1)).toMatchObject({ at: "done" });
 });
 
 test("a terminal that another device holds is taken over once the user agrees", async () => {

@@ -29,7 +29,13 @@ export type BindingStep =
   | { at: "done"; kickedUserId: string };
 
 /** The key of a text. */
-export type BindingError = "terminal_pin_hint" | "bind_failed" | "need_be" | "sup_offline";
+export type BindingError =
+  | "terminal_pin_hint"
+  | "bind_failed"
+  | "need_be"
+  | "sup_offline"
+  /** The device's store doesn't say who it is. It may in a moment. */
+  | "shift_db_error";
 
 type Show = (step: BindingStep) => void;
 
@@ -55,12 +61,13 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
     return show({ at: "pin", error: "bind_failed" });
   }
   show({ at: "pin" });
+  const deviceId = await getDeviceId().catch(() => "");
+  if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
   if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
   // Worth going on: the backend looks at the PIN again when it binds.
   if (!check.ok) show({ at: "pin", error: "need_be" });
 
-  const deviceId = await getDeviceId();
   const answer = await bindTerminal(pick.terminalId, pin, deviceId);
   if (answer.ok) {
     return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
@@ -79,7 +86,8 @@ export async function takeTerminalOver(
   show: Show,
 ): Promise<void> {
   show({ at: "takeover", message });
-  const deviceId = await getDeviceId();
+  const deviceId = await getDeviceId().catch(() => "");
+  if (!deviceId) return show({ at: "takeover", message, error: "shift_db_error" });
   const answer = await claimTerminalPin(pick.terminalId, pin, deviceId);
   if (answer.ok) {
     const done = adopt(pick, deviceId, answer.data);

@@ -4,7 +4,7 @@ import { getItem, setItem } from "../../base/store";
 import { buildSettings } from "../../platform/buildSettings";
 import { getBinding } from "../../session/binding";
 import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
-import { getTerminal } from "../../session/server";
+import { getTerminal, setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import { bindChoice, type InstallChoice, listBranches, listTerminals } from "./installTerminal";
 
@@ -112,5 +112,6 @@ test("without branches there is nothing to choose from", async () => {
   backend.answerNext("GET api/v1/branches", { body: { data: [] } });
   expect(await listBranches()).toEqual({ at: "start", error: "inst_branch_fail" });
   buildSettings.terminalApiBaseUrl = "";
+  setServerEnv("prod");
   expect(await listBranches()).toEqual({ at: "start", error: "inst_no_contract" });
 });

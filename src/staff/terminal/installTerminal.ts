@@ -38,7 +38,8 @@ export type InstallError =
   | "inst_term_fail"
   | "inst_term_empty"
   | "inst_term_pin_short"
-  | "inst_bind_fail";
+  | "inst_bind_fail"
+  | "shift_db_error";
 
 export async function listBranches(): Promise<InstallStep> {
   if (!isContractConfigured()) return { at: "start", error: "inst_no_contract" };
@@ -69,7 +70,8 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   );
   if (!tag || !isComplete) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
-  const deviceId = await getContractDeviceId();
+  const deviceId = await getContractDeviceId().catch(() => "");
+  if (!deviceId) return { at: "pin", ...choice, error: "shift_db_error" };
   const answer = await bindTerminal(terminalId, pin, deviceId);
   if (!answer.ok || !answer.data?.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
 

@@ -1,4 +1,4 @@
-import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
@@ -33,7 +33,11 @@ import {
   getPendingReviewSid,
 } from "../../shop/shifts/cashSession";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
-import { loadPendingCashCloses } from "../../shop/shifts/pendingCashCloses";
+import {
+  dropPendingCashClose,
+  loadPendingCashCloses,
+  recordPendingCashClose,
+} from "../../shop/shifts/pendingCashCloses";
 import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
 import { onPushed, pushAll } from "./push";
@@ -50,9 +54,9 @@ const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense"
 
 let backend: DemoBackend;
 beforeEach(async () => {
+  keepOnly([]);
   backend = await connectDevice();
   signIn(backend);
-  keepOnly([]);
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
@@ -553,6 +557,45 @@ test("what was sold at another terminal is told in that terminal's name", async 
     expect(headers).toMatchObject({ "x-terminal-code": "KMGKSR1", "x-branch-id": "B001" });
   }
   expect(sold()[0]?.orderNumber).toMatch(/^TRX-B001-KMGKSR1-/);
+});
+
+test("what waits for one merchant never reaches another, and follows the first to a new address", async () => {
+  const here = getTerminal();
+  const leave = () => {
+    markFormerTerminal(getTerminal());
+    setTerminal({ terminalCode: "", branchId: "", branchName: "" });
+  };
+  await sell("ours");
+  await enqueueOutboxPhysical("tr_kitchenticket", "k1", "insert");
+  await recordPendingCashClose({ sessionId: "501", actualCash: 1, note: null, at: "2026-03-01" });
+
+  const other = await startDemoBackend();
+  setCustomBaseUrl(other.url);
+  leave();
+  setTerminal(here);
+  expect(await pushThrough()).toEqual({ sent: 0, failed: 0 });
+  expect([waiting(), await countPhysicalQueue()]).toEqual([[], 0]);
+  const close = expect.objectContaining({ sessionId: "501" });
+  expect(await loadPendingCashCloses()).not.toContainEqual(close);
+  await sell("theirs", { salesNum: "S2" });
+  leave();
+
+  setCustomBaseUrl(backend.url);
+  setTerminal(here);
+  signIn(backend);
+  expect(waiting()).toHaveLength(1);
+  const moved = await startDemoBackend();
+  setCustomBaseUrl(moved.url);
+  signIn(moved);
+  expect(await loadPendingCashCloses()).toContainEqual(close);
+  await pushThrough();
+  const booked = ({ merchant }: DemoBackend) =>
+    merchant.orders.filter(({ source }) => source === "POS");
+  expect([other, backend, moved].map((each) => booked(each).length)).toEqual([0, 0, 1]);
+  expect(await countPhysicalQueue()).toBe(0);
+  await dropPendingCashClose({ sessionId: "501" });
+  await other.close();
+  await moved.close();
 });
 
 test("what can't be sent is counted once, and stops nothing", async () => {

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { setItem, setJSON } from "../../base/store";
 import { getPendingRevoke, markPendingRevoke } from "../../session/pendingRevoke";
-import { closePinStage, openPinStage } from "../../staff/signIn/pendingPin";
+import { callStaffLogin } from "../../staff/signIn/request";
 import * as revokes from "./revokes";
 
 const LOGOUT = "api/v1/auth/terminal-logout";
@@ -39,12 +39,20 @@ test("a sign-out from before this sign-in is forgotten unsent", async () => {
   expect(getPendingRevoke()).toBeNull();
 });
 
-test("a sign-out ends nothing while the same user's next session waits for its PIN", async () => {
+test("a sign-out that still waits ends nobody who has signed in again, only their colleague", async () => {
+  const bima = {
+    username: "bima",
+    password: "tubruk-2",
+    deviceId: DEVICE_ID,
+    terminalCode: "KMGKSR1",
+  };
   markPendingRevoke({ userId: "2" });
-  openPinStage({ kind: "online", username: "bima", answer: {} });
+  const signingIn = callStaffLogin({ ...bima, terminalPin: "246810" });
   await revokes.flushPendingRevokes();
+  expect((await signingIn).status).toBe(200);
   expect(askedToEnd()).toEqual([]);
-  closePinStage();
+  markPendingRevoke({ userId: "1" });
+  await callStaffLogin(bima);
   await revokes.flushPendingRevokes();
-  expect(askedToEnd()).toMatchObject([{ userId: "2" }]);
+  expect(askedToEnd()).toMatchObject([{ userId: "1" }]);
 });

@@ -1,0 +1,62 @@
+import { isRecord, type JsonRecord, parseJson, readRecord } from "../base/reading";
+import { removeSecret, saveSecret } from "../base/secrets";
+import { readItem, removeItem, setItem } from "../base/store";
+import type { StoredPlace } from "../base/storedValue";
+import { inTurn } from "../base/turns";
+import { secureStore } from "../platform/secureStore";
+
+/**
+ * Where the offline grants lie: the hashes of their PINs in the device's safe place, the rest in the store. A
+ * device without a safe place has all in the store.
+ */
+
+const HASHES_KEY = "tamboru.session.grantHashes";
+const TURN = "offline grants";
+
+export const grantPlace: StoredPlace = {
+  read: (key) =>
+    inTurn(TURN, async () => {
+      const text = await readItem(key);
+      const stored = parseJson(text ?? "");
+      if (!isRecord(stored) || !isRecord(stored.grants)) return text;
+      const { hashes, rest } = split(stored);
+      // Earlier versions kept them with the rest.
+      if (Object.keys(hashes).length > 0) {
+        await keep(key, stored);
+        return text;
+      }
+      const kept = readRecord(parseJson((await secureStore.get(HASHES_KEY)) ?? ""));
+      return JSON.stringify(mapGrants(rest, (grant, id) => ({ ...grant, staffPinHash: kept[id] })));
+    }),
+  write: (key, text) => inTurn(TURN, () => keep(key, readRecord(parseJson(text)))),
+  remove: (key) =>
+    inTurn(TURN, async () => {
+      await Promise.all([removeSecret(HASHES_KEY), removeItem(key)]);
+    }),
+};
+
+async function keep(key: string, stored: JsonRecord): Promise<void> {
+  const { hashes, rest } = split(stored);
+  const isSafe = await saveSecret(HASHES_KEY, JSON.stringify(hashes));
+  await setItem(key, JSON.stringify(isSafe ? rest : stored));
+}
+
+function split(stored: JsonRecord): { hashes: JsonRecord; rest: JsonRecord } {
+  const hashes: JsonRecord = {};
+  const rest = mapGrants(stored, ({ staffPinHash, ...grant }, id) => {
+    if (staffPinHash) hashes[id] = staffPinHash;
+    return grant;
+  });
+  return { hashes, rest };
+}
+
+function mapGrants(
+  stored: JsonRecord,
+  change: (grant: JsonRecord, id: string) => JsonRecord,
+): JsonRecord {
+  const grants = Object.entries(readRecord(stored.grants));
+  return {
+    ...stored,
+    grants: Object.fromEntries(grants.map(([id, grant]) => [id, change(readRecord(grant), id)])),
+  };
+}
