@@ -1,8 +1,7 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { ordersAt } from "../../shop/orders/freeTable";
 import { toTableOrder } from "../../shop/orders/loadBill";
-import { listTableOrders } from "../../shop/orders/tableOrders";
+import { listTableOrders, ordersAt } from "../../shop/orders/tableOrders";
 import { openRoute } from "../navigation";
 
 /** What a screen shows may be older than the last move, so the orders are read anew. */

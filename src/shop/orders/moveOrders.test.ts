@@ -6,7 +6,8 @@ import { recordSale } from "../sales/payload";
 import { saveSale } from "../sales/saleWriter";
 import { loadFloor } from "./floor";
 import { moveTable } from "./moveTable";
-import { listSavedBills, storeBill } from "./savedBills";
+import { listSavedBills } from "./savedBills";
+import { storeBill } from "./storeBill";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }];
 const save = (salesNum: string, table: string, customer: string) =>

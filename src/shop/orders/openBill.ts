@@ -8,7 +8,8 @@ import { type Bill, emptyBill } from "./bill";
 import { billTotals } from "./billTotals";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
-import { drawSalesNum, storeBill } from "./savedBills";
+import { drawSalesNum } from "./savedBills";
+import { storeBill } from "./storeBill";
 import { getTillSettings } from "./tillSettings";
 
 /**

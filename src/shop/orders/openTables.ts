@@ -1,8 +1,7 @@
 import { canonTableNo } from "../tables/floorPlan";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, tableStateOf } from "../tables/tableStates";
-import { ordersAt } from "./freeTable";
-import { listTableOrders, type TableOrder } from "./tableOrders";
+import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
 /** The tables from which something can be moved, and those that guests can move to. */
 

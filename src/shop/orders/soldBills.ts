@@ -76,7 +76,7 @@ async function matchBill(
       if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
       const next = atTable(bill, readText(head?.tableNo).trim());
       const items = [...lines, ...added];
-      if (isAnyLeft(added)) return withItems(next, items, true);
+      if (isAnyLeft(added)) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };
     },
     tx,

@@ -4,6 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { deleteSavedBillsOf } from "../orders/savedBills";
+import { writeFreed } from "../orders/tableUse";
 import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
@@ -35,8 +36,8 @@ export type VoidOrder = {
 export type WrittenVoid = {
   /** Nothing is left of the sale. */
   isFull: boolean;
-  /** Where its guests still sit. Those who had paid have left their table to others. */
-  openTable: string;
+  /** Tables that have turned free. */
+  freed: readonly string[];
 };
 
 /** null when there is nothing to take back here: the sale is void, or isn't one of this device. */
@@ -70,8 +71,9 @@ export async function writeVoid(
   await insertRefund(step);
   // Of a whole sale, the row is queued when the backend can't be told at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
-  const openTable = plan.isFull && sale.status !== "paid" ? sale.table : "";
-  return { isFull: plan.isFull, openTable };
+  // Guests who had paid have left their table to others.
+  const freed = sale.status === "paid" ? [] : await writeFreed([sale.table], tx);
+  return { isFull: plan.isFull, freed };
 }
 
 type Step = {

@@ -2,9 +2,9 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import { holdTables } from "../../shop/orders/tableUse";
 import { postOwedTables } from "../../shop/tables/tableState";
 import { WORDS_OF_USE } from "../../shop/tables/tableStates";
-import { matchTimers } from "../../shop/tables/tableTimers";
 import { toFlag, toNumber, toText } from "./columnValues";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
@@ -170,7 +170,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     tellFirst: postOwedTables,
-    followUp: matchTimers,
+    followUp: holdTables,
   },
   {
     key: "station",
