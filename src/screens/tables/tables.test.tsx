@@ -7,7 +7,7 @@ import { setLang } from "../../base/i18n/language";
 import { setAppActive } from "../../platform/appState.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
-import { getOpenBill } from "../../shop/orders/openBill";
+import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -57,6 +57,8 @@ test("an order for another table takes the place of an open bill only when someb
   const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
   act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
   await pause();
+  // Nobody has saved it like that.
+  act(() => changeOpenBill((bill) => ({ ...bill, customer: "Budi" })));
   for (const [answer, table, lines] of [
     ["Cancel", "A1", 1],
     ["Load", "A-05", 0],
