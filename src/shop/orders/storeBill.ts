@@ -24,8 +24,8 @@ export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
   const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
   const bill: SavedBill = {
-    total,
     ...order,
+    total: order.total ?? total,
     branchId: order.branchId ?? getBranchId(),
     ts: Date.now(),
   };
