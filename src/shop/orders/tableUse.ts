@@ -76,10 +76,10 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
 
 /**
  * After the merchant's tables have been read. Another device may have freed one there at which guests of this
- * one still sit.
+ * one still sit. Sales without a saved bill were taken over from others, who may have been paid since.
  */
 export async function holdTables(): Promise<void> {
-  const orders = await listTableOrders();
+  const orders = (await listTableOrders()).filter(({ bill }) => bill);
   const held = (await listTables()).filter(
     ({ number, status }) =>
       tableStateOf(status) === "kosong" && ordersAt(orders, number).length > 0,

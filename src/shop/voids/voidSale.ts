@@ -3,6 +3,7 @@ import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { noteSavedBillGone } from "../orders/openBill";
+import { followSoldBill } from "../orders/soldBills";
 import { tellFreed } from "../orders/tableUse";
 import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
@@ -58,7 +59,8 @@ async function persist(
 }
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
-async function follow(salesNum: string, { isFull, freed }: WrittenVoid): Promise<void> {
+async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
   if (isFull) ignoreFailure(() => noteSavedBillGone(salesNum));
+  if (gone) ignoreFailure(() => followSoldBill(salesNum, gone));
   await tellFreed(freed);
 }

@@ -85,9 +85,11 @@ test("a table at which this device has an order stays taken when another one fre
   await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
+  // Another device's, which may have been paid there.
+  await run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N2', 'B1', 9)");
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await statesHere("A3")).toEqual(["terisi"]);
+  expect(await statesHere("A3", "B1")).toEqual(["terisi", "kosong"]);
   expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
   await refreshTables();
   expect(tableAt("A3").status).toBe("OCCUPIED");
