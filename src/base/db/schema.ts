@@ -513,5 +513,6 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   "ALTER TABLE tr_memberdeposit ADD COLUMN shiftId TEXT",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
   "ALTER TABLE tr_memberdeposit ADD COLUMN paymentMethod TEXT",
+  // The same for tables that are merged with each other.
   "ALTER TABLE ms_table ADD COLUMN joined TEXT",
 ];

@@ -1,6 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { recordSale } from "../sales/payload";
 import { saveSale } from "../sales/saleWriter";
@@ -66,6 +67,14 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   });
   expect(payloads.filter(({ op }) => op === "move-table-kr")).toMatchObject([
     { serverId: "57", to: "B2", salesNum: "N3" },
+  ]);
+  // The app may have ended before the outbox was stored.
+  keepOnly([]);
+  await queueOwed();
+  expect(queued()).toMatchObject([
+    { salesNum: "N1", tableId: "B2" },
+    { op: "move-table", from: "A3", to: "B2" },
+    { op: "move-table-kr", salesNum: "N3" },
   ]);
 });
 

@@ -1,6 +1,7 @@
+import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { findTable, listTables } from "../tables/tableRows";
-import { postTableState, queueTableOp, writeTableState } from "../tables/tableState";
+import { postTableState, writeTableState } from "../tables/tableState";
 import { matchTimers, moveTimer } from "../tables/tableTimers";
 import { writeNewTable } from "./moveOrders";
 import { listTableOrders, ordersAt } from "./tableOrders";
@@ -15,18 +16,21 @@ export async function moveTable(from: string, to: string): Promise<number | null
   const moved = await withTransaction(async (tx) => {
     const orders = ordersAt(await listTableOrders(tx), from);
     if (orders.length === 0) return null;
+    const total = orders.reduce((sum, order) => sum + order.total, 0);
+    const notes = createRowNotes(tx);
+    await notes.owe("other", { op: "move-table", from, to, total, at: new Date().toISOString() });
     const tell = await writeNewTable(orders, to, tx);
     const freed = await writeFreed([from], tx);
     const table = findTable(await listTables(tx), to);
     if (table) await writeTableState(table.id, "terisi", tx);
-    return { total: orders.reduce((sum, order) => sum + order.total, 0), tell, freed };
+    return { total, notes, tell, freed };
   });
   if (!moved) return null;
-  const { total, tell, freed } = moved;
+  const { total, notes, tell, freed } = moved;
   await moveTimer(from, to)
     .then(matchTimers)
     .catch(() => {});
-  queueTableOp("move-table", { from, to, total });
+  notes.queue();
   tell();
   for (const table of freed) void postTableState(table, "kosong");
   void postTableState(to, "terisi");

@@ -31,14 +31,15 @@ export function followSoldBill(salesNum: string, { gone, paidOff }: GoneLines): 
   });
 }
 
-/** `before`: the lines that the sale had. */
+/** `before`: the lines that the sale had. An order that another device has taken gets no saved bill here. */
 export async function matchVoided(
   salesNum: string,
   before: CartLines,
   tx: Statements,
 ): Promise<GoneLines> {
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
-  const isSettled = await matchBill(salesNum, left, before, tx);
+  const isHere = (await findSavedBill(salesNum, tx)) !== null;
+  const isSettled = isHere && (await matchBill(salesNum, left, before, tx));
   return { gone: takePieces(before, left).left, paidOff: isSettled ? left : null };
 }
 
