@@ -62,7 +62,10 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
 
   // Both are among the saved ones now, so that nothing has to be asked.
   await page.getByRole("button", { name: "Saved" }).click();
-  await card(page, "DINE IN · Table A1 · Guest").getByText("Load").click();
+  const first = card(page, "DINE IN · Table A1 · Guest");
+  await first.getByText("Delete").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  await first.getByText("Load").click();
   await expect(page.getByText(/^DINE IN · Table/).last()).toHaveText(
     "DINE IN · Table A1 - 1 items - Guest",
   );
