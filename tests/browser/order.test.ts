@@ -61,16 +61,15 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await dish(page, "Roti Bakar").click();
   await seat("A2");
 
-  const heading = page.getByText(/^DINE IN · Table/);
-  const load = async (answer: "Cancel" | "Load") => {
-    await page.getByRole("button", { name: "Saved" }).click();
-    await card(page, "DINE IN · Table A1 · Guest").getByText("Load").click();
-    await page.getByRole("dialog").getByRole("button", { name: answer }).click();
-  };
-  await load("Cancel");
-  await expect(heading.last()).toHaveText("DINE IN · Table A2 - 1 items - Guest");
-  await load("Load");
-  await expect(heading.last()).toHaveText("DINE IN · Table A1 - 1 items - Guest");
+  // Both are among the saved ones now, so that nothing has to be asked.
+  await page.getByRole("button", { name: "Saved" }).click();
+  const first = card(page, "DINE IN · Table A1 · Guest");
+  await first.getByText("Delete").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  await first.getByText("Load").click();
+  await expect(page.getByText(/^DINE IN · Table/).last()).toHaveText(
+    "DINE IN · Table A1 - 1 items - Guest",
+  );
   await expect(page.getByText("Es Teh").last()).toBeVisible();
 
   await page.getByRole("button", { name: "Saved" }).click();
@@ -82,7 +81,7 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await page.getByRole("button", { name: "+ New Transaction" }).click();
   await page.getByRole("button", { name: "Saved" }).click();
   const bills = page.getByText(/^(Dine In) · 1 item · Rp/);
-  await expect(bills).toHaveText([/18.000/, /12.000/, /28.000/]);
+  await expect(bills).toHaveText([/18.900/, /12.600/, /29.400/]);
   expect(new Set(await page.getByText(/^TRX-B001/).allTextContents()).size).toBe(3);
   await expect
     .poll(() => backend.merchant.floor.tables.filter(({ status }) => status === "OCCUPIED"))

@@ -497,6 +497,8 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   // for once more.
   `ALTER TABLE ms_posuser ADD COLUMN flagActive INTEGER DEFAULT 1;
    UPDATE tr_sync SET pullDateTime = '' WHERE syncType = 'user'`,
+  // The same text for tables that are merged with each other.
+  "ALTER TABLE ms_table ADD COLUMN joined TEXT",
 ];
 
 /** The tables that grow with each sale. */

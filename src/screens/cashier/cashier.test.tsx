@@ -93,6 +93,10 @@ test("a saved bill is loaded over another only when somebody says so, and then w
   });
   await openCashier({ ...other });
   expect(screen.queryByText(/current cart/)).toBeNull();
+  // It stands among the saved ones as it is, so that nothing is lost.
+  await openCashier({ loadItems: [], table: "A3" });
+  expect(screen.queryByText(/current cart/)).toBeNull();
+  expect(getOpenBill()).toMatchObject({ lines: [], table: "A3" });
 });
 
 test("looking at the list with an empty cart writes nothing and draws no number", async () => {

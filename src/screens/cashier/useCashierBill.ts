@@ -18,7 +18,7 @@ import { useOffer } from "../order/useOffer";
 
 export type CashierBill = {
   open: OpenBill;
-  /** A saved bill that waits because there is something in the cart. */
+  /** A saved bill that waits because there is something in the cart that isn't saved. */
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;
   dropPendingLoad: () => void;
@@ -66,7 +66,8 @@ export function useCashierBill(): CashierBill {
       const bill = billToLoad(handed, offer);
       // The same bill once more changes nothing, so there is nothing to ask.
       if (!bill || JSON.stringify(bill) === JSON.stringify(open.get())) return;
-      if (activeLines(open.get().lines).length > 0) setPendingLoad(bill);
+      const isAnythingLost = activeLines(open.get().lines).length > 0 && !open.isStored();
+      if (isAnythingLost) setPendingLoad(bill);
       else load(bill);
       return;
     }

@@ -1,16 +1,12 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
-import {
-  deleteSavedBill,
-  drawSalesNum,
-  listSavedBills,
-  type SavedBillEntry,
-  storeBill,
-} from "../../shop/orders/savedBills";
+import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
+import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { owed } from "../../shop/orders/tableOrders";
 import { provideTillSettings } from "../../shop/orders/tillSettings";
 import { findOpenSales } from "../../shop/sales/storedSales";
@@ -55,10 +51,16 @@ export function LoadOrderScreen() {
       .finally(readAgain);
   }, [newOrder]);
 
-  const remove = async ({ id, salesNum, voucher }: SavedBillEntry) => {
+  const askToRemove = (bill: SavedBillEntry) =>
+    appAlert(fill(t("menu_del_title"), { name: bill.title }), bill.detail, [
+      { text: t("cancel"), style: "cancel" },
+      { text: t("delete"), style: "destructive", onPress: () => void remove(bill) },
+    ]);
+  const remove = async (bill: SavedBillEntry) => {
+    const { id, salesNum, voucher } = bill;
     setDeleted((ids) => [...ids, id]);
     try {
-      await deleteSavedBill(id);
+      await deleteSavedBill(bill);
       noteSavedBillGone(salesNum);
       if (voucher) void giveBackVoucher(voucher.code);
     } catch {
@@ -98,7 +100,7 @@ export function LoadOrderScreen() {
                     bill={bill}
                     owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                    onDelete={() => calmly(() => void remove(bill))}
+                    onDelete={() => calmly(() => askToRemove(bill))}
                   />
                 </View>
               );
@@ -112,7 +114,9 @@ export function LoadOrderScreen() {
 }
 
 async function loadBills() {
-  const [bills] = await Promise.all([listSavedBills(), provideTillSettings()]);
+  // They have a part in what a bill comes to.
+  await provideTillSettings();
+  const bills = await listSavedBills();
   return { bills, sold: await findOpenSales(bills.map(({ salesNum = "" }) => salesNum)) };
 }
 

@@ -17,7 +17,6 @@ type SavedBillCardProps = {
   onDelete: () => void;
 };
 
-/** Deleting asks nothing, so it stands at the other end of the card. */
 export function SavedBillCard({ bill, owed, onLoad, onDelete }: SavedBillCardProps) {
   const { t } = useLang();
   return (

@@ -2,7 +2,8 @@ import type { BillTotals } from "../../shop/orders/billTotals";
 import { toNewOrder } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { noteBillStored } from "../../shop/orders/openBill";
-import { drawSalesNum, storeBill } from "../../shop/orders/savedBills";
+import { drawSalesNum } from "../../shop/orders/savedBills";
+import { storeBill } from "../../shop/orders/storeBill";
 import type { CartDetail } from "./useCartDetail";
 
 /** Saves the bill as it is shown, without what was voided. Rejects when it could not be stored. */

@@ -4,7 +4,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { isValidEmail } from "../../base/emailAddress";
 import { holdSession } from "../../session/heldSession";
 import type { SuccessParams } from "../../shop/orders/params";
-import { closePaidBill, findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
+import { findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
 import { methodLabel } from "../../shop/payment/methodLabel";
 import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
@@ -43,7 +43,6 @@ export function SuccessScreen() {
   useEffect(() => {
     let isShown = true;
     void findRest(success).then((owed) => isShown && setRest(owed));
-    void closePaidBill(success);
     void getAutoPrintEnabled().then((isOn) => isOn && isShown && print());
     return () => {
       isShown = false;

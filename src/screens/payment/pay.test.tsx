@@ -9,7 +9,8 @@ import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
 import type { PayParams } from "../../shop/orders/params";
-import { listSavedBills, storeBill } from "../../shop/orders/savedBills";
+import { listSavedBills } from "../../shop/orders/savedBills";
+import { storeBill } from "../../shop/orders/storeBill";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { navigationRef, openRoute } from "../navigation";
 

@@ -1,11 +1,10 @@
 import { appAlert } from "../../base/alerts";
 import { tr } from "../../base/i18n/lookup";
-import { ordersAt } from "../../shop/orders/freeTable";
 import { activeLines } from "../../shop/orders/lines";
 import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
-import { listTableOrders } from "../../shop/orders/tableOrders";
+import { listTableOrders, ordersAt } from "../../shop/orders/tableOrders";
 import { canonTableNo } from "../../shop/tables/floorPlan";
 import { openRoute } from "../navigation";
 

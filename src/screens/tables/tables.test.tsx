@@ -9,8 +9,8 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import { setTerminal } from "../../session/server";
 import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
-import { getOpenBill } from "../../shop/orders/openBill";
-import { storeBill } from "../../shop/orders/savedBills";
+import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import { storeBill } from "../../shop/orders/storeBill";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -104,6 +104,8 @@ test("a move knows what others have taken and reserved, and offers neither befor
 test("an order for another table takes the place of an open bill only when somebody says so", async () => {
   act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
   await pause();
+  // Nobody has saved it like that.
+  act(() => changeOpenBill((bill) => ({ ...bill, customer: "Budi" })));
   for (const [answer, table, lines] of [
     ["Cancel", "A1", 1],
     ["Load", "A-05", 0],

@@ -1,9 +1,9 @@
 import type { Statements } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
-import { type CartLine, itemTotal } from "../sales/cartLine";
+import type { CartLine } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
-import { activeLines, type CartLines } from "./lines";
+import type { CartLines } from "./lines";
 import type { SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
@@ -41,24 +41,8 @@ export function atTable(bill: SavedBill, table: string): SavedBill {
 }
 
 /** With other lines, and what they come to. */
-export function withItems(
-  bill: SavedBill,
-  items: CartLines,
-  isCharged = hasCharges(bill),
-): SavedBill {
-  const next = { ...bill, items };
-  const { ongkir = 0, mode, voucher = null } = next;
-  const { total } = isCharged
-    ? billTotals({ lines: items, mode, voucher, ongkir }, getTillSettings())
-    : { total: plainTotal(next) };
-  return { ...next, total };
-}
-
-/** Whether service and rounding are in the total already. Bills that the cashier saves have plain sums. */
-export function hasCharges(bill: SavedBill): boolean {
-  return bill.total !== plainTotal(bill);
-}
-
-function plainTotal({ items, ongkir = 0, ongkirCut = 0 }: SavedBill): number {
-  return activeLines(items).reduce((sum, line) => sum + itemTotal(line), ongkir - ongkirCut);
+export function withItems(bill: SavedBill, items: CartLines): SavedBill {
+  const { ongkir = 0, mode, voucher = null } = bill;
+  const { total } = billTotals({ lines: items, mode, voucher, ongkir }, getTillSettings());
+  return { ...bill, items, total };
 }

@@ -1,9 +1,10 @@
 import { openShop } from "../../../tests/unit/shop";
+import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, queryFirst, run } from "../../base/db/database";
 import { readTimers } from "../tables/tableTimers";
 import { loadFloor } from "./floor";
-import { freeTable } from "./freeTable";
-import { storeBill } from "./savedBills";
+import { storeBill } from "./storeBill";
+import { freeTables } from "./tableUse";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
 const save = (salesNum: string, table: string) =>
@@ -43,10 +44,30 @@ test("a table is free when its last order has gone, and its guests' time ends", 
   jest.advanceTimersByTime(75 * 60_000);
   expect((await loadFloor())[1]).toMatchObject({ no: "A3", seatedMin: 75 });
   const read = () => queryFirst("SELECT status FROM ms_table WHERE id = '3'");
-  await freeTable("A3");
+  await freeTables(["A3"]);
   expect(await read()).toEqual({ status: "terisi" });
   await exec("DELETE FROM tr_draftorder");
-  await freeTable("A3");
+  await freeTables(["A3"]);
   expect(await read()).toEqual({ status: "kosong" });
   expect(await readTimers()).toEqual([]);
+});
+
+test.each([
+  ["is only saved", null, []],
+  ["has paid a part", "A3", ["A10"]],
+  // The share was paid before anybody had chosen a table.
+  ["has paid a part without a table", "", ["A10"]],
+])("an order that %s takes its guests along to another table", async (_, soldAt, told) => {
+  await save("N1", "A3");
+  jest.advanceTimersByTime(75 * 60_000);
+  if (soldAt !== null) await sell("N1", soldAt, "open", 42_000, 2_000);
+  await run("UPDATE tr_saleshead SET onlineOrderId = '57'");
+  await save("N1", "A10");
+  expect(await loadFloor()).toMatchObject([
+    {},
+    { no: "A3", state: "kosong", orders: [] },
+    { no: "A10", state: "terisi", orders: [{ salesNum: "N1" }], seatedMin: 75 },
+  ]);
+  const moves = listOutbox().filter(({ payload }) => payload.op === "move-table-kr");
+  expect(moves.map(({ payload }) => payload.to)).toEqual(told);
 });

@@ -2,8 +2,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";
-import { ordersAt } from "./freeTable";
-import { listTableOrders, type TableOrder } from "./tableOrders";
+import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 import { provideTillSettings } from "./tillSettings";
 
 /** A table as the map shows it. */

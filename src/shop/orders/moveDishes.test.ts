@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
-import { exec, query, run } from "../../base/db/database";
+import { exec, getDb, query, run } from "../../base/db/database";
 import { readPayBill } from "../payment/payBill";
 import { findStoredBill } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
@@ -11,7 +11,8 @@ import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
 import { moveDishes } from "./moveDishes";
 import { createOpenBill, getOpenBill, holdOpenBill } from "./openBill";
 import { findByNumber, loadOpenTables } from "./openTables";
-import { deleteSavedBillsOf, listSavedBills, storeBill } from "./savedBills";
+import { deleteSavedBillsOf, listSavedBills } from "./savedBills";
+import { storeBill } from "./storeBill";
 import { listTableOrders } from "./tableOrders";
 
 beforeEach(async () => {
@@ -46,11 +47,11 @@ test("coffees join those of the other table, and nobody pays more or less", asyn
   expect(worthOfPortions(picked)).toBe(46_000);
   await moveDishes(picked, "B2");
   expect(await billsNow()).toEqual([
-    { salesNum: "N2", table: "B2", total: 70_000, lines: [[3, 2_000]] },
+    { salesNum: "N2", table: "B2", total: 73_500, lines: [[3, 2_000]] },
     {
       salesNum: "N1",
       table: "A3",
-      total: 51_000,
+      total: 53_600,
       lines: [
         [1, 1_000],
         [1, undefined],
@@ -94,11 +95,11 @@ test("rows that differ in their discount each move their own lines, from whichev
   await moveDishes(picked, "B2");
   // All of the first order has gone, so it has kept its number.
   expect(await billsNow()).toEqual([
-    { salesNum: "N2", table: "A3", total: 28_000, lines: [[1, undefined]] },
+    { salesNum: "N2", table: "A3", total: 29_400, lines: [[1, undefined]] },
     {
       salesNum: "N1",
       table: "B2",
-      total: 95_000,
+      total: 99_800,
       lines: [
         [3, 0],
         [1, 1_000],
@@ -237,7 +238,7 @@ test.each([
 ])("%s was paid meanwhile: nothing moves", async (_name, make, message) => {
   await make();
   const picked = await pick(1);
-  await deleteSavedBillsOf("P1");
+  await deleteSavedBillsOf("P1", getDb());
   await run("UPDATE tr_saleshead SET status = 'paid'");
   const before = listOutbox().length;
   await expect(moveDishes(picked, "B2")).rejects.toThrow(message);

@@ -2,11 +2,11 @@ import { initDb, withTransaction } from "../../base/db/database";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
-import { ordersAt } from "./freeTable";
-import { tellNewTable, writeNewTable } from "./moveOrders";
+import { writeNewTable } from "./moveOrders";
 import { moveSaved, NOTHING_THERE } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
-import { listTableOrders, type TableOrder } from "./tableOrders";
+import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
+import { freeTables } from "./tableUse";
 import { refreshTillSettings } from "./tillSettings";
 
 /**
@@ -31,14 +31,15 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   await checkSold(sold, joinedOf(true), to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(NOTHING_THERE);
   if (whole.length > 0) {
-    await withTransaction((tx) => writeNewTable(whole, to, tx));
-    await tellNewTable(whole, to);
+    const tell = await withTransaction((tx) => writeNewTable(whole, to, tx));
+    tell();
   }
   const targetOf = (isSale: boolean) =>
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
   if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to);
   if (sold.length > 0) await moveSold(sold, targetOf(true), to);
   await occupyTable(to).catch(() => {});
+  await freeTables(takings.map(({ order }) => order.table)).catch(() => {});
 }
 
 function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolean): Taking[] {

@@ -1,12 +1,14 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { recordSale } from "../sales/payload";
 import { saveSale } from "../sales/saleWriter";
 import { loadFloor } from "./floor";
 import { moveTable } from "./moveTable";
-import { listSavedBills, storeBill } from "./savedBills";
+import { listSavedBills } from "./savedBills";
+import { storeBill } from "./storeBill";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }];
 const save = (salesNum: string, table: string, customer: string) =>
@@ -65,6 +67,14 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   });
   expect(payloads.filter(({ op }) => op === "move-table-kr")).toMatchObject([
     { serverId: "57", to: "B2", salesNum: "N3" },
+  ]);
+  // The app may have ended before the outbox was stored.
+  keepOnly([]);
+  await queueOwed();
+  expect(queued()).toMatchObject([
+    { salesNum: "N1", tableId: "B2" },
+    { op: "move-table", from: "A3", to: "B2" },
+    { op: "move-table-kr", salesNum: "N3" },
   ]);
 });
 

@@ -4,7 +4,7 @@ import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
-import { atTable, changeSavedBill, hasCharges, withItems } from "./changeBill";
+import { atTable, changeSavedBill, withItems } from "./changeBill";
 import type { Taking } from "./dishRows";
 import type { CartLines } from "./lines";
 import { followSavedBill } from "./openBill";
@@ -24,7 +24,6 @@ export async function moveSaved(
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
   const leftVouchers: string[] = [];
-  let isCharged = false;
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
     for (const { order, portions } of takings) {
@@ -34,12 +33,9 @@ export async function moveSaved(
         const { left, taken: lines } = takePieces(bill.items, pieces);
         taken.push({ salesNum: order.salesNum, lines });
         bills.push(bill);
-        // Guests who have paid a part know the charges.
-        const hasOwn = order.isSale || hasCharges(bill);
-        isCharged ||= hasOwn;
         // Without a bill, nobody could open the sale to pay its rest.
         const rest = left.length > 0 ? left : sold.map(({ line }) => line);
-        if (rest.length > 0) return withItems(bill, rest, hasOwn);
+        if (rest.length > 0) return withItems(bill, rest);
         if (bill.voucher) leftVouchers.push(bill.voucher.code);
         return null;
       };
@@ -48,8 +44,7 @@ export async function moveSaved(
     const moved = taken.flatMap(({ lines }) => lines);
     const [first] = bills;
     if (!first || moved.length === 0) return;
-    const join = (bill: SavedBill) =>
-      withItems(bill, addPieces(bill.items, moved), isCharged || hasCharges(bill));
+    const join = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
     if (joined?.bill) await changeSavedBill(joined.bill.id, join, tx);
     else await insertBill(join(beginBill(first, salesNum, table)), tx);
   }).catch(() => {

@@ -1,9 +1,8 @@
 import { checkMove, type MoveRequest, moveSaleItems } from "../sales/moveItems";
-import { withLines } from "./bill";
-import { addPieces, takePieces } from "./cartPieces";
+import { addPieces } from "./cartPieces";
 import type { Taking } from "./dishRows";
 import { followSavedBill } from "./openBill";
-import { type MovedLines, matchSavedBills } from "./soldBills";
+import { followSoldBill, type GoneLines, matchSavedBills } from "./soldBills";
 import type { TableOrder } from "./tableOrders";
 
 /** Rejects when one of the moves would be refused. */
@@ -33,17 +32,14 @@ export async function moveSold(
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    let lines: MovedLines = { moved: [], paidOff: null };
+    let lines: GoneLines = { gone: [], paidOff: null };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
       lines = await matchSavedBills(both, tx);
     });
     toSalesNum = sales.toSalesNum;
-    const { moved, paidOff } = lines;
-    followSavedBill(fromSalesNum, (bill) => {
-      const { left } = takePieces(bill.lines, [...moved, ...(paidOff ?? [])]);
-      return { ...withLines(bill, left), ...(paidOff && { salesNum: "" }) };
-    });
-    followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
+    const { gone } = lines;
+    followSoldBill(fromSalesNum, lines);
+    followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }

@@ -1,10 +1,11 @@
+import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { findTable, listTables } from "../tables/tableRows";
-import { postTableState, queueTableOp, writeTableState } from "../tables/tableState";
+import { postTableState, writeTableState } from "../tables/tableState";
 import { matchTimers, moveTimer } from "../tables/tableTimers";
-import { ordersAt } from "./freeTable";
-import { tellNewTable, writeNewTable } from "./moveOrders";
-import { listTableOrders } from "./tableOrders";
+import { writeNewTable } from "./moveOrders";
+import { listTableOrders, ordersAt } from "./tableOrders";
+import { writeFreed } from "./tableUse";
 
 /**
  * All guests of a table change to a free one, with all that they have ordered. Gives what that comes to; null
@@ -12,28 +13,26 @@ import { listTableOrders } from "./tableOrders";
  */
 export async function moveTable(from: string, to: string): Promise<number | null> {
   await initDb();
-  const orders = await withTransaction(async (tx) => {
-    const own = ordersAt(await listTableOrders(tx), from);
-    if (own.length === 0) return own;
-    await writeNewTable(own, to, tx);
-    const tables = await listTables(tx);
-    for (const [number, state] of [
-      [from, "kosong"],
-      [to, "terisi"],
-    ] as const) {
-      const table = findTable(tables, number);
-      if (table) await writeTableState(table.id, state, tx);
-    }
-    return own;
+  const moved = await withTransaction(async (tx) => {
+    const orders = ordersAt(await listTableOrders(tx), from);
+    if (orders.length === 0) return null;
+    const total = orders.reduce((sum, order) => sum + order.total, 0);
+    const notes = createRowNotes(tx);
+    await notes.owe("other", { op: "move-table", from, to, total, at: new Date().toISOString() });
+    const tell = await writeNewTable(orders, to, tx);
+    const freed = await writeFreed([from], tx);
+    const table = findTable(await listTables(tx), to);
+    if (table) await writeTableState(table.id, "terisi", tx);
+    return { total, notes, tell, freed };
   });
-  if (orders.length === 0) return null;
+  if (!moved) return null;
+  const { total, notes, tell, freed } = moved;
   await moveTimer(from, to)
     .then(matchTimers)
     .catch(() => {});
-  const total = orders.reduce((sum, order) => sum + order.total, 0);
-  queueTableOp("move-table", { from, to, total });
-  await tellNewTable(orders, to);
-  void postTableState(from, "kosong");
+  notes.queue();
+  tell();
+  for (const table of freed) void postTableState(table, "kosong");
   void postTableState(to, "terisi");
   return total;
 }

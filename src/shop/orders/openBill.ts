@@ -6,7 +6,8 @@ import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
-import { drawSalesNum, storeBill } from "./savedBills";
+import { drawSalesNum } from "./savedBills";
+import { storeBill } from "./storeBill";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through

@@ -2,8 +2,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
 import { stateAt } from "./floor";
-import { ordersAt } from "./freeTable";
-import { listTableOrders, type TableOrder } from "./tableOrders";
+import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 
 /** The tables from which something can be moved, and those that guests can move to. */
 

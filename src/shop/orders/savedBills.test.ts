@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
-import { exec, query } from "../../base/db/database";
+import { exec, getDb, query } from "../../base/db/database";
 import { setTerminal } from "../../session/server";
 import type { CartLine } from "../sales/cartLine";
 import { type Bill, billToLoad, emptyBill } from "./bill";
@@ -15,7 +15,8 @@ import {
   noteSavedBillGone,
   releaseOpenBill,
 } from "./openBill";
-import { deleteSavedBill, draftToSaved, listSavedBills, storeBill } from "./savedBills";
+import { deleteSavedBillsOf, draftToSaved, listSavedBills } from "./savedBills";
+import { deleteSavedBill, storeBill } from "./storeBill";
 
 beforeEach(async () => {
   await openShop();
@@ -34,7 +35,7 @@ test("a bill takes the place of the one with its number, and its table", async (
   const [newest, ...others] = await listSavedBills();
   expect(newest).toMatchObject({
     ...{ salesNum: "N%1", badge: "DI", mode: "Dine In", table: "A3", items: [coffee, tea] },
-    detail: "2 item · Rp 35.000 · 03:00",
+    detail: "2 item · Rp 36.500 · 03:00",
   });
   expect(others).toMatchObject([{ salesNum: "N01" }]);
   expect(await query("SELECT status FROM ms_table")).toEqual([{ status: "terisi" }]);
@@ -59,6 +60,16 @@ test("when it can't be stored, the earlier one is still there", async () => {
   expect(await listSavedBills()).toHaveLength(1);
 });
 
+test("an order whose text names another one's number is left alone", async () => {
+  await storeBill(toNewOrder({ ...bill, salesNum: "N1", table: "A1" }));
+  const note = "Gabung bayar dengan N1";
+  await storeBill(toNewOrder({ ...bill, salesNum: "N12", lines: [{ ...coffee, note }] }));
+  await storeBill(toNewOrder({ ...bill, salesNum: "N1", table: "A1" }));
+  expect((await listSavedBills()).map(({ salesNum }) => salesNum)).toEqual(["N1", "N12"]);
+  expect(await deleteSavedBillsOf("N1", getDb())).toEqual(["A1"]);
+  expect(await listSavedBills()).toMatchObject([{ salesNum: "N12" }]);
+});
+
 test("another branch has other prices", async () => {
   await storeBill(toNewOrder(bill));
   await exec("INSERT INTO tr_draftorder (id, payload) VALUES ('old', '{}'), ('bad', '{')");
@@ -74,7 +85,8 @@ test.each([
     { badge: "SF", title: "Sari" },
   ],
   [{ mode: "IN STORE ORDER" }, { badge: "OL", mode: "IN STORE ORDER" }],
-  [{ items: [coffee], ongkir: 5000, ongkirCut: 1000.4 }, { detail: "2 item · Rp 34.000" }],
+  // As the guests pay it, whatever was stored.
+  [{ items: [coffee], ongkir: 5000, total: 35_000 }, { detail: "2 item · Rp 36.500" }],
   [
     { voucher: { code: "TEN", amount: -3, rate: 10 } },
     { voucher: { code: "TEN", amount: 0, rate: 10 } },
@@ -136,7 +148,7 @@ test("an order whose saved bill somebody has deleted doesn't come back", async (
   const open = createOpenBill(bill);
   const close = holdOpenBill(open);
   open.load({ ...bill, salesNum: "N1" });
-  await deleteSavedBill(entry?.id ?? "");
+  await deleteSavedBill(entry ?? { id: "" });
   noteSavedBillGone("N1");
   close();
   await settle();

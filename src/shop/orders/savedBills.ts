@@ -1,4 +1,4 @@
-import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
+import { getDb, initDb, type Statements } from "../../base/db/database";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
@@ -6,10 +6,11 @@ import { fmtTime } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
-import { type CartLine, itemTotal } from "../sales/cartLine";
+import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
-import { occupyTable } from "../tables/tableState";
+import { billTotals } from "./billTotals";
 import type { NewOrder } from "./params";
+import { getTillSettings } from "./tillSettings";
 
 /**
  * Orders that wait for their payment. They stay on the device; nobody else hears of more than their
@@ -24,34 +25,9 @@ export type SavedBill = NewOrder & {
   ts: number;
 };
 
-/** Without a total, lines and delivery are added up; without a branch, it is the bound one's. */
-export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
-
 /** The empty text where the device can issue none: the bill is kept without a number. */
 export function drawSalesNum(): Promise<string> {
   return nextSalesNum().catch(() => "");
-}
-
-/**
- * Stores the bill in place of whatever had its number, and occupies its table. Rejects when nothing was
- * stored; then the earlier bill is still there.
- */
-export async function storeBill(order: BillToStore): Promise<void> {
-  const { items, ongkir = 0, ongkirCut = 0, salesNum = "", table = "" } = order;
-  const lines = items.reduce((sum, line) => sum + itemTotal(line), 0);
-  const bill: SavedBill = {
-    ...order,
-    total: order.total ?? lines + ongkir - ongkirCut,
-    branchId: order.branchId ?? getBranchId(),
-    ts: Date.now(),
-  };
-  await initDb();
-  await withTransaction(async (tx) => {
-    if (salesNum) await deleteOf(tx, salesNum);
-    await insertBill(bill, tx);
-  });
-  // The bill is safe; the floor can be put right by hand.
-  await occupyTable(table).catch(() => {});
 }
 
 export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
@@ -63,18 +39,14 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
   );
 }
 
-/** The number stands somewhere in the stored text. */
-const WITH_NUMBER = "payload LIKE ? ESCAPE '\\'";
-const asPart = (salesNum: string) => `%${salesNum.replace(/[\\%_]/g, "\\$&")}%`;
-
-async function deleteOf(on: Pick<Statements, "run">, salesNum: string): Promise<void> {
-  await on.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [asPart(salesNum)]);
-}
+/** Another bill may have the number in its text, as a note or as a part of a longer one. */
+const WITH_NUMBER = `CASE WHEN json_valid(payload)
+  THEN trim(json_extract(payload, '$.salesNum')) = ? END`;
 
 /** The id of the bill with this number. Within a transaction, pass its handle. */
 export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
   const found = `SELECT id FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
-  return (await on.queryFirst<{ id: string }>(found, [asPart(salesNum)]))?.id ?? null;
+  return (await on.queryFirst<{ id: string }>(found, [salesNum.trim()]))?.id ?? null;
 }
 
 export async function isBillSaved(salesNum: string): Promise<boolean> {
@@ -82,15 +54,16 @@ export async function isBillSaved(salesNum: string): Promise<boolean> {
   return (await findSavedBill(salesNum)) !== null;
 }
 
-/** The bill is paid, or void. Within a transaction, pass its handle. */
-export async function deleteSavedBillsOf(salesNum: string, on = getDb()): Promise<void> {
-  await initDb();
-  await deleteOf(on, salesNum);
-}
-
-export async function deleteSavedBill(id: string): Promise<void> {
-  await initDb();
-  await run("DELETE FROM tr_draftorder WHERE id = ?", [id]);
+/** Gives the tables at which it stood; the caller sees to them. */
+export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Promise<string[]> {
+  const number = salesNum.trim();
+  if (number === "") return [];
+  const rows = await tx.query<{ place: unknown }>(
+    `SELECT json_extract(payload, '$.table') AS place FROM tr_draftorder WHERE ${WITH_NUMBER}`,
+    [number],
+  );
+  await tx.run(`DELETE FROM tr_draftorder WHERE ${WITH_NUMBER}`, [number]);
+  return rows.map(({ place }) => readText(place));
 }
 
 export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "customer"> & {
@@ -102,7 +75,7 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   title: string;
   /** Pieces, total and time. */
   detail: string;
-  /** As it was stored. */
+  /** What the guests will pay for all of it. The stored total may lack charges. */
   total: number;
   ongkir?: number;
   ongkirCut?: number;
@@ -163,13 +136,13 @@ export function draftToSaved(
   const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);
   const ongkir = typeof bill.ongkir === "number" ? bill.ongkir : 0;
   const ongkirCut = typeof bill.ongkirCut === "number" ? readCount(bill.ongkirCut) : 0;
-  const lines = charged.reduce((sum, line) => sum + itemTotal(line), 0);
-  const total = typeof bill.total === "number" ? bill.total : lines + ongkir - ongkirCut;
   const time = fmtTime(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
   const text = (value: unknown) => (typeof value === "string" ? value.trim() : "");
   const [salesNum, memberId, customer] = [bill.salesNum, bill.memberId, bill.customer].map(text);
   const customerId = parseCustomerId(bill.customerId);
   const voucher = readVoucher(bill.voucher);
+  const counted = { lines: items, mode: cashierMode(mode), voucher, ongkir };
+  const { total } = billTotals(counted, getTillSettings());
   const table = readText(bill.table);
   return {
     ...{ id, badge: badge ?? "", mode, title: readText(bill.title) || mode, items, total },

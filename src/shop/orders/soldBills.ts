@@ -4,28 +4,49 @@ import { parseCustomerId } from "../members/memberIdentity";
 import type { CartLine } from "../sales/cartLine";
 import type { MovedItems } from "../sales/moveItems";
 import { readSoldLines } from "../sales/storedOrder";
+import { withLines } from "./bill";
 import { takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, withItems } from "./changeBill";
 import { billTitle, whatCounts } from "./handOn";
 import { activeLines, type CartLines } from "./lines";
+import { followSavedBill } from "./openBill";
 import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
 
 /**
- * A sale of which a part is paid is opened through its saved bill. So when lines go from one sale to another,
- * the saved bills of both have to say the same.
+ * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a
+ * void, its saved bill has to say the same; and so has that of the sale that they have joined.
  */
 
-export type MovedLines = {
-  /** As they stand on the other sale. */
-  moved: CartLine[];
-  /** Nothing more will be paid of the first sale, which has these lines left. */
+export type GoneLines = {
+  gone: CartLines;
+  /** Nothing more will be paid of the sale, which has these lines left. */
   paidOff: CartLine[] | null;
 };
+
+/** The open cashier goes along, once it is certain. */
+export function followSoldBill(salesNum: string, { gone, paidOff }: GoneLines): void {
+  followSavedBill(salesNum, (bill) => {
+    const { left } = takePieces(bill.lines, [...gone, ...(paidOff ?? [])]);
+    return { ...withLines(bill, left), ...(paidOff && { salesNum: "" }) };
+  });
+}
+
+/** `before`: the lines that the sale had. An order that another device has taken gets no saved bill here. */
+export async function matchVoided(
+  salesNum: string,
+  before: CartLines,
+  tx: Statements,
+): Promise<GoneLines> {
+  const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
+  const isHere = (await findSavedBill(salesNum, tx)) !== null;
+  const isSettled = isHere && (await matchBill(salesNum, left, before, tx));
+  return { gone: takePieces(before, left).left, paidOff: isSettled ? left : null };
+}
 
 export async function matchSavedBills(
   { fromSalesNum, toSalesNum, movedIds }: MovedItems,
   tx: Statements,
-): Promise<MovedLines> {
+): Promise<GoneLines> {
   const left = (await readSoldLines(fromSalesNum, tx)).map(({ line }) => line);
   const joined = await readSoldLines(toSalesNum, tx);
   const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
@@ -38,7 +59,7 @@ export async function matchSavedBills(
     before,
     tx,
   );
-  return { moved, paidOff: isSettled ? left : null };
+  return { gone: moved, paidOff: isSettled ? left : null };
 }
 
 type Head = Record<
@@ -76,7 +97,7 @@ async function matchBill(
       if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
       const next = atTable(bill, readText(head?.tableNo).trim());
       const items = [...lines, ...added];
-      if (isAnyLeft(added)) return withItems(next, items, true);
+      if (isAnyLeft(added)) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };
     },
     tx,

@@ -4,7 +4,7 @@ import { exec, query, run } from "../../base/db/database";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
 import { loadFloor } from "./floor";
-import { storeBill } from "./savedBills";
+import { storeBill } from "./storeBill";
 import { mergeTables, removeTable, voidTable } from "./tableActions";
 
 const table = { id: "7", number: "A1" };

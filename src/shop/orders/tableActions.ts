@@ -1,9 +1,10 @@
+import { initDb, withTransaction } from "../../base/db/database";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
-import { clearTable, queueTableOp, setTableState } from "../tables/tableState";
-import { ordersAt } from "./freeTable";
-import { moveOrders } from "./moveOrders";
-import { listTableOrders } from "./tableOrders";
+import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
+import { matchTimers } from "../tables/tableTimers";
+import { writeNewTable } from "./moveOrders";
+import { listTableOrders, ordersAt } from "./tableOrders";
 
 /** What is done to whole tables, and has to mind what is ordered there. */
 
@@ -11,9 +12,15 @@ type Table = Pick<TableRow, "id" | "number">;
 
 /** All that the source has ordered goes to the target. Rejects when nothing was moved. */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
-  await moveOrders(source.number, target.number);
+  await initDb();
+  const tell = await withTransaction(async (tx) => {
+    const orders = ordersAt(await listTableOrders(tx), source.number);
+    await writeMerged([target, source], tx);
+    return writeNewTable(orders, target.number, tx);
+  });
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
-  for (const table of [target, source]) await setTableState(table, "gabung").catch(() => {});
+  tell();
+  await matchTimers().catch(() => {});
 }
 
 /**

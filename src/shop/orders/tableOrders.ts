@@ -1,10 +1,10 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { getBranchId } from "../../session/server";
 import type { OpenSale } from "../sales/storedSales";
-import { billTotals, stillOwed } from "./billTotals";
+import { canonTableNo } from "../tables/floorPlan";
+import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
-import { cashierMode, listSavedBills, type SavedBillEntry } from "./savedBills";
-import { getTillSettings } from "./tillSettings";
+import { listSavedBills, type SavedBillEntry } from "./savedBills";
 
 /**
  * What guests have ordered and not paid yet: bills that were saved, and sales of which a part is paid. Both
@@ -67,16 +67,14 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
   return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
 }
 
-/**
- * What is still to be paid of a saved bill, with the charges that the guests will pay: the total that was stored
- * may lack them.
- */
-export function owed(
-  { items: lines, mode, voucher, ongkir = 0 }: SavedBillEntry,
-  sale?: OpenSale,
-): number {
-  const bill = { lines, mode: cashierMode(mode), voucher: voucher ?? null, ongkir };
-  return stillOwed(sale, lines, billTotals(bill, getTillSettings()).total);
+export function ordersAt(orders: readonly TableOrder[], table: string): TableOrder[] {
+  const number = canonTableNo(table);
+  return orders.filter((order) => canonTableNo(order.table) === number);
+}
+
+/** What is still to be paid of a saved bill. */
+export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number {
+  return stillOwed(sale, items, total);
 }
 
 /** A sale that comes to nothing has been emptied by a move. The words are those of the index. */

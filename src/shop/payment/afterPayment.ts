@@ -1,8 +1,6 @@
 import { readCount } from "../../base/reading";
-import { freeTable } from "../orders/freeTable";
 import { whatCounts } from "../orders/handOn";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
-import { deleteSavedBillsOf } from "../orders/savedBills";
 import { getGroupPaid } from "../sales/groupPaid";
 
 /** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
@@ -10,14 +8,6 @@ export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams
   if (!splitPaid || orderNo === "") return null;
   const { grandTotal, paidTotal, payCount } = await getGroupPaid(orderNo);
   return payCount === 0 ? null : Math.max(0, (grandTotal || readCount(total)) - paidTotal);
-}
-
-/** Only a bill that is paid whole is closed: until then its guests sit there, and it waits among the saved. */
-export async function closePaidBill({ orderNo = "", table = "" }: SuccessParams): Promise<void> {
-  if (orderNo === "" || !(await getGroupPaid(orderNo)).fullyPaid) return;
-  await Promise.all(
-    [deleteSavedBillsOf(orderNo), freeTable(table)].map((step) => step.catch(() => {})),
-  );
 }
 
 /** The rest of the bill, for the next guest. */

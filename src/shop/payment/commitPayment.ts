@@ -1,8 +1,9 @@
-import { getDb } from "../../base/db/database";
+import { getDb, type Statements } from "../../base/db/database";
 import { whatCounts } from "../orders/handOn";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { isBillSaved } from "../orders/savedBills";
+import { closePaid, tellFreed } from "../orders/tableUse";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
@@ -11,7 +12,7 @@ import { forgetPayChainId } from "../sales/payChain";
 import { recordSale } from "../sales/payload";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
-import { saveSale } from "../sales/saleWriter";
+import { saveSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { mapPayMethodToBe } from "./backendMethod";
@@ -32,7 +33,12 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
-    await (isShareOfSale(bill) ? bookShare(payment, salesNum) : bookWhole(payment, salesNum));
+    let freed: readonly string[] = [];
+    const close = async (tx: Statements) => {
+      freed = await closePaid(salesNum, tx);
+    };
+    await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
+    void tellFreed(freed);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
@@ -56,14 +62,14 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;
 }
 
-async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
+async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
   const { grandTotal, tip, approvedBy, bill, ongkirCut } = payment;
   const sale = {
     ...toSale(payment, salesNum, bill.charges),
     grandTotal,
     ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut }),
   };
-  await book(sale);
+  await book(sale, close);
   const { method, payments, clientId, customerId, proofUrl } = payment;
   const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
@@ -73,30 +79,32 @@ async function bookWhole(payment: Payment, salesNum: string): Promise<void> {
 }
 
 /** The first share writes the whole sale, with all that is charged for it. */
-async function bookShare(payment: Payment, salesNum: string): Promise<void> {
+async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
   const { bill, method, payments, change, clientId, memberId, customerId } = payment;
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
-    await appendGroupPayment(salesNum, {
+    const leg = {
       ...{ payments, method, change, clientId, isSettled },
       ...whatCounts({ memberId, proofUrl }),
       ...(customerId && { customerId }),
-    });
+    };
+    await appendGroupPayment(salesNum, leg, close);
     return;
   }
   // Until the last share is paid, the bill stands among the saved ones: there the rest is asked for, by the
   // dishes that were sold.
   await storeBeforePayment({ ...bill, salesNum });
-  await book({
+  const sale = {
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
     ...whatCounts({ ongkirCut: bill.ongkirCut }),
-  });
+  };
+  await book(sale, close);
 }
 
 /** Both get the same record: the first corrects in it what a deposit couldn't pay. */
-async function book(sale: SaleInput): Promise<void> {
-  await saveSale(sale);
+async function book(sale: SaleInput, close: WriteAlso): Promise<void> {
+  await saveSale(sale, close);
   recordSale(sale);
 }
 

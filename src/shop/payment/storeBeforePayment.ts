@@ -1,5 +1,5 @@
 import { billTitle, plainVoucher, whatCounts } from "../orders/handOn";
-import { storeBill } from "../orders/savedBills";
+import { storeBill } from "../orders/storeBill";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { PayBill } from "./payBill";
 

@@ -14,6 +14,7 @@ import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
+import type { WriteAlso } from "./saleWriter";
 import { oweSettlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { burnVouchers, oweBurns } from "./voucherBurns";
@@ -53,8 +54,12 @@ export type BookedShare = {
   fullyPaid: boolean;
 };
 
-/** Rejects when nothing was saved. */
-export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promise<BookedShare> {
+/** Rejects when nothing was saved. `writeAlso`: as for a new sale. */
+export async function appendGroupPayment(
+  salesNum: string,
+  leg: GroupLeg,
+  writeAlso?: WriteAlso,
+): Promise<BookedShare> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const number = salesNum.trim();
   if (number === "") throw new Error("salesNum kosong");
@@ -62,9 +67,11 @@ export async function appendGroupPayment(salesNum: string, leg: GroupLeg): Promi
   if (payments.length === 0) throw new Error("nominal kosong");
   const ready = [initDb(), whenRestored(), loadBinding()];
   const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
-  const saved = await withTransaction((tx) =>
-    writeLeg(number, { ...leg, payments }, readId(cashSession), tx),
-  );
+  const saved = await withTransaction(async (tx) => {
+    const written = await writeLeg(number, { ...leg, payments }, readId(cashSession), tx);
+    await writeAlso?.(tx);
+    return written;
+  });
   const { booked, clientId, withdrawals, vouchers, report, reportKey, settlement } = saved;
 
   for (const step of [

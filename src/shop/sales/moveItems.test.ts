@@ -15,6 +15,7 @@ beforeEach(async () => {
     "salesmenuextra",
     "salespayment",
     "kitchenticket",
+    "kvoprocessqueue",
   ]) {
     await exec(`DELETE FROM tr_${table}`);
   }
@@ -70,13 +71,18 @@ test("a line goes to an empty table, and both bills come to what the one did", a
     { id: `kt-${to}`, status: "Baru" },
   ]);
   // Nobody has answered, so the next push tells the backend.
+  const report = { op: "move-items", fromSalesNum: "S1", toSalesNum: to, toTableNo: "B2" };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { ...report, itemIds: ["l2"] },
     { table: "tr_saleshead", rowId: to, op: "insert" },
     { table: "tr_salesmenu", rowId: "l2", op: "update" },
     { table: "tr_saleshead", rowId: "S1", op: "update" },
     { table: "tr_saleshead", rowId: to, op: "update" },
-    { op: "move-items", fromSalesNum: "S1", toSalesNum: to, toTableNo: "B2", itemIds: ["l2"] },
   ]);
+  // The app may have ended before the outbox was stored.
+  keepOnly([]);
+  await queueOwed();
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([report]);
 });
 
 test("a part of a line joins the bill of the other table, with its share of the extras", async () => {
@@ -180,7 +186,8 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   expect(listOutbox().at(-1)?.payload).toMatchObject(settlement);
   keepOnly([]);
   await queueOwed();
-  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement]);
+  const report = { op: "move-items", toSalesNum };
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([settlement, report]);
 
   // The backend has never heard of the other bill, so its first share brings the whole of it.
   keepOnly([]);
@@ -200,7 +207,11 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   const [order] = listOutbox();
   keepOnly([]);
   await queueOwed();
-  expect(listOutbox()).toMatchObject([{ payload: settlement }, { id: order?.id, payload: bill }]);
+  expect(listOutbox()).toMatchObject([
+    { payload: settlement },
+    { id: order?.id, payload: bill },
+    { payload: report },
+  ]);
 });
 
 test.each([

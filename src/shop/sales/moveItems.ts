@@ -1,10 +1,17 @@
-import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
-import { enqueueSync, isUnsent, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { askInTime } from "../../backend/api/wire";
+import { keepFromPush } from "../../backend/outbox/askedLive";
+import {
+  dropItem,
+  enqueueSync,
+  isUnsent,
+  listOutbox,
+  persistOutbox,
+} from "../../backend/outbox/outbox";
 import { settlementItemId } from "../../backend/outbox/owedSales";
+import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { type JsonRecord, readId } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
 import { getCashSessionId } from "../shifts/cashSession";
 import { announceSale } from "./announce";
 import { writeMove } from "./movedBills";
@@ -63,34 +70,28 @@ export async function moveSaleItems(
   await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();
   const written = await withTransaction(async (tx) => {
-    const move = await writeMove(order, readId(cashSession), tx);
-    const { movedIds } = move;
+    const notes = createRowNotes(tx);
+    const move = await writeMove(order, readId(cashSession), notes, tx);
+    const { movedIds, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
-    return move;
+    const report = {
+      ...{ fromSalesNum: from, toSalesNum: order.to, toTableNo: tableNo, itemIds: movedIds },
+      ...{ clientId, client_id: clientId },
+    };
+    const owed = await notes.owe("other", { op: MOVE_ITEMS, ...report, at });
+    return { ...move, notes, report, itemId: owed.id };
   });
 
-  if (written.isWholeBill) renameWaiting(from, order.to);
-  for (const change of written.changes) enqueueSync("other", change);
-  const { movedIds, clientId, at, settlement } = written;
-  const moved = { fromSalesNum: from, toSalesNum: order.to, movedIds };
-  await Promise.all([
-    announceSale(order.to),
-    reportMove(
-      {
-        fromSalesNum: from,
-        toSalesNum: order.to,
-        toTableNo: tableNo,
-        itemIds: movedIds,
-        clientId,
-        client_id: clientId,
-      },
-      at,
-    ),
-  ]);
+  const { movedIds, isWholeBill, notes, report, itemId, settlement } = written;
+  if (isWholeBill) renameWaiting(from, order.to);
+  notes.queue();
+  await Promise.all([announceSale(order.to), reportMove(report, itemId)]);
   // Once the backend has heard of the move, the order comes to what was paid for it.
   if (settlement) enqueueSync("other", settlement, settlementItemId(from));
-  return moved;
+  return { fromSalesNum: from, toSalesNum: order.to, movedIds };
 }
+
+const MOVE_ITEMS = "move-items";
 
 /** A line may be named more than once. */
 function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
@@ -112,10 +113,9 @@ function renameWaiting(from: string, to: string): void {
 }
 
 /** What the backend doesn't confirm at once, it hears with the next push. */
-async function reportMove(report: JsonRecord, at: string): Promise<void> {
-  try {
-    const { ok, fromDummy } = await withTimeout(apiFetch(ApiPath.moveItems, { body: report }));
-    if (ok && !fromDummy) return;
-  } catch {}
-  enqueueSync("other", { op: "move-items", ...report, at });
+async function reportMove(report: JsonRecord, itemId: string): Promise<void> {
+  const leaveToPush = keepFromPush(itemId);
+  const answer = await askInTime(ApiPath.moveItems, { body: report, idempotencyKey: itemId });
+  if (answer?.ok) dropItem(itemId);
+  leaveToPush();
 }

@@ -1,5 +1,5 @@
-import { enqueueOutboxPhysical, type RowChange } from "../../backend/outbox/changedRows";
 import { keepOwed } from "../../backend/outbox/owedSales";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isRecord, type JsonRecord, parseJson, readId, readText } from "../../base/reading";
@@ -18,14 +18,11 @@ import { oweSettlement } from "./settlement";
 
 /** The two bills between which guests take something along, and what is written to both. */
 
-export type RowNotice = { table: string; rowId: string; op: RowChange };
-
 /** What has been written, for those who must hear of it once it is certain. */
 export type WrittenMove = {
   movedIds: string[];
   clientId: string;
   at: string;
-  changes: RowNotice[];
   /** The other bill is the first one under a new number. */
   isWholeBill: boolean;
   /** Of the first bill, when what is left on it has been paid before. */
@@ -35,17 +32,14 @@ export type WrittenMove = {
 export async function writeMove(
   order: MoveOrder,
   cashSessionId: number | null,
+  notes: RowNotes,
   tx: Statements,
 ): Promise<WrittenMove> {
   const { from, to, tableNo } = order;
   const plan = await planMove(order, tx);
   const { source, target, isWholeBill } = plan;
   const at = new Date().toISOString();
-  const changes: RowNotice[] = [];
-  const queue = async (table: string, rowId: string, op: RowChange) => {
-    await enqueueOutboxPhysical(table, rowId, op, tx);
-    changes.push({ table, rowId, op });
-  };
+  const queue = notes.add;
 
   const clientId = clientIdOf(target) || newSaleClientId();
   if (target) {
@@ -79,7 +73,7 @@ export async function writeMove(
     );
   }
   const settlement = plan.isPaidOff ? await closeBill(plan, from, cashSessionId, tx) : null;
-  return { movedIds, clientId, at, changes, isWholeBill, settlement };
+  return { movedIds, clientId, at, isWholeBill, settlement };
 }
 
 /** What belongs to a bill and not to one of its lines. */

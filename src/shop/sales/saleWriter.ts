@@ -41,11 +41,14 @@ import {
  * it once it is certain.
  */
 
+export type WriteAlso = (tx: Statements) => Promise<void>;
+
 /**
  * Gives the sales number; rejects when nothing was saved. In `payments`, deposits that were short are
- * then down to what they gave, so that the backend can be told of the same sale.
+ * then down to what they gave, so that the backend can be told of the same sale. `writeAlso` writes what else
+ * has to change with it, in its transaction.
  */
-export async function saveSale(sale: SaleInput): Promise<string> {
+export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<string> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const keys = {
     salesNum: sale.salesNum || (await nextSalesNumRetry()),
@@ -61,6 +64,7 @@ export async function saveSale(sale: SaleInput): Promise<string> {
   const saved = await withTransaction(async (tx) => {
     const written = await writeSale(sale, keys, tx);
     await oweBurns(written.vouchers, keys.clientId, tx);
+    await writeAlso?.(tx);
     return written;
   }).catch((error) => {
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");

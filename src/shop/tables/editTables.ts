@@ -6,7 +6,9 @@ import { queueTableOp } from "./tableState";
 import { matchTimers } from "./tableTimers";
 
 /** A table that only this device knows. */
-export async function addTable(table: Omit<TableRow, "id" | "status" | "syncDate">): Promise<void> {
+export async function addTable(
+  table: Pick<TableRow, "number" | "section" | "seats">,
+): Promise<void> {
   const { number, section, seats } = table;
   const id = `t-${uniqueMs()}`;
   await initDb();

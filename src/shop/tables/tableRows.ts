@@ -11,24 +11,27 @@ export type TableRow = {
   status: string;
   /** null: changed on this device, and the backend hasn't taken it. */
   syncDate: string | null;
+  /** The same for tables that are merged with each other. It says nothing about others. */
+  joined: string;
 };
 
-type Stored = Record<"id" | "tableNo" | "sectionId" | "status" | "syncDate", string | null> & {
-  capacity: number | string | null;
-};
+type Stored = Record<
+  "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined",
+  string | null
+> & { capacity: number | string | null };
 
 /** All tables by number, A2 before A10. Within a transaction, pass its handle. */
 export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
-  const sql = "SELECT id, tableNo, sectionId, capacity, status, syncDate FROM ms_table";
+  const sql = "SELECT id, tableNo, sectionId, capacity, status, syncDate, joined FROM ms_table";
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
   return rows
-    .map(({ id, tableNo, sectionId, capacity, status, syncDate }) => ({
+    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
       section: sectionId?.trim() ?? "",
       seats: Number(capacity) || 0,
-      ...{ status: status ?? "", syncDate },
+      ...{ status: status ?? "", syncDate, joined: joined ?? "" },
     }))
     .sort(byNumber);
 }

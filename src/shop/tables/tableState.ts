@@ -11,7 +11,8 @@ import { postTableTransition, type TableTransitionResult } from "./tableTransiti
 
 /**
  * Every change of a table's state goes through here. It holds on this device at once; the backend is told
- * without waiting for it. This file knows nothing of orders, since saving one occupies its table.
+ * without waiting for it. This file knows nothing of orders: which state a table has for them is up to
+ * `orders/tableUse.ts`.
  */
 
 /** Guests have ordered at the table. One that is merged with another stays so. */
@@ -19,8 +20,7 @@ export async function occupyTable(reference: string): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table && tableStateOf(table.status) !== "gabung") await setTableState(table, "terisi");
-  queueTableOp("table-occupy", { table: reference });
-  void postTableState(reference, "terisi");
+  void tellTableState(reference, "terisi");
 }
 
 /** Nobody sits there any more, whatever was ordered. `onTold`: the backend has been asked. */
@@ -28,8 +28,18 @@ export async function clearTable(reference: string, onTold = () => {}): Promise<
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await setTableState(table, "kosong");
-  queueTableOp("table-clear", { table: reference });
-  void postTableState(reference, "kosong").then(onTold);
+  void tellTableState(reference, "kosong").then(onTold);
+}
+
+const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
+
+/** Once it holds on this device. */
+export function tellTableState(
+  reference: string,
+  state: keyof typeof NOTED_AS,
+): Promise<TableTransitionResult> {
+  queueTableOp(NOTED_AS[state], { table: reference });
+  return postTableState(reference, state);
 }
 
 /** On this device alone. Also starts or ends the table's timer. */
@@ -41,6 +51,14 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
   await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
+}
+
+/** Within a transaction as well. They turn free together. */
+export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: Statements) {
+  for (const { id } of tables) {
+    await writeTableState(id, "gabung", on);
+    await on.run("UPDATE ms_table SET joined = ? WHERE id = ?", [tables[0]?.id ?? null, id]);
+  }
 }
 
 /** Stays on the device, as a note of what was done. */

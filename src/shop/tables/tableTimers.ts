@@ -88,14 +88,15 @@ export async function matchTimers(): Promise<void> {
   });
 }
 
-/** The guests' time goes with them to their new table. */
+/** The guests' time goes with them to their new table, unless others sit there already. */
 export function moveTimer(from: string, to: string): Promise<void> {
   const [source, target] = [canonTableNo(from), canonTableNo(to)];
-  return changeTimers((timers) =>
-    timers
-      .filter(({ id }) => id !== target || !timers.some((timer) => timer.id === source))
-      .map((timer) => (timer.id === source ? { ...timer, id: target } : timer)),
-  );
+  return changeTimers((timers) => {
+    const isRunning = timers.some(({ id }) => id === target);
+    return isRunning
+      ? timers
+      : timers.map((timer) => (timer.id === source ? { ...timer, id: target } : timer));
+  });
 }
 
 /** The backend has seen the guests sit longer than this device. */

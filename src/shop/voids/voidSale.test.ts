@@ -4,7 +4,8 @@ import { exec, query, queryFirst } from "../../base/db/database";
 import { loadStoredSale } from "../history/storedHistory";
 import { emptyBill } from "../orders/bill";
 import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
-import { listSavedBills, storeBill } from "../orders/savedBills";
+import { listSavedBills } from "../orders/savedBills";
+import { storeBill } from "../orders/storeBill";
 import type { SaleInput } from "../sales/saleInput";
 import { saveSale } from "../sales/saleWriter";
 import { loadShiftCash } from "../shifts/shiftCash";
@@ -175,6 +176,27 @@ test("a bill that is paid in part leaves its table, the saved bills and the cash
   expect(await tableState()).toBe("kosong");
   expect(getOpenBill()).toMatchObject({ lines: [], salesNum: "" });
   letGo();
+});
+
+test("a dish that was voided is asked of nobody who still has to pay", async () => {
+  const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
+  await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 30_000 }] });
+  await storeBill({
+    title: "5",
+    mode: "DINE IN",
+    items: [...items, tea],
+    salesNum: "S1",
+    table: "5",
+  });
+  const dishesNow = async () =>
+    (await listSavedBills()).map((bill) => bill.items.map(({ qty, name }) => `${qty} ${name}`));
+  await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
+  expect(await dishesNow()).toEqual([["1 Kopi", "1 Roti", "1 Teh"]]);
+  // What is left of the sale has been paid. The tea is still owed.
+  await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
+  expect(await head()).toMatchObject({ status: "paid", grandTotal: 30_000 });
+  expect(await listSavedBills()).toMatchObject([{ items: [tea], table: "5" }]);
+  expect(await tableState()).toBe("terisi");
 });
 
 test("dishes of a sale that came with a pull are voided like others, and its cash leaves this drawer", async () => {

@@ -2,8 +2,9 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
-import { freeTable } from "../orders/freeTable";
 import { noteSavedBillGone } from "../orders/openBill";
+import { followSoldBill } from "../orders/soldBills";
+import { tellFreed } from "../orders/tableUse";
 import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
@@ -58,8 +59,8 @@ async function persist(
 }
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
-async function follow(salesNum: string, { isFull, openTable }: WrittenVoid): Promise<void> {
-  if (!isFull) return;
-  ignoreFailure(() => noteSavedBillGone(salesNum));
-  if (openTable) await freeTable(openTable).catch(() => {});
+async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
+  if (isFull) ignoreFailure(() => noteSavedBillGone(salesNum));
+  if (gone) ignoreFailure(() => followSoldBill(salesNum, gone));
+  await tellFreed(freed);
 }

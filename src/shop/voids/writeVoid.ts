@@ -4,9 +4,12 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { deleteSavedBillsOf } from "../orders/savedBills";
+import { type GoneLines, matchVoided } from "../orders/soldBills";
+import { writeFreed } from "../orders/tableUse";
 import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
+import { readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { giveBackVouchers } from "../sales/voucherReturns";
 import { findShiftId } from "../shifts/shiftLog";
@@ -35,8 +38,10 @@ export type VoidOrder = {
 export type WrittenVoid = {
   /** Nothing is left of the sale. */
   isFull: boolean;
-  /** Where its guests still sit. Those who had paid have left their table to others. */
-  openTable: string;
+  /** Dishes of an order that guests are still paying. */
+  gone: GoneLines | null;
+  /** Tables that have turned free. */
+  freed: readonly string[];
 };
 
 /** null when there is nothing to take back here: the sale is void, or isn't one of this device. */
@@ -59,6 +64,7 @@ export async function writeVoid(
     throw new Error(`${salesNum}: these dishes are not on it any more`);
   }
   const step = { order, sale, plan, notes, at, userId: actingUser(order.approver), tx };
+  const before = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   if (voidLines) await shrinkLines(step);
   await insertCancelled(step);
   for (const { menuId, taken } of plan.lines) {
@@ -70,8 +76,10 @@ export async function writeVoid(
   await insertRefund(step);
   // Of a whole sale, the row is queued when the backend can't be told at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
-  const openTable = plan.isFull && sale.status !== "paid" ? sale.table : "";
-  return { isFull: plan.isFull, openTable };
+  // Guests who had paid have left their table to others.
+  if (sale.status === "paid") return { isFull: plan.isFull, gone: null, freed: [] };
+  const gone = plan.isFull ? null : await matchVoided(salesNum, before, tx);
+  return { isFull: plan.isFull, gone, freed: await writeFreed([sale.table], tx) };
 }
 
 type Step = {

@@ -3,9 +3,9 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
+import { holdTables } from "../../shop/orders/tableUse";
 import { postOwedTables } from "../../shop/tables/tableState";
 import { WORDS_OF_USE } from "../../shop/tables/tableStates";
-import { matchTimers } from "../../shop/tables/tableTimers";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 
@@ -182,7 +182,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     tellFirst: postOwedTables,
-    followUp: matchTimers,
+    followUp: holdTables,
   },
   {
     key: "station",

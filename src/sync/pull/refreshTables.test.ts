@@ -3,9 +3,10 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/server";
 import { isLoggedIn, saveSession } from "../../session/session";
+import { storeBill } from "../../shop/orders/storeBill";
 import { clearTable, occupyTable } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
-import { readTimers } from "../../shop/tables/tableTimers";
+import { changeTimers, readTimers } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
 
 let backend: DemoBackend;
@@ -14,7 +15,9 @@ beforeEach(async () => {
   bindDevice(backend);
   signIn(backend);
   await initDb();
-  await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
+  await exec(
+    "DELETE FROM ms_table; DELETE FROM tr_draftorder; UPDATE tr_sync SET pullDateTime = ''",
+  );
   await refreshTables();
 });
 afterEach(() => backend.close());
@@ -75,6 +78,21 @@ test.each([
   expect(await query("SELECT tableNo, capacity, status FROM ms_table WHERE id = '3'")).toEqual([
     { tableNo: "A-03", capacity: 6, status: expected },
   ]);
+});
+
+test("a table at which this device has an order stays taken when another one frees it", async () => {
+  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+  await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
+  await refreshTables();
+  await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
+  // Another device's, which may have been paid there.
+  await run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N2', 'B1', 9)");
+  tableAt("A3").status = "AVAILABLE";
+  await refreshTables();
+  expect(await statesHere("A3", "B1")).toEqual(["terisi", "kosong"]);
+  expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
+  await refreshTables();
+  expect(tableAt("A3").status).toBe("OCCUPIED");
 });
 
 test("the last state of a table arrives last", async () => {

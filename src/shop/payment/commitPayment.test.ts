@@ -1,0 +1,56 @@
+import { openShop } from "../../../tests/unit/shop";
+import { watchStatements } from "../../../tests/unit/statements";
+import { exec } from "../../base/db/database";
+import { loadFloor } from "../orders/floor";
+import { listSavedBills } from "../orders/savedBills";
+import { storeBill } from "../orders/storeBill";
+import { mergeTables } from "../orders/tableActions";
+import { commitPayment } from "./commitPayment";
+import { readPayBill } from "./payBill";
+import { restPayment } from "./restPayment";
+
+const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 2 }];
+const save = (salesNum: string, table: string) =>
+  storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
+
+beforeEach(async () => {
+  await openShop();
+  await exec(`INSERT INTO ms_table (id, tableNo, status) VALUES
+    ('1', 'A1', 'kosong'), ('2', 'A2', 'kosong'), ('3', 'A3', 'kosong')`);
+});
+afterEach(() => watchStatements());
+
+/** As they stand when the payment is certain, and no screen has shown it. */
+const states = async () => (await loadFloor()).map(({ state }) => state);
+
+const pay = (salesNum: string, table: string) => {
+  const bill = readPayBill({ items, total: 42_000, mode: "DINE IN", salesNum, table });
+  return commitPayment(restPayment(bill, [], `c-${salesNum}`, { method: "cash" }));
+};
+
+test("tables that were joined turn free together, with the last payment", async () => {
+  await save("N1", "A1");
+  await save("N2", "A2");
+  await save("N3", "A3");
+  await mergeTables({ id: "1", number: "A1", total: 42_000 }, { id: "2", number: "A2" });
+  await pay("N1", "A2");
+  expect(await states()).toEqual(["gabung", "gabung", "terisi"]);
+  await pay("N2", "A2");
+  expect(await states()).toEqual(["kosong", "kosong", "terisi"]);
+  expect(await listSavedBills()).toMatchObject([{ salesNum: "N3" }]);
+});
+
+test("whoever pays at another table than they were saved at leaves none behind", async () => {
+  await save("N1", "A1");
+  await pay("N1", "A2");
+  expect(await states()).toEqual(["kosong", "kosong", "kosong"]);
+});
+
+test("a table that can't be freed holds up no payment", async () => {
+  await save("N1", "A1");
+  watchStatements((sql) => {
+    if (sql.startsWith("UPDATE ms_table")) throw new Error("locked");
+  });
+  expect(await pay("N1", "A1")).toMatchObject({ ok: true, isWhole: true });
+  expect(await listSavedBills()).toEqual([]);
+});
