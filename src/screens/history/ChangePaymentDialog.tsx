@@ -4,6 +4,7 @@ import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
@@ -20,7 +21,6 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "sale.refund";
 const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
-const OPTIONS = METHODS.map((method) => ({ value: method, label: method }));
 
 /** The text table has no words for these. */
 const ownTexts = {
@@ -39,6 +39,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
 
+  const options = METHODS.map((method) => ({ value: method, label: methodLabel(method, t) }));
   const change = async (method: string) => {
     setHasFailed(false);
     const { ok } = await persistPayChangeDb(sale.no, method);
@@ -67,7 +68,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.paidWith ? (
             <NoticeBand text={ownTexts[lang]} />
           ) : (
-            <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />
+            <ChoiceGrid options={options} value={pending} perRow={3} onChange={choose} />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <View style={styles.row}>
@@ -83,7 +84,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
               <AppButton
                 fullWidth={false}
                 disabled={busy}
-                title={`${t("xp_approve")} ${pending} ›`}
+                title={`${t("xp_approve")} ${methodLabel(pending, t)} ›`}
                 onPress={() => setIsApproving(true)}
                 style={styles.approve}
               />
