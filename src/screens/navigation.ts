@@ -106,6 +106,12 @@ export function currentRoute(): RouteName | undefined {
   return navigationRef.isReady() ? navigationRef.getCurrentRoute()?.name : undefined;
 }
 
+/** The route to which Back leads. */
+export function previousRoute(): RouteName | undefined {
+  if (!navigationRef.isReady()) return undefined;
+  return navigationRef.getRootState()?.routes.at(-2)?.name as RouteName | undefined;
+}
+
 const newStacks = createListeners();
 
 /** The root calls it when a new stack stands. */

@@ -18,13 +18,8 @@ type RowLinkProps = {
 
 /** A row that leads on, with an arrow of its own. Several of them share a `LinkPanel`. */
 export function RowLink({ title, detail, value, icon: Sign, right, onPress }: RowLinkProps) {
-  return (
-    <TouchableOpacity
-      accessibilityRole={onPress ? "button" : undefined}
-      disabled={!onPress}
-      onPress={onPress}
-      style={styles.row}
-    >
+  const content = (
+    <>
       {Sign ? <Sign size={24} color={colors.navy} /> : null}
       <View style={styles.words}>
         <AppText weight="semibold" size={16} color={onPress || right ? colors.navy : colors.muted}>
@@ -42,6 +37,13 @@ export function RowLink({ title, detail, value, icon: Sign, right, onPress }: Ro
         </AppText>
       ) : null}
       {right ?? (onPress ? <ChevronRight size={20} color={colors.navy} /> : null)}
+    </>
+  );
+  // A disabled button would disable what stands at its right as well.
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <TouchableOpacity accessibilityRole="button" onPress={onPress} style={styles.row}>
+      {content}
     </TouchableOpacity>
   );
 }

@@ -8,6 +8,8 @@ import { AppAlertHost } from "./AppAlertHost";
 import { AppText } from "./AppText";
 import { AppButton } from "./Button";
 import { AppInput } from "./Input";
+import { LanguageSwitch } from "./LanguageSwitch";
+import { RowLink } from "./RowLink";
 import { colors } from "./theme";
 import { useLang } from "./useLang";
 
@@ -49,6 +51,12 @@ test.each([
   const box = screen.getByLabelText("Nama").parent?.parent;
   expect(box && styleOf(box).borderColor).toBe(borderColor);
   expect(screen.queryByText("Wajib diisi") !== null).toBe(hasLine);
+});
+
+test("a row that leads nowhere disables nothing at its right", () => {
+  render(<RowLink title="Bahasa" right={<LanguageSwitch />} />);
+  let node: typeof screen.root | null = screen.getByRole("radio", { name: "ID" });
+  for (; node; node = node.parent) expect(node.props.accessibilityState?.disabled).not.toBe(true);
 });
 
 test("alerts show one after the other, and a choice runs once", () => {

@@ -1,5 +1,9 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useRef, useState } from "react";
+import { repeat } from "../base/repeat";
+import { localDayOf } from "../base/time/days";
+import { appState } from "../platform/appState";
+import { useLang } from "./useLang";
 
 export type FreshData<T> = {
   /** null until it could be read once; the old one stays during the next read, and after a failure. */
@@ -8,12 +12,33 @@ export type FreshData<T> = {
   readAgain: () => void;
 };
 
-/** What a screen shows of the device's own data, read each time that it comes to the front. */
+/**
+ * What a screen shows of the device's own data, read each time that the screen or the app comes to the front,
+ * and when another day begins.
+ */
 export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
+  const fresh = useDataOnFocus(load);
+  const { readAgain } = fresh;
+  useFocusEffect(
+    useCallback(() => {
+      const stopReturns = appState.subscribe((isActive) => isActive && readAgain());
+      const stopDays = onNewDay(readAgain);
+      return () => {
+        stopReturns();
+        stopDays();
+      };
+    }, [readAgain]),
+  );
+  return fresh;
+}
+
+/** As `useFreshData`, but only when the screen comes to the front: nothing changes under somebody's work. */
+export function useDataOnFocus<T>(load: () => Promise<T>): FreshData<T> {
   const [state, setState] = useState<{ data: T | null; hasFailed: boolean }>({
     data: null,
     hasFailed: false,
   });
+  const { lang } = useLang();
   const latest = useRef(0);
   const isInFront = useRef(false);
 
@@ -32,6 +57,7 @@ export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
   }, [load]);
 
   useFocusEffect(
+    // biome-ignore lint/correctness/useExhaustiveDependencies: some names are read in the language of the screen
     useCallback(() => {
       isInFront.current = true;
       void readAgain();
@@ -40,8 +66,20 @@ export function useFreshData<T>(load: () => Promise<T>): FreshData<T> {
         // Whatever is still being read comes too late.
         latest.current += 1;
       };
-    }, [readAgain]),
+    }, [readAgain, lang]),
   );
 
   return { ...state, readAgain };
+}
+
+const CHECK_DAY_MS = 60_000;
+
+function onNewDay(callback: () => void): () => void {
+  let day = localDayOf(new Date());
+  return repeat(CHECK_DAY_MS, () => {
+    const today = localDayOf(new Date());
+    if (today === day) return;
+    day = today;
+    callback();
+  });
 }

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
@@ -18,7 +19,6 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "sale.refund";
 const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
-const OPTIONS = METHODS.map((method) => ({ value: method, label: method }));
 
 /** The text table has no words for these. */
 const ownTexts = {
@@ -36,6 +36,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   const [pending, setPending] = useState("");
   const [hasFailed, setHasFailed] = useState(false);
 
+  const options = METHODS.map((method) => ({ value: method, label: methodLabel(method, t) }));
   const change = async (method: string) => {
     setHasFailed(false);
     const { ok } = await persistPayChangeDb(sale.no, method);
@@ -62,7 +63,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.paidWith ? (
             <NoticeBand text={ownTexts[lang]} />
           ) : (
-            <ChoiceGrid options={OPTIONS} value={pending} perRow={3} onChange={choose} />
+            <ChoiceGrid options={options} value={pending} perRow={3} onChange={choose} />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <AppButton
@@ -79,7 +80,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
         action={SUPERVISOR_ACTION_ORDER_REFUND}
         refId={sale.id}
         lockRefId
-        sub={`${t("hist_change_pay")}: ${pending}\n${t("xp_auth_sub")}`}
+        sub={`${t("hist_change_pay")}: ${methodLabel(pending, t)}\n${t("xp_auth_sub")}`}
         fallbackAccessKey={ACCESS_KEY}
         onApproved={() => {
           setPending("");

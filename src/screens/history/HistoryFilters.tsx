@@ -1,12 +1,18 @@
 import { useState } from "react";
 import { Keyboard, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import {
+  datesOf,
   type HistoryFilter,
   isFiltered,
   NO_FILTER,
-  valuesOf,
+  paymentsOf,
 } from "../../shop/history/historyList";
-import { HISTORY_STATUSES, type HistoryTxn } from "../../shop/history/historyTxn";
+import {
+  HISTORY_STATUSES,
+  type HistoryStatus,
+  type HistoryTxn,
+} from "../../shop/history/historyTxn";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
@@ -31,16 +37,19 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   const wide = useIsWide();
   const [picking, setPicking] = useState<Picked | null>(null);
 
-  const plain = (values: readonly string[]) => values.map((value) => ({ value, label: value }));
   const fields = {
     date: { title: t("hist_pick_date"), label: t("hist_f_date") },
     status: { title: t("hist_f_status"), label: t("hist_f_status") },
     payment: { title: t("hist_f_payment"), label: t("hist_f_payment") },
   };
-  const optionsOf = (field: Picked) =>
-    field === "status"
-      ? HISTORY_STATUSES.map((value) => ({ value, label: t(STATUS_KEYS[value]) }))
-      : plain(valuesOf(sales, field));
+  const valuesOf = (field: Picked): readonly string[] => {
+    if (field === "status") return HISTORY_STATUSES;
+    return field === "payment" ? paymentsOf(sales) : datesOf(sales);
+  };
+  const nameOf = (field: Picked, value: string) => {
+    if (field === "status") return t(STATUS_KEYS[value as HistoryStatus]);
+    return field === "payment" ? methodLabel(value, t) : value;
+  };
   const choose = (value: string | null) => {
     if (picking) onChange({ ...filter, [picking]: value });
     setPicking(null);
@@ -62,11 +71,10 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   );
   const buttons = (["date", "status", "payment"] as const).map((field) => {
     const value = filter[field];
-    const name = field === "status" && filter.status ? t(STATUS_KEYS[filter.status]) : value;
     return (
       <FilterButton
         key={field}
-        label={name ?? fields[field].label}
+        label={value === null ? fields[field].label : nameOf(field, value)}
         isChosen={value !== null}
         onPress={() => setPicking(field)}
       />
@@ -121,7 +129,10 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
         <Dialog title={fields[picking].title} isSheet>
           <View style={styles.picker}>
             <ChoiceGrid
-              options={optionsOf(picking)}
+              options={valuesOf(picking).map((value) => ({
+                value,
+                label: nameOf(picking, value),
+              }))}
               value={filter[picking] ?? ""}
               perRow={2}
               onChange={choose}

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { billNoOf, type HistoryTxn } from "../../shop/history/historyTxn";
+import { billNoOf, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
@@ -12,7 +12,7 @@ type SaleCardProps = { sale: HistoryTxn; onSelect: (id: string) => void };
 /** A sale in the list of a phone. */
 export const SaleCard = memo(function SaleCard({ sale, onSelect }: SaleCardProps) {
   const { t } = useLang();
-  const { id, no, date, time, cashier, payment, total } = sale;
+  const { id, no, date, time, cashier, total } = sale;
   return (
     <TouchableOpacity accessibilityRole="button" onPress={() => onSelect(id)} style={styles.card}>
       <View style={styles.ends}>
@@ -30,7 +30,7 @@ export const SaleCard = memo(function SaleCard({ sale, onSelect }: SaleCardProps
       <View style={styles.rows}>
         <Row label={t("hist_col_trxno")} value={no} />
         <Row label={t("hist_col_billno")} value={billNoOf(sale)} />
-        <Row label={t("hist_col_pay")} value={payment} />
+        <Row label={t("hist_col_pay")} value={paymentLabel(sale, t)} />
       </View>
       <View style={[styles.ends, styles.low]}>
         <View style={styles.state}>

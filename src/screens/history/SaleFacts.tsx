@@ -1,18 +1,25 @@
+import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
-import type { HistoryLine, HistoryTxn } from "../../shop/history/historyTxn";
+import { type HistoryLine, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
+import { lineAmount, saleSums } from "../../shop/history/saleSums";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { methodLabel } from "../../shop/payment/methodLabel";
+import { chargeRows } from "../../shop/receipt/charges";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useTillSettings } from "../order/useBill";
 import { SaleTag } from "./SaleTag";
 
 /** One sale on paper; its total stands in the foot below. */
 export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
-  const { no, date, time, mode, cashier, table, payment, items, discount, subtotal } = sale;
-  const { paidWith } = sale;
+  const { no, date, time, mode, cashier, table, items, paidWith = [] } = sale;
+  const { service } = useTillSettings();
+  useEffect(() => void refreshTillSettings(), []);
+  const { subtotal, charges } = saleSums(sale);
   const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
   return (
     <>
@@ -28,9 +35,13 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         </AppText>
       </View>
       <View style={styles.rows}>
-        {paidWith?.map(({ method, amount }) => (
-          <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
-        )) ?? <TotalRow label={t("hist_pay_method")} amount={payment} />}
+        {paidWith.length > 1 ? (
+          paidWith.map(({ method, amount }) => (
+            <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+          ))
+        ) : (
+          <TotalRow label={t("hist_pay_method")} amount={paymentLabel(sale, t)} />
+        )}
         <TotalRow label={t("hist_mode")} amount={mode} />
         <TotalRow label={t("c_table")} amount={table ?? "-"} />
         <TotalRow label={t("c_cashier")} amount={cashier} />
@@ -38,20 +49,23 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
       <View style={[styles.lines, styles.torn]}>
         {items.map((line, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice, and the lines never move
-          <Line key={index} line={line} discount={discount} />
+          <Line key={index} line={line} />
         ))}
       </View>
       <View style={[styles.rows, styles.torn]}>
         <TotalRow label={t("hist_qty")} amount={`${pieces} ${t("hist_items")}`} />
         <TotalRow strong label={t("c_subtotal")} amount={subtotal} />
+        {chargeRows(charges, service).map((row) => (
+          <TotalRow key={row.label} {...row} />
+        ))}
       </View>
     </>
   );
 }
 
-function Line({ line, discount }: { line: HistoryLine; discount: number }) {
+function Line({ line }: { line: HistoryLine }) {
   const { t } = useLang();
-  const { name, qty, price, note } = line;
+  const { name, qty, note, discount = 0 } = line;
   const ink = qty > 0 ? colors.text : colors.muted;
   return (
     <View style={styles.line}>
@@ -71,7 +85,7 @@ function Line({ line, discount }: { line: HistoryLine; discount: number }) {
           <MoneyText text={`${t("discount")} ${rp(discount)}`} size={13} color={colors.muted} />
         ) : null}
       </View>
-      <Money amount={qty * price} weight="semibold" size={15} color={ink} />
+      <Money amount={lineAmount(line)} weight="semibold" size={15} color={ink} />
     </View>
   );
 }

@@ -1,6 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { billNoOf, type HistoryTxn } from "../../shop/history/historyTxn";
+import { billNoOf, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
@@ -19,7 +19,7 @@ type SaleRowProps = {
 export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
-  const { id, no, date, time, payment, total } = sale;
+  const { id, no, date, time, total } = sale;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -57,7 +57,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       <View style={styles.sum}>
         <Money amount={total} weight="semibold" size={18} />
         <AppText size={13} color={colors.muted} numberOfLines={1}>
-          {payment}
+          {paymentLabel(sale, t)}
         </AppText>
       </View>
     </TouchableOpacity>

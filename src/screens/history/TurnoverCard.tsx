@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { Turnover } from "../../shop/history/historyList";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Money } from "../../ui/Money";
@@ -26,7 +27,9 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
   const { t } = useLang();
   const wide = useIsWide();
   const { byMethod = [] } = turnover ?? {};
-  const methods = byMethod.slice(0, MOST_METHODS);
+  const methods = byMethod
+    .slice(0, MOST_METHODS)
+    .map(({ method, sum }) => ({ method: methodLabel(method, t), sum }));
   const others = byMethod.slice(MOST_METHODS);
   if (others.length > 0) {
     const sum = others.reduce((all, each) => all + each.sum, 0);
@@ -92,7 +95,7 @@ const styles = StyleSheet.create({
   count: { lineHeight: 18 },
   waiting: { height: 52, justifyContent: "center" },
   list: { width: 232, minHeight: 80 },
-  pairs: { flexDirection: "row", flexWrap: "wrap", columnGap: 20 },
+  pairs: { flexDirection: "row", flexWrap: "wrap", columnGap: 12 },
   method: { flexDirection: "row", justifyContent: "space-between", gap: 8, minHeight: 20 },
   half: { width: "47%", flexGrow: 1, maxWidth: "50%" },
   name: { flexShrink: 1 },

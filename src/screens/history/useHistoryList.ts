@@ -5,6 +5,7 @@ import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
 import { onBackendAsked } from "../../shop/voids/tellBackend";
 import { asTakenBack } from "../../shop/voids/untoldVoids";
+import { loadSold, onPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
 
@@ -15,7 +16,10 @@ export type HistoryList = {
   readAgain: () => void;
 };
 
-const loadLatest = async () => (await loadHistory()).map(asTakenBack);
+const loadLatest = async () => {
+  const sales = await loadSold(loadHistory, ({ length }) => length === 0);
+  return sales.map(asTakenBack);
+};
 
 /** The stored sales and the backend's orders. One of them may be there long before the other. */
 export function useHistoryList(online: boolean | null): HistoryList {
@@ -40,6 +44,7 @@ export function useHistoryList(online: boolean | null): HistoryList {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the backend is asked whenever the network comes or goes
   useEffect(() => void readOrders(), [readOrders, online]);
+  useEffect(() => onPulled(readStored), [readStored]);
   // Either may have told the backend of a void.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
   useEffect(() => onBackendAsked(readAgain), [readAgain]);

@@ -7,7 +7,7 @@ import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/shifts/shiftGuard";
 import { shiftClosedText } from "../../shop/shifts/tillBlock";
-import { onPulled } from "../../sync/pull/pullMaster";
+import { loadSold, onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
@@ -36,12 +36,14 @@ import { signOutHere } from "./signOutHere";
 import { WeekBars } from "./WeekBars";
 import { outletName, userName } from "./whoIsHere";
 
+const load = () => loadSold(loadDashboard, ({ week }) => week.every(({ c }) => c === 0));
+
 /** How the shop is doing, and the ways to everything. */
 export function DashboardScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const connectivity = useConnectivity();
-  const { data, hasFailed, readAgain } = useFreshData(loadDashboard);
+  const { data, hasFailed, readAgain } = useFreshData(load);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [notice, setNotice] = useState("");
   const [, run] = useBusy();

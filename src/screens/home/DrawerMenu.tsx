@@ -11,7 +11,7 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { currentRoute, openRoute } from "../navigation";
-import { type Destination, destinationsFor } from "./destinations";
+import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { signOutHere } from "./signOutHere";
 import { outletName, userName } from "./whoIsHere";
 
@@ -25,8 +25,7 @@ export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
 
   const choose = ({ route }: Destination) => {
     onClose();
-    const needsShift = route === "Cashier" || route === "Kitchen";
-    openRoute(needsShift && isShiftOpen === false ? "Shift" : route);
+    openRoute(isShiftOpen === false && needsShift(route, getDeviceRole()) ? "Shift" : route);
   };
   return (
     <Modal transparent visible animationType="none" onRequestClose={onClose}>

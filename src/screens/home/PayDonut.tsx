@@ -1,8 +1,10 @@
 import { StyleSheet, View } from "react-native";
 import type { PayMixSlice } from "../../shop/dashboard/salesFigures";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, useIsWide } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
 import { ChartEmpty } from "./ChartEmpty";
 
 export const SLICE_COLORS = [
@@ -29,6 +31,7 @@ type PayDonutProps = {
 /** How today's money came in, as a ring with its legend. */
 export function PayDonut(props: PayDonutProps) {
   const { data, surface, emptyText, centerValue, centerSub, fmtAmt } = props;
+  const { t } = useLang();
   const wide = useIsWide();
   const total = data.reduce((sum, { t }) => sum + t, 0);
   if (total <= 0) return <ChartEmpty text={emptyText} />;
@@ -48,17 +51,17 @@ export function PayDonut(props: PayDonutProps) {
         </View>
       </View>
       <View style={styles.legend}>
-        {data.map(({ m, t }, position) => (
+        {data.map(({ m, t: amount }, position) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: two methods may have the same name
           <View key={position} style={[styles.row, wide && styles.rowWide]}>
             <View style={styles.name}>
               <View style={[styles.dot, { backgroundColor: colorOf(position) }]} />
               <AppText weight="semibold" size={15} numberOfLines={1} style={styles.method}>
-                {m}
+                {methodLabel(m, t)}
               </AppText>
             </View>
             <MoneyText
-              text={`${Math.round((t / total) * 100)}% · ${fmtAmt(t)}`}
+              text={`${Math.round((amount / total) * 100)}% · ${fmtAmt(amount)}`}
               style={wide ? null : styles.below}
             />
           </View>

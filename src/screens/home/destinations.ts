@@ -1,6 +1,6 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import { getBinding } from "../../session/binding";
-import { allowedRoutesFor, normalizeTag } from "../../session/device/terminalTag";
+import { allowedRoutesFor, homeRouteFor, normalizeTag } from "../../session/device/terminalTag";
 import {
   Armchair,
   ChartColumn,
@@ -74,4 +74,9 @@ export function destinationsFor(role: string): readonly Destination[] {
   if (!allowed) return DESTINATIONS;
   const display = DISPLAYS.find(({ route }) => allowed.has(route));
   return display ? [display] : DESTINATIONS.filter(({ route }) => allowed.has(route));
+}
+
+/** Nobody opens a shift for the kitchen's own device, which must always find its way home. */
+export function needsShift(route: PlainRoute, role: string): boolean {
+  return route === "Cashier" || (route === "Kitchen" && homeRouteFor(role) !== "Kitchen");
 }

@@ -5,7 +5,7 @@ import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
-import { useFreshData } from "../../ui/useFreshData";
+import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, showPaid, useRouteParams } from "../navigation";
 import { changedBillTexts } from "./changedBillTexts";
@@ -21,7 +21,10 @@ export function PayScreen() {
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
-  const { data: stored, hasFailed } = useFreshData(useCallback(() => findStoredBill(bill), [bill]));
+  // Read during a payment, its own sale would pass for an earlier one.
+  const { data: stored, hasFailed } = useDataOnFocus(
+    useCallback(() => findStoredBill(bill), [bill]),
+  );
 
   // The app ended between a sale and its success screen: the guests have paid.
   useEffect(() => {

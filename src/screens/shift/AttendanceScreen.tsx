@@ -18,7 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { usePinEntry } from "../../ui/usePinEntry";
 import { useSettled } from "../../ui/useSettled";
 import { outletName, userName } from "../home/whoIsHere";
-import { goBack, openRoute } from "../navigation";
+import { goBack, openRoute, previousRoute } from "../navigation";
 import { AttendanceCards } from "./AttendanceCards";
 import { ChangePinDialog } from "./ChangePinDialog";
 import { type Message, MessageLine } from "./MessageLine";
@@ -59,7 +59,7 @@ export function AttendanceScreen() {
 
   const next = () => {
     if (!isSettled) return;
-    if (mayGoOn) openRoute("Shift");
+    if (mayGoOn) openRoute(previousRoute() === "EndShift" ? "EndShift" : "Shift");
     else void clock("in");
   };
 

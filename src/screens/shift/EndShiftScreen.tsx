@@ -2,8 +2,10 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getLang } from "../../base/i18n/language";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import { getSessionUser } from "../../session/session";
 import { closeShift } from "../../shop/shifts/closeShift";
 import { expectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { hasEverClockedIn } from "../../shop/shifts/shiftLog";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -21,9 +23,11 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute } from "../navigation";
 import { CashSummary } from "./CashSummary";
+import { ClockInFirst } from "./ClockInFirst";
 import { ConfirmClose } from "./ConfirmClose";
 import { NoteField } from "./NoteField";
 import { ResultBand } from "./ResultBand";
+import { useCount } from "./useCount";
 import { usePinAsked } from "./usePinAsked";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "000"] as const;
@@ -31,14 +35,20 @@ const MAX_KEYED_DIGITS = 12;
 
 const inLang = (id: string, en: string) => (getLang() === "id" ? id : en);
 
+const load = async () => ({
+  cash: await loadShiftCash(),
+  hasClockedIn: await hasEverClockedIn(getSessionUser() ?? ""),
+});
+
 /** At the end of a shift somebody counts the drawer, and sees whether it holds what it should. */
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { data: cash, hasFailed } = useFreshData(loadShiftCash);
-  const [typed, setTyped] = useState("");
-  const [note, setNote] = useState("");
+  const { data, hasFailed } = useFreshData(load);
+  const cash = data?.cash ?? null;
+  const { typed, note, setTyped, setNote } = useCount(cash && drawerKey(cash));
   const [message, setMessage] = useState("");
+  const [isRefused, setIsRefused] = useState(false);
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
   const { asksSupervisor, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
@@ -48,7 +58,7 @@ export function EndShiftScreen() {
   const expected = cash ? expectedCash(cash) : undefined;
   const difference = countedCash - (expected ?? 0);
 
-  const type = (next: string | ((before: string) => string)) => {
+  const type = (next: (before: string) => string) => {
     setTyped(next);
     setMessage("");
   };
@@ -59,6 +69,7 @@ export function EndShiftScreen() {
       return before.length < MAX_KEYED_DIGITS ? before + key : before;
     });
   const askClose = () => {
+    setIsRefused(false);
     setMessage(isCounted ? "" : t("endshift_cash_first"));
     if (isCounted) setStep("confirm");
   };
@@ -68,6 +79,10 @@ export function EndShiftScreen() {
       const result = await closeShift({ pin, cash: counted, countedCash, note });
       if (!result.ok) {
         noteRefusal(result);
+        if (result.needsAttendance) {
+          setIsRefused(true);
+          return setStep("count");
+        }
         return setMessage(result.message);
       }
       setStep("count");
@@ -77,7 +92,12 @@ export function EndShiftScreen() {
   const title = t("end_cash_real");
   const count = (
     <>
-      <AmountField hasKeypad label={title} value={showTypedAmount(typed)} onChangeText={type} />
+      <AmountField
+        hasKeypad
+        label={title}
+        value={showTypedAmount(typed)}
+        onChangeText={(text) => type(() => text)}
+      />
       <PinKeypad
         isOnWhite
         keys={KEYS}
@@ -100,8 +120,12 @@ export function EndShiftScreen() {
   const problem = hasFailed
     ? t("shift_db_error")
     : (step === "pin" ? "" : message) || (isNoneOpen ? t("endshift_no_open") : "");
+  // A supervisor's PIN closes the shift for whoever is signed in.
+  const isHeldUp = asksSupervisor && !isNoneOpen && data?.hasClockedIn === false;
   const result = problem ? (
     <NoticeBand tone="red" isFlat={wide} text={problem} />
+  ) : isHeldUp || isRefused ? (
+    <ClockInFirst text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
   ) : isCounted && cash ? (
     <ResultBand difference={difference} isFlat={wide} />
   ) : null;
@@ -111,7 +135,7 @@ export function EndShiftScreen() {
         size="xl"
         variant="end"
         isOnNavy
-        disabled={!cash?.openShift}
+        disabled={!cash?.openShift || isHeldUp}
         title={t("end_close_btn")}
         onPress={askClose}
       />
@@ -186,6 +210,9 @@ export function EndShiftScreen() {
     </View>
   );
 }
+
+const drawerKey = (cash: ShiftCash) =>
+  [getSessionUser(), cash.openShift?.id, expectedCash(cash)].join(" ");
 
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: colors.bg },

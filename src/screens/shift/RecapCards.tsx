@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
+import { methodLabel } from "../../shop/payment/methodLabel";
 import type { Counted } from "../../shop/recap/counted";
 import type { RecapData, Sold } from "../../shop/recap/loadRecap";
 import { AppText } from "../../ui/AppText";
@@ -20,7 +21,11 @@ export function RecapCards({ recap }: { recap: RecapData }) {
   const methods = (
     <List key="pay" title={t("rcp_pay")} empty={t("rcp_no_pay")}>
       {recap.byMethod.map((each) => (
-        <Row key={each.nama} name={`${each.nama} ${trxOf(each)}`} amount={each.total} />
+        <Row
+          key={each.nama}
+          name={`${methodLabel(each.nama, t)} ${trxOf(each)}`}
+          amount={each.total}
+        />
       ))}
     </List>
   );

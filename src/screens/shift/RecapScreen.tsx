@@ -1,9 +1,10 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import { loadRecap, type RecapData } from "../../shop/recap/loadRecap";
 import { RECAP_RANGES, type RecapRange } from "../../shop/recap/range";
+import { loadSold, onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -48,8 +49,17 @@ export function RecapScreen() {
   const wide = useIsWide();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const [isMenuOpen, setIsMenuOpen] = useState(false);
-  const load = useCallback(async () => ({ recap: await loadRecap(range) }), [range]);
-  const { data, hasFailed } = useFreshData(load);
+  const load = useCallback(
+    async () => ({
+      recap: await loadSold(
+        () => loadRecap(range),
+        (recap) => recap === null,
+      ),
+    }),
+    [range],
+  );
+  const { data, hasFailed, readAgain } = useFreshData(load);
+  useEffect(() => onPulled(readAgain), [readAgain]);
   const recap = data?.recap ?? NOTHING;
 
   const rangeName = t(RANGE_KEYS[range]);

@@ -5,6 +5,7 @@ import { noteServerContact } from "../../backend/outbox/syncState";
 import { fill } from "../../base/i18n/fill";
 import { cashApproveBe } from "../../shop/shifts/cashRegister";
 import { getPendingReviewSid, subscribePendingReview } from "../../shop/shifts/cashSession";
+import { type DrawerCount, findDrawerCount } from "../../shop/shifts/shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "../../shop/shifts/workforceOperations";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -13,11 +14,12 @@ import { Clock } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { CountRows } from "./CountRows";
 
 /** A count that was far off waits here for a manager's word. Without one there is nothing to see. */
 export function ReviewCard() {
   const { t } = useLang();
-  const sessionId = usePendingReview();
+  const review = usePendingReview();
   const [note, setNote] = useState("");
   const [message, setMessage] = useState<{ tone: "red" | "green" | "amber"; text: string } | null>(
     null,
@@ -40,13 +42,14 @@ export function ReviewCard() {
       setMessage({ tone: "amber", text: t("appr_queued") });
     });
 
-  if (!sessionId) return message ? <NoticeBand {...message} /> : null;
+  if (!review) return message ? <NoticeBand {...message} /> : null;
   return (
     <View style={styles.card}>
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("appr_title")}
       </AppText>
-      <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: sessionId })} />
+      <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: review.sessionId })} />
+      {review.count ? <CountRows {...review.count} /> : null}
       <AppInput
         multiline
         accessibilityLabel={t("appr_note_ph")}
@@ -60,17 +63,25 @@ export function ReviewCard() {
       <AppButton
         title={t(busy ? "appr_sending" : "appr_btn")}
         disabled={busy || note.trim() === ""}
-        onPress={() => approve(sessionId)}
+        onPress={() => approve(review.sessionId)}
       />
     </View>
   );
 }
 
-function usePendingReview(): string | null {
-  const [id, setId] = useState<string | null>(null);
+type Review = { sessionId: string; count: DrawerCount | null };
+
+async function loadReview(): Promise<Review | null> {
+  const sessionId = await getPendingReviewSid();
+  if (!sessionId) return null;
+  return { sessionId, count: await findDrawerCount(sessionId).catch(() => null) };
+}
+
+function usePendingReview(): Review | null {
+  const [review, setReview] = useState<Review | null>(null);
   useEffect(() => {
     let shown = true;
-    const read = () => void getPendingReviewSid().then((next) => shown && setId(next));
+    const read = () => void loadReview().then((next) => shown && setReview(next));
     read();
     const stop = subscribePendingReview(read);
     return () => {
@@ -78,7 +89,7 @@ function usePendingReview(): string | null {
       stop();
     };
   }, []);
-  return id;
+  return review;
 }
 
 const styles = StyleSheet.create({

@@ -8,6 +8,7 @@ import { getSessionUser } from "../../session/session";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
 import { openShift } from "../../shop/shifts/openShift";
 import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/shifts/shiftLog";
+import type { Refusal } from "../../shop/shifts/shiftPin";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -26,6 +27,7 @@ import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { openRoute, startNewOrder } from "../navigation";
 import { AmountCards } from "./AmountCards";
+import { ClockInFirst } from "./ClockInFirst";
 import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
 import { ReviewCard } from "./ReviewCard";
@@ -53,7 +55,7 @@ export function ShiftScreen() {
   const [typed, setTyped] = useState("");
   const [note, setNote] = useState("");
   const [isAsking, setIsAsking] = useState(false);
-  const [error, setError] = useState("");
+  const [refusal, setRefusal] = useState<Refusal | null>(null);
   const { asksSupervisor, noteRefusal } = usePinAsked();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
@@ -64,11 +66,12 @@ export function ShiftScreen() {
 
   const confirm = (pin: string) =>
     run(async () => {
-      setError("");
+      setRefusal(null);
       const result = await openShift({ pin, openingCash: amount, note });
       if (!result.ok) {
         noteRefusal(result);
-        return setError(result.message);
+        if (result.needsAttendance) setIsAsking(false);
+        return setRefusal(result);
       }
       setIsAsking(false);
       startNewOrder();
@@ -117,16 +120,18 @@ export function ShiftScreen() {
     </>
   );
   // A supervisor's PIN opens the shift of whoever is signed in.
-  const isHeldUp = asksSupervisor && data?.hasClockedIn === false;
+  const isAbsent = data?.hasClockedIn === false;
+  const isHeldUp = asksSupervisor && isAbsent;
+  const mustClockIn = isHeldUp || refusal?.needsAttendance === true;
   const attendanceLink =
-    data?.hasClockedIn || isHeldUp ? null : (
+    isAbsent && !mustClockIn ? (
       <TextLink
         title={t("shf_att_link")}
         color={colors.blueDark}
         onPress={() => openRoute("Attendance")}
         style={styles.link}
       />
-    );
+    ) : null;
   const foot = (
     <Foot>
       <AppButton
@@ -135,21 +140,16 @@ export function ShiftScreen() {
         disabled={amount === 0 || isHeldUp}
         title={amount > 0 ? `${t("shf_open_btn")} · ${rp(amount)}` : t("shf_fill_cash")}
         onPress={() => {
-          setError("");
+          setRefusal(null);
           setIsAsking(true);
         }}
       />
     </Foot>
   );
-  const message = isHeldUp ? (
-    <NoticeBand
-      isFlat
-      tone="next"
-      text={t("shf_att_link")}
-      onPress={() => openRoute("Attendance")}
-    />
-  ) : error && !isAsking ? (
-    <NoticeBand isFlat tone="red" text={error} />
+  const message = mustClockIn ? (
+    <ClockInFirst text={t("shf_att_link")} onLeave={() => setRefusal(null)} />
+  ) : refusal && !isAsking ? (
+    <NoticeBand isFlat tone="red" text={refusal.message} />
   ) : null;
 
   return (
@@ -178,7 +178,7 @@ export function ShiftScreen() {
               </>
             }
           >
-            <LastShift shift={data?.last ?? null} />
+            {data ? <LastShift shift={data.last} /> : null}
             <ReviewCard />
           </Paper>
         </View>
@@ -187,9 +187,11 @@ export function ShiftScreen() {
           <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
             {float}
             <ReviewCard />
-            <Panel>
-              <LastShift shift={data?.last ?? null} />
-            </Panel>
+            {data ? (
+              <Panel>
+                <LastShift shift={data.last} />
+              </Panel>
+            ) : null}
             {opening}
             {attendanceLink}
           </ScrollView>
@@ -201,7 +203,7 @@ export function ShiftScreen() {
         <PinPadSheet
           title={t(asksSupervisor ? "exit_pin_title" : "shf_pin_title")}
           hints={pinHints.filter(Boolean)}
-          error={error}
+          error={refusal?.message ?? ""}
           busy={busy}
           onSubmit={confirm}
           onClose={() => setIsAsking(false)}

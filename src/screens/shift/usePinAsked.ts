@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { isOnlineMode } from "../../backend/api/wire";
-import type { Acting } from "../../shop/shifts/shiftPin";
+import type { Refusal } from "../../shop/shifts/shiftPin";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 /**
@@ -12,7 +12,6 @@ export function usePinAsked() {
   const [isJudgedHere, setIsJudgedHere] = useState(false);
   return {
     asksSupervisor: isOnlineMode() && online !== false && !isJudgedHere,
-    noteRefusal: (refusal: Extract<Acting, { ok: false }>) =>
-      setIsJudgedHere(refusal.isJudgedHere === true),
+    noteRefusal: ({ isJudgedHere = false }: Refusal) => setIsJudgedHere(isJudgedHere),
   };
 }

@@ -1,5 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { saveSession } from "../../session/session";
 import type { ServerHistoryEntry } from "../orders/merchantReads";
 import { readReceipt } from "../receipt/receipt";
@@ -7,8 +8,9 @@ import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";
 import { serverIdForTxnKey } from "../sales/serverOrderId";
 import { filterHistory, mergeHistoryTxns, NO_FILTER, turnoverOf } from "./historyList";
-import { type HistoryTxn, modeLabel } from "./historyTxn";
+import { type HistoryTxn, modeLabel, paymentLabel } from "./historyTxn";
 import { reprintParams } from "./reprint";
+import { saleSums } from "./saleSums";
 import { mapServerHistoryEntry } from "./serverHistory";
 import { loadHistory } from "./storedHistory";
 import { voidReceiptParams } from "./voidReceipt";
@@ -117,6 +119,13 @@ test("what is searched, and what it comes to", () => {
   expect(find({ search: "bim" })).toEqual(["2"]);
   expect(find({ search: "qris", status: "Batal" })).toEqual(["3"]);
   expect(find({ payment: "QRIS", date: "22 Des 2026" })).toEqual([]);
+  const paidWith = [
+    { method: "Tunai", amount: 20_000 },
+    { method: "QRIS", amount: 10_000 },
+  ];
+  const split = txn({ no: "TRX-0004", total: 30_000, paidWith });
+  expect(filterHistory([split], { ...NO_FILTER, payment: "QRIS" })).toEqual([split]);
+  expect(paymentLabel(split, tr)).toBe(`${tr("suc_m_cash")} + QRIS`);
   expect(turnoverOf(all)).toEqual({
     ...{ sum: 50_000, count: 2 },
     byMethod: [
@@ -124,6 +133,23 @@ test("what is searched, and what it comes to", () => {
       { method: "QRIS", sum: 20_000 },
     ],
   });
+});
+
+test("the step from the dishes to the total is explained, whoever has sold them", () => {
+  const soto = { name: "Soto", qty: 2, price: 27_500, discount: 1500, amount: 59_500 };
+  const kopi = { name: "Kopi", qty: 1, price: 18_900 };
+  const sums = (fields: Partial<HistoryTxn>) =>
+    saleSums(txn({ items: [soto, kopi], discount: 9340, ...fields }));
+  const charges = { service: 3528, tip: 7840, rounding: 12 };
+  expect(sums({ total: 81_940, charges })).toEqual({
+    ...{ subtotal: 78_400, charges: { ...charges, discount: 7840 } },
+  });
+  expect(sums({ total: 90_000, charges })).toMatchObject({ charges: { ...charges, other: 220 } });
+  expect(sums({ total: 70_000, isForeign: true })).toEqual({
+    ...{ subtotal: 78_400, charges: { discount: 9340, other: 940 } },
+  });
+  expect(sums({ total: 25_200, items: [], charges: { service: 1200 } }).subtotal).toBe(24_000);
+  expect(sums({ total: 0, status: "Void", subtotal: 78_400, charges }).charges).toEqual({});
 });
 
 test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {

@@ -1,4 +1,11 @@
-import { billNoOf, type HistoryStatus, type HistoryTxn } from "./historyTxn";
+import { tr } from "../../base/i18n/lookup";
+import {
+  billNoOf,
+  type HistoryStatus,
+  type HistoryTxn,
+  methodsOf,
+  paymentLabel,
+} from "./historyTxn";
 
 /** What the history shows of the stored sales and the backend's orders. */
 
@@ -34,18 +41,19 @@ export const isFiltered = ({ search, date, status, payment }: HistoryFilter) =>
 export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter): Txns {
   const text = search.trim().toLowerCase();
   return txns.filter((txn) => {
-    const { no, cashier, date, status, payment } = txn;
+    const { no, cashier, date, status } = txn;
+    const methods = methodsOf(txn);
     if (wanted.date !== null && date !== wanted.date) return false;
     if (wanted.status !== null && status !== wanted.status) return false;
-    if (wanted.payment !== null && payment !== wanted.payment) return false;
-    return [no, billNoOf(txn), cashier, payment].some((each) => each.toLowerCase().includes(text));
+    if (wanted.payment !== null && !methods.includes(wanted.payment)) return false;
+    const words = [no, billNoOf(txn), cashier, ...methods, paymentLabel(txn, tr)];
+    return words.some((each) => each.toLowerCase().includes(text));
   });
 }
 
 /** Each value once, in the order in which the sales bring them. */
-export function valuesOf(txns: Txns, field: "date" | "payment"): string[] {
-  return [...new Set(txns.map((txn) => txn[field]))];
-}
+export const datesOf = (txns: Txns) => [...new Set(txns.map(({ date }) => date))];
+export const paymentsOf = (txns: Txns) => [...new Set(txns.flatMap(methodsOf))];
 
 export type Turnover = {
   sum: number;

@@ -1,4 +1,7 @@
+import type { TextKey } from "../../base/i18n/lookup";
 import type { PaidWith } from "../payment/backendMethod";
+import { methodLabel } from "../payment/methodLabel";
+import type { Charges } from "../receipt/charges";
 
 /** A sale as the history lists it, whether the device or the merchant's backend has it. */
 export type HistoryTxn = {
@@ -26,14 +29,34 @@ export type HistoryTxn = {
   owed?: number;
   /** What each method has paid of it; only there when it was paid with several tenders. */
   paidWith?: readonly PaidWith[];
+  /** Of a stored sale, all but the discount. */
+  charges?: Charges;
   /** Only the backend knows it. */
   isForeign?: boolean;
 };
 
-export type HistoryLine = { name: string; qty: number; price: number; note?: string };
+export type HistoryLine = {
+  name: string;
+  qty: number;
+  price: number;
+  note?: string;
+  /** Of this dish alone. */
+  discount?: number;
+  /** With its extras and less its discount; absent where it is the price of all pieces. */
+  amount?: number;
+};
 
 export const HISTORY_STATUSES = ["Selesai", "Batal", "Void"] as const;
 export type HistoryStatus = (typeof HISTORY_STATUSES)[number];
+
+/** All ways in which it was paid. */
+export const methodsOf = ({ paidWith = [], payment }: HistoryTxn): readonly string[] =>
+  paidWith.length > 0 ? paidWith.map(({ method }) => method) : [payment];
+
+export const paymentLabel = (sale: HistoryTxn, t: (key: TextKey) => string) =>
+  methodsOf(sale)
+    .map((method) => methodLabel(method, t))
+    .join(" + ");
 
 /** Bills are called by the same number with another beginning. */
 export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");

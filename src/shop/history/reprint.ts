@@ -5,10 +5,12 @@ import { whatCounts } from "../orders/handOn";
 import type { ReceiptParams } from "../orders/params";
 import { lessRefunds, type PaidWith } from "../payment/backendMethod";
 import { isCashMethod, methodLabel } from "../payment/methodLabel";
+import { addedBy, type Charges } from "../receipt/charges";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import type { HistoryTxn } from "./historyTxn";
+import { balance, readCharges } from "./saleSums";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
@@ -24,25 +26,20 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   if (stored) return { ...bill, ...stored, ...(owed === undefined && (await readCash(no))) };
   const clientId = (await getSaleClientId(no)) ?? "";
   const tip = await getSaleTip(no);
-  const items = txn.items.map(({ price, ...line }) => {
-    return { ...line, id: line.name, basePrice: price };
+  const items = txn.items.map(({ name, qty, price, note }) => {
+    return { id: name, name, qty, basePrice: price, ...whatCounts({ note }) };
   });
-  const sums = voided ? { discount } : balance(items, total, tip, discount);
+  const sums = voided ? { discount } : balanceLines(items, total, { tip, discount });
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 
-/**
- * What the total is less than dishes and charges is a discount. What it is more has a row of its own: of
- * other tills' sales, not all charges are known here.
- */
-function balance(items: readonly CartLine[], total: number, charges: number, discount = 0) {
+/** On a receipt, the discount contains those of the dishes. */
+function balanceLines(items: readonly CartLine[], total: number, charges: Charges) {
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
-  const open = items.length > 0 ? total - (gross + charges - discount) : 0;
-  return {
-    discount: ownDiscounts + discount + Math.max(0, -open),
-    ...whatCounts({ other: Math.max(0, open) }),
-  };
+  const known = items.length > 0 ? gross + addedBy(charges) : total;
+  const rest = balance(total, known, charges.discount);
+  return { ...rest, discount: ownDiscounts + rest.discount };
 }
 
 /** What the sale comes to, as it stands now; null also when the database can't tell. */
@@ -68,20 +65,12 @@ export async function readStoredBill(salesNum: string): Promise<ReceiptParams | 
 
 function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
   const total = readWhole(head.grandTotal);
-  const added = {
-    service: readCount(head.serviceCharge),
-    feeQEL: readCount(head.platformFee),
-    packaging: readCount(head.packaging),
-    tip: readCount(head.tip),
-    ongkir: readCount(head.ongkir),
-    rounding: readWhole(head.rounding),
-  };
-  const ongkirCut = readCount(head.ongkirCut);
-  const charges = Object.values(added).reduce((sum, amount) => sum + amount, -ongkirCut);
+  const charges = readCharges(head);
   return {
     // What the header calls discount no longer fits once a dish was voided or has moved.
-    ...{ items, total, ...balance(items, total, charges) },
-    ...whatCounts({ ...added, ongkirCut, tax: readCount(head.tax) }),
+    ...{ items, total, ...balanceLines(items, total, charges) },
+    ...charges,
+    ...whatCounts({ tax: readCount(head.tax) }),
     ...whatCounts({ voucherCode: readText(head.voucherCode), clientId: readText(head.client_id) }),
   };
 }

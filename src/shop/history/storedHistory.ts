@@ -3,10 +3,12 @@ import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
+import { whatCounts } from "../orders/handOn";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
+import { readCharges } from "./saleSums";
 
 type Row = Record<string, SqlValue>;
 
@@ -26,7 +28,9 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   await initDb();
   const heads = await query<Row>(
     `SELECT salesNum, salesDate, salesMode, tableNo, subtotal, discount, tax, grandTotal, paidAmount,
-       paymentMethod, status, onlineOrderId,
+       serviceCharge, platformFee, packaging, tip, ongkir, rounding, paymentMethod, status, onlineOrderId,
+       (SELECT infoValue FROM tr_salesinfo AS info
+         WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
        COALESCE(NULLIF(TRIM(cashierName), ''),
          (SELECT username FROM ms_posuser WHERE id = userId)) AS cashierName
      FROM tr_saleshead WHERE ${condition}
@@ -36,7 +40,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
   const numbers = JSON.stringify(heads.map(({ salesNum }) => salesNum));
   const [lines, payments] = await Promise.all([
     query<Row>(
-      `SELECT salesNum, menuName, qty, price, note FROM tr_salesmenu
+      `SELECT salesNum, menuName, qty, price, note, discount, subtotal FROM tr_salesmenu
        WHERE salesNum IN (SELECT value FROM json_each(?)) ORDER BY rowid`,
       [numbers],
     ),
@@ -62,12 +66,13 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     }));
 }
 
-function readLine({ menuName, qty, price, note }: Row): HistoryLine {
+function readLine({ menuName, qty, price, note, discount, subtotal }: Row): HistoryLine {
   return {
     name: readText(menuName) || "-",
     qty: readWhole(qty),
     price: readWhole(price),
-    ...(note && { note: readText(note) }),
+    ...whatCounts({ note: readText(note), discount: readCount(discount) }),
+    ...((subtotal || discount) && { amount: readWhole(subtotal) }),
   };
 }
 
@@ -95,6 +100,7 @@ function readHead(
     total,
     payment: normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai"),
     status,
+    charges: readCharges(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(payments) }),

@@ -171,10 +171,11 @@ async function loadExpense({ since, until }: Period): Promise<number> {
 
 async function loadCancelled({ since, until }: Period): Promise<RecapData["cancelled"]> {
   const rows = await query<{ nama: string | null; qty: number; alasan: string | null }>(
-    `SELECT line.menuName AS nama, SUM(line.qty) AS qty, line.reasonNote AS alasan
+    `SELECT line.menuName AS nama, SUM(line.qty) AS qty,
+       COALESCE(NULLIF(line.reasonNote, ''), NULLIF(line.reasonId, 'VOID')) AS alasan
      FROM tr_cancelmenu AS line JOIN tr_saleshead AS sale ON sale.salesNum = line.salesNum
      WHERE line.cancelDate >= ? AND line.cancelDate < ? AND ${OF_BRANCH}
-     GROUP BY line.menuName, line.reasonNote`,
+     GROUP BY nama, alasan`,
     [since, until, getBranchId()],
   );
   return rows.map(({ nama, qty, alasan }) => ({

@@ -56,8 +56,10 @@ test("a day of own and pulled sales adds up in every list", async () => {
       ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
     INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, voucherAmount)
       VALUES ('1', 'S1', 'HEMAT ', 5000);
-    INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonNote, cancelDate)
-      VALUES ('1', 'S2', 'Teh', 2, '', '2026-12-23T03:00:00.000Z');
+    INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonId, reasonNote, cancelDate) VALUES
+      ('1', 'S2', 'Teh', 2, 'VOID', '', '2026-12-23T03:00:00.000Z'),
+      ('2', 'S1', 'Soto', 1, 'Dingin', NULL, '2026-12-23T03:00:00.000Z'),
+      ('3', 'S2', 'Soto', 1, 'VOID', 'Dobel', '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
       ('1', 'B001', -15000, '2026-12-23T03:00:00.000Z'), ('2', 'B001', 900, '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_shiftlog (id, branchId, shiftName, clockIn, userId)
@@ -88,7 +90,11 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Bima", trx: 1, total: 20_000 },
     ],
     promo: [{ nama: "HEMAT", trx: 1, total: -5_000 }],
-    cancelled: [{ nama: "Teh", qty: 2, alasan: "-" }],
+    cancelled: [
+      { nama: "Soto", qty: 1, alasan: "Dingin" },
+      { nama: "Soto", qty: 1, alasan: "Dobel" },
+      { nama: "Teh", qty: 2, alasan: "-" },
+    ],
     hours: "08:05 - ...",
     shiftLabel: "Shift · Cashier sekar",
   });

@@ -45,6 +45,13 @@ export function receiptCharges({ items = [], ...bill }: Bill): Charges {
   return Object.fromEntries(Object.entries(charges).filter(([, value]) => value));
 }
 
+/** What the charges add to the dishes. */
+export function addedBy(charges: Charges): number {
+  const { service = 0, tip = 0, feeQEL = 0, packaging = 0, ongkir = 0, rounding = 0 } = charges;
+  const { discount = 0, ongkirCut = 0 } = charges;
+  return service + tip + feeQEL + packaging + ongkir + rounding - discount - ongkirCut;
+}
+
 const LABELS = {
   discount: "rc_discount",
   tip: "pay_tip_row",

@@ -8,7 +8,7 @@ import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { methodLabel } from "../payment/methodLabel";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
-import { type Charges, receiptCharges } from "./charges";
+import { addedBy, type Charges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
 type Line = { name: string; qty: number; amount: number };
@@ -92,7 +92,7 @@ export function readReceipt(
         amount: price * line.qty,
       })),
     })),
-    subtotal: items.length > 0 ? gross : sign * Math.max(0, sign * total - sumOf(charges)),
+    subtotal: items.length > 0 ? gross : sign * Math.max(0, sign * total - addedBy(charges)),
     charges,
     total,
     method,
@@ -125,13 +125,6 @@ export function readReceipt(
       prefs.showQris && !isVoided && clientId && no ? buildSaleQrPayload(clientId, no, total) : "",
     footer: params.footer ?? ((prefs.showFooter && prefs.footerText) || undefined),
   };
-}
-
-/** What the charges add to the dishes. */
-function sumOf(charges: Charges): number {
-  const { service = 0, tip = 0, feeQEL = 0, packaging = 0, ongkir = 0, rounding = 0 } = charges;
-  const { discount = 0, ongkirCut = 0 } = charges;
-  return service + tip + feeQEL + packaging + ongkir + rounding - discount - ongkirCut;
 }
 
 /** Without the share that a guest has paid now. */

@@ -1,27 +1,21 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { initDb, queryFirst, run } from "../../base/db/database";
+import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { isToday } from "../../base/time/days";
 import { getTerminal } from "../../session/server";
 import { getSession, getSessionUser } from "../../session/session";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
+import { type Attendance, findAttendanceToday } from "./shiftLog";
 import { holderName } from "./staffNames";
 
 /** When staff come and go, as this device keeps it. The backend doesn't hear of it. */
 
-export type Attendance = { clockIn: string | null; clockOut: string | null };
-
 /** The signed-in user's times of today. */
 export async function loadAttendance(): Promise<Attendance> {
-  await initDb();
   const user = getSessionUser() ?? "";
-  const row = await queryFirst<Attendance>(
-    `SELECT clockIn, clockOut FROM tr_shiftlog
-     WHERE status = 'absen' AND (userId = ? OR cashierName = ?) ORDER BY clockIn DESC LIMIT 1`,
-    [user, getSession()?.name || user || "Kasir"],
-  );
-  return row && isToday(row.clockIn) ? row : { clockIn: null, clockOut: null };
+  const names = [user, getSession()?.name || user || "Kasir"];
+  const today = await findAttendanceToday("(userId = ? OR cashierName = ?)", names);
+  return today ?? { clockIn: null, clockOut: null };
 }
 
 export type Direction = "in" | "out";
@@ -73,8 +67,9 @@ export async function recordClock(
       `UPDATE tr_shiftlog SET clockOut = ?, syncDate = NULL WHERE id = (
          SELECT id FROM tr_shiftlog
          WHERE status = 'absen' AND clockOut IS NULL AND (userId = ? OR cashierName = ?)
-         ORDER BY clockIn DESC LIMIT 1)`,
-      [at, userId, name],
+         ORDER BY clockIn > ?, clockIn DESC LIMIT 1)`,
+      // One from when the clock was ahead comes last.
+      [at, userId, name, at],
     );
     if (changes === 0) return false;
   }

@@ -9,7 +9,7 @@ import type { ShiftOutcome } from "./openShift";
 import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
 import { hasEverClockedIn, type Shift } from "./shiftLog";
-import { findActingUser } from "./shiftPin";
+import { findActingUser, type Refusal } from "./shiftPin";
 import { closingOf, tellOfClosing } from "./tellBackend";
 
 export type ShiftClosing = {
@@ -20,14 +20,16 @@ export type ShiftClosing = {
   note: string;
 };
 
-const refuse = (message: string): ShiftOutcome => ({ ok: false, message });
+const refuse = (message: string): Refusal => ({ ok: false, message });
 
 /** Ends the open shift with what was counted in its drawer. The backend hears of it afterwards. */
 export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<ShiftOutcome> {
   const closer = await findActingUser(pin, "endshift_pin_unknown");
   if (!closer.ok) return closer;
   const closedBy = closer.userId.trim();
-  if (!(await isStaff(closedBy))) return refuse(tr("endshift_no_attendance"));
+  if (!(await hasEverClockedIn(closedBy).catch(() => false))) {
+    return { ...refuse(tr("endshift_no_attendance")), needsAttendance: true };
+  }
   const shift = closing.cash.openShift;
   if (!shift) return refuse(tr("endshift_no_open"));
   const { countedCash, note } = closing;
@@ -47,10 +49,6 @@ export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<Shi
   void tellOfClosing(told);
   ignoreFailure(notifyShiftChanged);
   return { ok: true };
-}
-
-async function isStaff(user: string): Promise<boolean> {
-  return user !== "" && (await hasEverClockedIn(user).catch(() => false));
 }
 
 type Closing = Omit<ShiftClosing, "pin"> & { closedBy: string };

@@ -8,15 +8,15 @@ import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { notifyShiftChanged } from "./shiftChanges";
 import { hasAnyOpenShift, hasClockedInToday } from "./shiftLog";
-import { type Acting, findActingUser } from "./shiftPin";
+import { findActingUser, type Refusal } from "./shiftPin";
 import { openingOf, tellOfOpening } from "./tellBackend";
 
 export type ShiftOpening = { pin: string; openingCash: number; note: string };
 
 /** A message tells why no shift was opened. */
-export type ShiftOutcome = { ok: true } | Extract<Acting, { ok: false }>;
+export type ShiftOutcome = { ok: true } | Refusal;
 
-const refuse = (message: string): ShiftOutcome => ({ ok: false, message });
+const refuse = (message: string): Refusal => ({ ok: false, message });
 
 /** Opens a shift with the cash that lies in the drawer. The backend hears of it afterwards. */
 export async function openShift({ pin, openingCash, note }: ShiftOpening): Promise<ShiftOutcome> {
@@ -26,7 +26,9 @@ export async function openShift({ pin, openingCash, note }: ShiftOpening): Promi
     if (await hasAnyOpenShift()) return refuse(tr("shf_double_open"));
     const acting = await findActingUser(digits, "shf_pin_offline_unknown");
     if (!acting.ok) return acting;
-    if (!(await hasClockedInToday(acting.userId))) return refuse(tr("shf_att_link"));
+    if (!(await hasClockedInToday(acting.userId))) {
+      return { ...refuse(tr("shf_att_link")), needsAttendance: true };
+    }
     void tellOfOpening(await writeShift(acting.userId, openingCash, note.trim()));
   } catch {
     return refuse(tr("shf_open_failed"));

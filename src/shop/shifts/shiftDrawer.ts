@@ -1,5 +1,5 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
-import { readText } from "../../base/reading";
+import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "./cashSession";
 import { placeOf } from "./place";
 
@@ -30,4 +30,19 @@ export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
     sessionId: shift?.cashSessionId ?? "",
     place: placeOf(shift?.branchId ?? "", shift?.terminalId ?? ""),
   };
+}
+
+export type DrawerCount = { expected: number; counted: number };
+
+/** What somebody has counted here at the end of a session; null for one that this device doesn't know. */
+export async function findDrawerCount(sessionId: string): Promise<DrawerCount | null> {
+  await initDb();
+  const shift = await queryFirst<Record<"cashActual" | "cashDiff", number | null>>(
+    `SELECT cashActual, cashDiff FROM tr_shiftlog WHERE cashSessionId = ? AND status = 'closed'
+     ORDER BY clockIn DESC LIMIT 1`,
+    [sessionId],
+  );
+  if (!shift) return null;
+  const counted = readWhole(shift.cashActual);
+  return { expected: counted - readWhole(shift.cashDiff), counted };
 }

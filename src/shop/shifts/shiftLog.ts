@@ -1,6 +1,13 @@
-import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
+import {
+  getDb,
+  initDb,
+  query,
+  queryFirst,
+  type SqlValue,
+  type Statements,
+} from "../../base/db/database";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
-import { isToday, localMidnight } from "../../base/time/days";
+import { dayFromToday, isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/server";
 
 /**
@@ -131,15 +138,34 @@ export function findNewestShift(): Promise<Shift | null> {
   return findShift(`(? = '' OR branchId = ?) ORDER BY clockIn DESC`, [branch, branch]);
 }
 
-/** Whether somebody has clocked in today, clocked out again or not. */
-export async function hasClockedInToday(userId: string): Promise<boolean> {
-  const row = await findRow("status = 'absen' AND userId = ? ORDER BY clockIn DESC", [userId]);
-  return isToday(row?.clockIn);
+export type Attendance = { clockIn: string | null; clockOut: string | null };
+
+/**
+ * The latest attendance of today among those of somebody. The newest of all may be of a day to come: the
+ * tablet's clock was wrong.
+ */
+export async function findAttendanceToday(
+  ofSomebody: string,
+  params: readonly SqlValue[],
+): Promise<Attendance | null> {
+  await initDb();
+  const rows = await query<Attendance>(
+    `SELECT clockIn, clockOut FROM tr_shiftlog
+     WHERE status = 'absen' AND ${ofSomebody} AND clockIn >= ? AND clockIn < ?
+     ORDER BY clockIn DESC`,
+    // Stored in UTC, today's times may begin with the day before or after.
+    [...params, dayFromToday(-1), dayFromToday(2)],
+  );
+  return rows.find(({ clockIn }) => isToday(clockIn)) ?? null;
 }
 
-/** Whether somebody has ever clocked in here, by id or by name. */
+/** Whether somebody has clocked in today, clocked out again or not. */
+export async function hasClockedInToday(userId: string): Promise<boolean> {
+  return (await findAttendanceToday("userId = ?", [userId])) !== null;
+}
+
+/** Whether somebody has ever clocked in here, by id or by name. Whoever hasn't closes no shift. */
 export async function hasEverClockedIn(user: string): Promise<boolean> {
-  return (
-    (await findRow("status = 'absen' AND (userId = ? OR cashierName = ?)", [user, user])) !== null
-  );
+  const isTheirs = "status = 'absen' AND (userId = ? OR cashierName = ?)";
+  return user !== "" && (await findRow(isTheirs, [user, user])) !== null;
 }

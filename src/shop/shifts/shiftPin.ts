@@ -5,11 +5,17 @@ import { isUnjudged } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 
+export type Refusal = {
+  ok: false;
+  message: string;
+  /** The backend judged nothing, so it is a PIN of the staff that is wanted. */
+  isJudgedHere?: boolean;
+  /** Whoever acts has to clock in first. */
+  needsAttendance?: boolean;
+};
+
 /** Who acts, or why nobody may. */
-export type Acting =
-  | { ok: true; userId: string }
-  /** `isJudgedHere`: the backend judged nothing, so it is a PIN of the staff that is wanted. */
-  | { ok: false; message: string; isJudgedHere?: boolean };
+export type Acting = { ok: true; userId: string } | Refusal;
 
 /**
  * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it

@@ -2,6 +2,7 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { setLang } from "../../base/i18n/language";
+import { dayFromToday } from "../../base/time/days";
 import { setTerminal } from "../../session/server";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
@@ -46,6 +47,18 @@ test("whoever types their PIN is clocked in, and only who is in can clock out", 
   ]);
   expect(await clockWithPin("123", "in")).toMatchObject({ ok: false });
   expect(await clockWithPin("000000", "in")).toMatchObject({ ok: false });
+});
+
+test("whoever clocked in today is here, also after a day on which the clock was ahead", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn) VALUES
+    ('ahead', '2', 'absen', '${dayFromToday(2)}T01:00:00.000Z'), ('past', '2', 'absen', '${dayFromToday(-1)}T01:00:00.000Z')`);
+  expect(await loadAttendance()).toEqual({ clockIn: null, clockOut: null });
+  expect(await openWith("222333")).toMatchObject({ needsAttendance: true });
+  await clockWithPin("222333", "in");
+  expect(await loadAttendance()).toEqual({ clockIn: expect.any(String), clockOut: null });
+  expect(await openWith("222333")).toEqual({ ok: true });
+  await clockWithPin("222333", "out");
+  expect((await loadAttendance()).clockOut).not.toBeNull();
 });
 
 const openWith = (pin: string, openingCash = 200_000) => openShift({ pin, openingCash, note: "" });

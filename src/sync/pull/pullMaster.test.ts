@@ -4,7 +4,7 @@ import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal, setServerEnv, setTerminal } from "../../session/server";
-import { pullMaster } from "./pullMaster";
+import { loadSold, pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -121,6 +121,23 @@ test("a failure ends the pull, and what came before it lasts", async () => {
   expect(await query("SELECT userId, accessKey, flagAllow FROM ms_posuseraccess")).toEqual([
     { userId: "1", accessKey: "pay", flagAllow: 1 },
   ]);
+});
+
+test("who asks what a new branch has sold waits for its sales, or for the failure to get them", async () => {
+  for (const [branchId, status] of Object.entries({ B010: 200, B011: 500 })) {
+    setTerminal({ ...getTerminal(), branchId });
+    const load = () => query("SELECT salesNum FROM tr_saleshead WHERE salesNum = ?", [branchId]);
+    let isKnown = false;
+    const known = loadSold(load, ({ length }) => length === 0).finally(() => {
+      isKnown = true;
+    });
+    backend.answerNext(MEMBERS, { body: [] });
+    await pullMaster(["member"]);
+    expect(isKnown).toBe(false);
+    backend.answerNext("GET main/get-sales", { status, body: [{ salesNum: branchId }] });
+    await pullMaster(["sales"]).catch(() => {});
+    expect(await known).toHaveLength(status === 200 ? 1 : 0);
+  }
 });
 
 test("a clock that runs ahead misses no change", async () => {

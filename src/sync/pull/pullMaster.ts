@@ -6,6 +6,7 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { getItem, readForChange, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
+import { withTimeout } from "../../base/withTimeout";
 import {
   type BoundTerminal,
   getBaseUrl,
@@ -41,6 +42,8 @@ const pulled = createListeners();
 /** Called when a pull has ended, also one that failed half way: what came before that is there. */
 export const onPulled = pulled.subscribe;
 
+const salesPulled = createListeners();
+
 /**
  * Pulls the domains with these keys, or all of them. Without a merchant's backend it does nothing;
  * with one, it rejects when anything fails, and what came before that lasts.
@@ -57,6 +60,9 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
     waiting.delete(name);
     return pullDomains(wanted).then(noteEnd, noteFailure);
   });
+  if (wanted.some(({ key }) => key === "sales")) {
+    void pull.catch(() => {}).then(() => salesPulled.notify());
+  }
   waiting.set(name, pull);
   return pull;
 }
@@ -65,9 +71,42 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
 export async function pullUnlessPulled(): Promise<void> {
   await initDb();
   // Some domains are also pulled alone.
-  const times = await Promise.all(PULL_DOMAINS.map(({ key }) => getWatermark(key)));
-  const isPulled = times.every(({ pull }) => pull !== "");
-  if (!isPulled || (await getItem(PLACE_KEY)) !== placeOf(getBranchId())) await pullMaster();
+  if (!(await arePulled(PULL_DOMAINS.map(({ key }) => key)))) await pullMaster();
+}
+
+async function arePulled(domains: readonly string[]): Promise<boolean> {
+  const times = await Promise.all(domains.map((key) => getWatermark(key)));
+  const isAnyNew = times.some(({ pull }) => pull === "");
+  return !isAnyNew && (await getItem(PLACE_KEY)) === placeOf(getBranchId());
+}
+
+const FIRST_SALES_MS = 30_000;
+
+/** Whose sales have come, or can't be had now. */
+let settledPlace = "";
+
+/**
+ * For figures of what was sold. Where there is nothing, it waits for the sales of a branch that the device has
+ * just come to, and reads again.
+ */
+export async function loadSold<T>(load: () => Promise<T>, isNothing: (sold: T) => boolean) {
+  const sold = await load();
+  if (!isNothing(sold)) return sold;
+  await untilSalesKnown();
+  return load();
+}
+
+async function untilSalesKnown(): Promise<void> {
+  const place = placeOf(getBranchId());
+  if (getApiMode() !== "real" || settledPlace === place) return;
+  const next = new Promise<void>((resolve) => {
+    const stop = salesPulled.subscribe(() => {
+      stop();
+      resolve();
+    });
+  });
+  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => {});
+  settledPlace = place;
 }
 
 function noteEnd(result: PullResult): PullResult {

@@ -1,0 +1,76 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { exec, initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { setDeviceRole } from "../../session/device/deviceRole";
+import { getSessionUser } from "../../session/session";
+import { currentRoute, goBack, openRoute } from "../navigation";
+
+const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
+const press = async (name: string | RegExp, role = "button") => {
+  fireEvent.press(screen.getAllByRole(role, { name }).at(-1) as never);
+  await pause();
+};
+
+let backend: Awaited<ReturnType<typeof connectDevice>>;
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec("DELETE FROM tr_shiftlog");
+});
+afterEach(() => backend.close());
+
+async function start(role: string): Promise<void> {
+  setDeviceRole(role);
+  render(
+    <DeviceScreen size={{ width: 1280, height: 800 }}>
+      <GuardedStacks loggedIn bound />
+    </DeviceScreen>,
+  );
+  await pause();
+}
+
+test("who took over the till hears at once that they must clock in, and finds their count again", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('s', 'B001', 'open', '2026-12-23T01:00:00.000Z', 300000)`);
+  await start("kasir");
+  act(() => openRoute("Recap"));
+  act(() => openRoute("EndShift"));
+  await pause();
+  for (const key of ["2", "9", "5", "000"])
+    fireEvent.press(screen.getByRole("button", { name: key }));
+  await press(/^Check first/);
+  expect(currentRoute()).toBe("Recap");
+  act(() => openRoute("EndShift"));
+  await pause();
+  await press(/^Closer has no attendance record/);
+  expect(currentRoute()).toBe("Attendance");
+
+  await exec(`INSERT INTO tr_shiftlog (id, userId, status, clockIn)
+    VALUES ('a', '${getSessionUser()}', 'absen', '${new Date().toISOString()}')`);
+  act(() => void goBack());
+  await pause();
+  expect(screen.getByDisplayValue("295.000")).toBeTruthy();
+  await press("Close Shift");
+  screen.getByRole("button", { name: "Continue" });
+});
+
+test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, status, clockIn, clockOut, syncDate)
+    VALUES ('s', 'B001', 'T09', 'CLOSED', '2026-12-23T01:00:00.000Z', '2026-12-23T09:00:00.000Z', 'x')`);
+  await start("dapur");
+  expect(currentRoute()).toBe("Kitchen");
+  act(() => openRoute("Settings"));
+  await pause();
+  await press("Open menu");
+  await press("Kitchen", "menuitem");
+  expect(currentRoute()).toBe("Kitchen");
+  await press("Open menu");
+  await press("Orders", "menuitem");
+  expect(currentRoute()).toBe("Shift");
+});

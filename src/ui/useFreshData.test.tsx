@@ -1,0 +1,34 @@
+import { NavigationContainer } from "@react-navigation/native";
+import { createNativeStackNavigator } from "@react-navigation/native-stack";
+import { act, render, screen } from "@testing-library/react-native";
+import { localDayOf } from "../base/time/days";
+import { setAppActive } from "../platform/appState.unit";
+import { AppText } from "./AppText";
+import { useFreshData } from "./useFreshData";
+
+const Stack = createNativeStackNavigator();
+let takings: Record<string, number>;
+const load = async () => takings[localDayOf(new Date())] ?? 0;
+const Today = () => <AppText>{`Rp ${useFreshData(load).data}`}</AppText>;
+
+test("a screen that stays open shows the figures of the day, and those of now to whoever comes back", async () => {
+  jest.useFakeTimers({ now: new Date(2026, 11, 23, 23, 58) });
+  takings = { "2026-12-23": 500, "2026-12-24": 0 };
+  render(
+    <NavigationContainer>
+      <Stack.Navigator>
+        <Stack.Screen name="Today" component={Today} />
+      </Stack.Navigator>
+    </NavigationContainer>,
+  );
+  await act(() => jest.advanceTimersByTimeAsync(60_000));
+  screen.getByText("Rp 500");
+  await act(() => jest.advanceTimersByTimeAsync(120_000));
+  screen.getByText("Rp 0");
+  takings["2026-12-24"] = 70;
+  await act(async () => {
+    setAppActive(false);
+    setAppActive(true);
+  });
+  screen.getByText("Rp 70");
+});
