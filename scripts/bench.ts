@@ -60,9 +60,12 @@ async function timeToText(browser: Browser, url: string, text: string): Promise<
   const page = await context.newPage();
   const begun = performance.now();
   await page.goto(url, { waitUntil: "commit" });
-  // Looks at every frame, where waiting for a locator looks twice a second.
+  // Looks at every frame, where waiting for a locator looks twice a second. The first screen gets ready behind
+  // a spinner.
   await page.waitForFunction(
-    (wanted) => document.querySelector("#root")?.textContent?.includes(wanted),
+    (wanted) =>
+      document.querySelector("#root")?.textContent?.includes(wanted) &&
+      !document.querySelector('[role="progressbar"]'),
     text,
   );
   const elapsed = performance.now() - begun;
@@ -109,7 +112,7 @@ const IN_BROWSER: Readonly<Record<string, Measure<Figure[]>>> = {
     1.5,
     measureHistory,
   ),
-  start: single("first usable screen, against an empty app", 2, measureStart),
+  start: single("first usable screen, against an empty app", 1.6, measureStart),
 };
 
 async function bench(wanted: readonly string[]): Promise<void> {
