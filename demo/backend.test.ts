@@ -44,7 +44,10 @@ test("wraps data and refusals as the app expects them", async () => {
   const refused = await call("GET", "/api/v1/branches/B999/terminals");
   expect(refused.status).toBe(404);
   expect(JSON.parse(refused.text)).toEqual({
-    ...{ name: "Not Found", code: 0, status: 404, success: false },
+    name: "Not Found",
+    code: 0,
+    status: 404,
+    success: false,
     error: "BRANCH_NOT_FOUND",
     message: expect.any(String),
     details: {},

@@ -29,7 +29,10 @@ const move = (id: number, status: string) =>
 
 const sell = (displayNo: string) =>
   tell("POST", "api/merchant/orders/pos", {
-    ...{ displayNo, clientId: displayNo, orderType: "DINE_IN", tableNumber: "A1" },
+    displayNo,
+    clientId: displayNo,
+    orderType: "DINE_IN",
+    tableNumber: "A1",
     items: [
       { menuId: 1, quantity: 2, notes: "less ice" },
       { menuId: 3, quantity: 1 },
@@ -155,7 +158,9 @@ test("the board has what is in preparation, and for ten minutes what is ready", 
   await sell("S-0007");
   await until(() => events.length === 2);
   await tell("POST", "demo/events", {
-    ...{ type: "call", terminalId: "KMGBAR1", payload: { ticket: "0007" } },
+    type: "call",
+    terminalId: "KMGBAR1",
+    payload: { ticket: "0007" },
   });
   await until(() => events.length === 4);
   for (const status of ["IN_PROGRESS", "READY"]) await move(1202, status);

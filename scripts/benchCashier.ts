@@ -15,7 +15,9 @@ const sell =
     if (!first) throw new Error("The merchant sells nothing.");
     catalogue.items = Array.from({ length: dishes }, (_, n) => ({
       ...first,
-      ...{ id: 1000 + n, name: `Dish ${n + 1}`, stockQty: null },
+      id: 1000 + n,
+      name: `Dish ${n + 1}`,
+      stockQty: null,
     }));
   };
 

@@ -17,13 +17,16 @@ function fill(merchant: Merchant): void {
     const createdAt = new Date(Date.now() - n * 60_000).toISOString();
     orders.push(
       newOrder({
-        ...{ id: 100_000 + n, branchId, source: "POS", createdAt },
-        ...{ orderNumber: `TRX-${n}`, clientId: `sale-${n}`, terminalCode: "KMGKSR1" },
-        ...{
-          status: "COMPLETED",
-          paymentStatus: "PAID",
-          payments: [{ ...paid, paidAt: createdAt }],
-        },
+        id: 100_000 + n,
+        branchId,
+        source: "POS",
+        createdAt,
+        orderNumber: `TRX-${n}`,
+        clientId: `sale-${n}`,
+        terminalCode: "KMGKSR1",
+        status: "COMPLETED",
+        paymentStatus: "PAID",
+        payments: [{ ...paid, paidAt: createdAt }],
         items: [{ name: "Es Kopi Susu", quantity: 1, unitPrice: 24_000, notes: "" }],
       }),
     );

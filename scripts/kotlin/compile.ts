@@ -51,9 +51,18 @@ async function must(step: Promise<RunResult>, complaint: string): Promise<void> 
 
 function compileKotlin(sources: string[], classes: string): Promise<RunResult> {
   return run("java", [
-    ...["-cp", `${COMPILER}/lib/*`, "org.jetbrains.kotlin.cli.jvm.K2JVMCompiler"],
-    ...["-kotlin-home", COMPILER, "-jvm-target", "17", "-no-reflect", "-Werror"],
-    ...["-d", classes, ...sources],
+    "-cp",
+    `${COMPILER}/lib/*`,
+    "org.jetbrains.kotlin.cli.jvm.K2JVMCompiler",
+    "-kotlin-home",
+    COMPILER,
+    "-jvm-target",
+    "17",
+    "-no-reflect",
+    "-Werror",
+    "-d",
+    classes,
+    ...sources,
   ]);
 }
 

@@ -39,8 +39,11 @@ for (const [name, size] of SIZES) {
     await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
 
     const drawer = {
-      ...{ branchId: branch.id, terminalId: terminal.id, status: "CLOSED" },
-      ...{ openingCash: 300_000, actualCash: 295_000 },
+      branchId: branch.id,
+      terminalId: terminal.id,
+      status: "CLOSED",
+      openingCash: 300_000,
+      actualCash: 295_000,
     };
     await expect.poll(() => backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
   });

@@ -11,8 +11,14 @@ function sale(number: number, grandTotal: number) {
     status: "antre",
     createdAt: `2026-03-01T02:0${number}:00.000Z`,
     payload: {
-      ...{ salesNum, client_id: `c${number}`, mode: "TAKE_AWAY", method: "Tunai", items },
-      ...{ grandTotal, total: grandTotal, payments: [{ method: "Tunai", amount: grandTotal }] },
+      salesNum,
+      client_id: `c${number}`,
+      mode: "TAKE_AWAY",
+      method: "Tunai",
+      items,
+      grandTotal,
+      total: grandTotal,
+      payments: [{ method: "Tunai", amount: grandTotal }],
     },
   };
 }

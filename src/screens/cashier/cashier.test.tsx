@@ -89,7 +89,11 @@ test("a saved bill is loaded over another only when somebody says so, and then w
     press(answer);
   }
   expect(getOpenBill()).toMatchObject({
-    ...{ lines: [dish], salesNum: "N1", table: "B2", memberId: "", voucher: null },
+    lines: [dish],
+    salesNum: "N1",
+    table: "B2",
+    memberId: "",
+    voucher: null,
   });
   await openCashier({ ...other });
   expect(screen.queryByText(/current cart/)).toBeNull();

@@ -35,7 +35,8 @@ export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
     () => open.getChangedLine() === keyOfDish(open.get().lines, item.id),
   );
   return {
-    ...{ line, count },
+    line,
+    count,
     isChanged: isChanged && line !== undefined,
     isClosed: item.soldOut && !sellsSoldOut,
     add: () => open.change((bill) => withLines(bill, addMenuItem(bill.lines, item))),

@@ -21,7 +21,7 @@ export function StockScreen() {
   const { stock, hasFailed, step, flip, changeOptions } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
-  const list = <StockList {...{ stock, hasFailed }} onStep={step} onFlip={flip} />;
+  const list = <StockList stock={stock} hasFailed={hasFailed} onStep={step} onFlip={flip} />;
   const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
   const foot = <CountFoot items={stock?.items ?? []} />;
   return (

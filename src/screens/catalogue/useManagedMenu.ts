@@ -73,7 +73,14 @@ export function useManagedMenu() {
     });
   const missPicture = useCallback((id: string) => setState(id, "missing"), [setState]);
   return {
-    ...{ dishes, hasFailed, message, busy, stateOf },
-    ...{ markSold, download, downloadAll, missPicture },
+    dishes,
+    hasFailed,
+    message,
+    busy,
+    stateOf,
+    markSold,
+    download,
+    downloadAll,
+    missPicture,
   };
 }

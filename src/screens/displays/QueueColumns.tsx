@@ -25,7 +25,7 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
       <View style={[styles.column, wide && styles.half]}>
         <Heading text={t("disp_preparing")} color={colors.muted} />
         <Numbers
-          {...{ listed }}
+          listed={listed}
           tickets={preparing}
           rowHeight={wide ? (isLow ? 86 : 100) : 48}
           color={colors.muted}
@@ -39,7 +39,7 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
         ) : (
           <View style={[styles.called, { height: calledHeight }]}>
             <Ticket
-              {...{ listed }}
+              listed={listed}
               no={called}
               color={colors.navyDark}
               size={size}
@@ -49,7 +49,7 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
           </View>
         )}
         <Numbers
-          {...{ listed }}
+          listed={listed}
           tickets={others}
           rowHeight={wide ? (isLow ? 80 : 88) : 48}
           color={colors.white}
@@ -107,7 +107,8 @@ function Numbers({ tickets, listed, rowHeight, color }: NumbersProps) {
           style={[styles.number, { height: rowHeight, width: wide ? "50%" : "33.3%" }]}
         >
           <Ticket
-            {...{ listed, color }}
+            listed={listed}
+            color={color}
             no={ticket}
             size={wide ? 80 : 30}
             width={wide ? 270 : 110}

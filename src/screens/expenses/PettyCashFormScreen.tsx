@@ -65,7 +65,9 @@ export function PettyCashFormScreen() {
       tanggal: new Date().toLocaleString(lang === "id" ? "id-ID" : "en-US"),
       keterangan: description,
       coa: accounts.chosen,
-      ...{ arus, jumlah, photo: entry.photo || null },
+      arus,
+      jumlah,
+      photo: entry.photo || null,
       kasir: getSession()?.name ?? "",
       disetujui: false,
     });

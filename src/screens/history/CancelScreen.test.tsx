@@ -38,7 +38,10 @@ afterEach(() => backend.close());
 
 const sell = (paid: number) =>
   saveSale({
-    ...{ salesNum: "S1", clientId: "c1", method: "Tunai", grandTotal: 81_940 },
+    salesNum: "S1",
+    clientId: "c1",
+    method: "Tunai",
+    grandTotal: 81_940,
     payments: [{ method: "Tunai", amount: paid }],
     items: [{ ...soup, modifiers: [{ name: "Egg", price: 3_000 }] }, tea],
   });
@@ -84,7 +87,8 @@ test("what the screen promises is what is stored, and only what is stored counts
   screen.getByText(/^Void recorded/);
   expect(screen.getAllByText(/52\.190/).length).toBeGreaterThan(0);
   expect(await queryFirst("SELECT status, grandTotal FROM tr_saleshead")).toEqual({
-    ...{ status: "paid", grandTotal: 52_190 },
+    status: "paid",
+    grandTotal: 52_190,
   });
   expect(await query("SELECT menuId, qty, reasonId FROM tr_cancelmenu")).toEqual([
     { menuId: "m1", qty: 1, reasonId: "Gelas pecah" },

@@ -69,7 +69,15 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
 
   return page(
     wide ? joinTexts([title, place], " - ") : place || title,
-    <CancelForm {...{ salesNum, table, cashier, title, place, order, why }} />,
+    <CancelForm
+      salesNum={salesNum}
+      table={table}
+      cashier={cashier}
+      title={title}
+      place={place}
+      order={order}
+      why={why}
+    />,
   );
 }
 

@@ -72,11 +72,25 @@ export function useCancelOrder(salesNum: string, reason: string) {
   // What was voided last stands there until something else is chosen.
   const last = picked.length === 0 ? done : null;
   return {
-    ...{ isLoaded: data !== null, isUnreadable, sale, rest: data?.rest ?? null },
-    ...{ last, figures: last ?? figures, total: figures.before, pickedCount: picked.length },
-    ...{ warning, hasFailed, isBusy, isApproving, ask, voidNow },
+    isLoaded: data !== null,
+    isUnreadable,
+    sale,
+    rest: data?.rest ?? null,
+    last,
+    figures: last ?? figures,
+    total: figures.before,
+    pickedCount: picked.length,
+    warning,
+    hasFailed,
+    isBusy,
+    isApproving,
+    ask,
+    voidNow,
     dishes: dishes.map((dish) => ({
-      ...{ id: dish.id, name: dish.name, qty: dish.qty, chosen: countOf(dish) },
+      id: dish.id,
+      name: dish.name,
+      qty: dish.qty,
+      chosen: countOf(dish),
       /** What one piece gives back, with its extras and discount. */
       worth: sale ? planVoid(sale, [{ id: dish.id, qty: 1 }]).removed : 0,
     })),

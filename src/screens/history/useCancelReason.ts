@@ -35,7 +35,11 @@ export function useCancelReason(): CancelReason {
   return {
     // What was picked before the merchant's reasons came stays, and stays in sight.
     choices: picked === null || choices.includes(picked) ? choices : [picked, ...choices],
-    ...{ chosen, choose: setPicked, needsNote: names?.length === 0, note, setNote },
+    chosen,
+    choose: setPicked,
+    needsNote: names?.length === 0,
+    note,
+    setNote,
     reason: chosen || remark,
     explained: [chosen, remark].filter(Boolean).join(" — "),
   };

@@ -40,7 +40,9 @@ export function useSaleActions(readAgain: () => void): {
     const { id, no, table = "-", cashier, total, status } = sale;
     const open = (kind: Opened["kind"]) => () => setOpened({ kind, sale });
     return {
-      ...{ sale, isBusy, isUntold: status === "Void" && isVoidUntold(no) },
+      sale,
+      isBusy,
+      isUntold: status === "Void" && isVoidUntold(no),
       hasBeenRefused: id === refusedId,
       onReprint: () => run(async () => openRoute("Receipt", await reprintParams(sale))),
       onMail: open("mail"),

@@ -89,7 +89,9 @@ export function KitchenScreen() {
             renderItem={({ item }) => (
               <View style={{ width: `${100 / columns}%`, padding: GAP / 2 }}>
                 <TicketCard
-                  {...{ menu, now, minHeight }}
+                  menu={menu}
+                  now={now}
+                  minHeight={minHeight}
                   ticket={item}
                   till={tillBeside(item.no, numbers)}
                   onPress={setSelectedId}
@@ -102,7 +104,8 @@ export function KitchenScreen() {
       </View>
       {selected ? (
         <TicketSheet
-          {...{ menu, now }}
+          menu={menu}
+          now={now}
           ticket={selected}
           onAdvance={step}
           tell={tell}

@@ -135,7 +135,10 @@ export function MemberScreen() {
   const quickTopUp =
     sheet === "topUp" && member ? (
       <QuickTopUp
-        {...{ member, typed, busy, run }}
+        member={member}
+        typed={typed}
+        busy={busy}
+        run={run}
         onType={setTyped}
         onClose={closeSheet}
         onFullForm={() => {
@@ -148,7 +151,9 @@ export function MemberScreen() {
   const newMember =
     sheet === "new" ? (
       <NewMember
-        {...{ draft, busy, run }}
+        draft={draft}
+        busy={busy}
+        run={run}
         onDraft={setDraft}
         onClose={closeSheet}
         onSaved={showSaved}

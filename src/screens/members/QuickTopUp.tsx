@@ -60,7 +60,10 @@ export function QuickTopUp(props: QuickTopUpProps) {
     if (amount < least) return setMessage({ text: fill(t("top_hint"), { m: rp(least) }) });
     setMessage(null);
     const { posted } = await topUpWhenConfirmed({
-      ...{ memberId: member.id, amount, method: "Tunai", note: "Deposit cepat Member" },
+      memberId: member.id,
+      amount,
+      method: "Tunai",
+      note: "Deposit cepat Member",
     });
     // Neither is to be paid in again by a further press.
     onType("");

@@ -81,7 +81,11 @@ export function TopupDepositScreen() {
       <View style={styles.screen}>
         {header}
         <TopUpDone
-          {...{ who, amount, before, after, method: draft.method }}
+          who={who}
+          amount={amount}
+          before={before}
+          after={after}
+          method={draft.method}
           onReturn={returnToMember}
         />
       </View>

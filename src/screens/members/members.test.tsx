@@ -49,8 +49,13 @@ beforeEach(async () => {
 
 const dewi = { memberId: "MC101", nama: "Dewi", saldo: 150_000, customerId: 101, memberPoin: 0 };
 const share = {
-  ...{ total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1", clientId: "c" },
-  ...{ items: [{ id: "m1", name: "Soto", basePrice: 29_734, qty: 1 }], orderCharges: { tax: 9 } },
+  total: 29_734,
+  orderTotal: 89_200,
+  splitGroup: true,
+  salesNum: "N1",
+  clientId: "c",
+  items: [{ id: "m1", name: "Soto", basePrice: 29_734, qty: 1 }],
+  orderCharges: { tax: 9 },
 };
 
 test.each<[string, MemberParams | undefined, string, object]>([

@@ -77,7 +77,8 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
   await press("Reject");
   screen.getByText("Rejected by cashier - not sent to kitchen. - Sold out");
   expect(backend.merchant.orders.find(({ id }) => id === 1201)).toMatchObject({
-    ...{ status: "CANCELLED", reason: "Sold out" },
+    status: "CANCELLED",
+    reason: "Sold out",
   });
 });
 

@@ -121,6 +121,10 @@ export function useOnlineOrders() {
       // Another till may have decided.
       if (order) void load();
     },
-    ...{ decide, hasFailed, liveCount, load, news },
+    decide,
+    hasFailed,
+    liveCount,
+    load,
+    news,
   };
 }

@@ -45,7 +45,9 @@ export function CustomMenuScreen() {
           </View>
           <View style={wide && styles.half}>
             <ItemNotes
-              {...{ name, station, note }}
+              name={name}
+              station={station}
+              note={note}
               onNote={setNote}
               warning={id ? "" : item.warning}
               onSave={id ? saveNotes : item.addToOrder}

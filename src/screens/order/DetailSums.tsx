@@ -30,7 +30,11 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
   const goPromo = () => {
     const { customer, memberId, customerId, salesNum } = bill;
     openRoute("PromotionList", {
-      ...{ returnTo: "CartDetail", subtotal: totals.subtotal, ongkir, items, mode },
+      returnTo: "CartDetail",
+      subtotal: totals.subtotal,
+      ongkir,
+      items,
+      mode,
       ...whatCounts({ table, customer, memberId, salesNum }),
       ...(customerId && { customerId }),
     });

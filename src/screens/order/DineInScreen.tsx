@@ -96,7 +96,11 @@ export function DineInScreen() {
 
   const choices = (
     <SeatChoices
-      {...{ table, guests, customer, mode, modes }}
+      table={table}
+      guests={guests}
+      customer={customer}
+      mode={mode}
+      modes={modes}
       tables={tables ?? []}
       onTable={(chosen) => change((now) => ({ ...now, table: chosen }))}
       onGuests={setGuests}

@@ -41,7 +41,16 @@ export function useCustomItem(station: string, note: string): CustomItem {
     openRoute("Cashier", { customItem: item });
   };
   return {
-    ...{ name, setName, typedPrice, setTypedPrice, typedQty, setTypedQty },
-    ...{ price, qty, added, warning, addToOrder },
+    name,
+    setName,
+    typedPrice,
+    setTypedPrice,
+    typedQty,
+    setTypedQty,
+    price,
+    qty,
+    added,
+    warning,
+    addToOrder,
   };
 }

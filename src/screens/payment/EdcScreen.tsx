@@ -49,7 +49,9 @@ export function EdcScreen() {
       const payment = restPayment(bill, params.splits ?? [], clientId, closing);
       return commit({
         ...payment,
-        ...{ cash: payment.grandTotal, change: 0, approvalCode },
+        cash: payment.grandTotal,
+        change: 0,
+        approvalCode,
         shown: { bank, terminal: machine, ...(cardDigits && { cardLast4: cardDigits }) },
       });
     });

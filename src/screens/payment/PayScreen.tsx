@@ -60,8 +60,19 @@ function toPaid(bill: PayBill, { total, method }: { total: number; method: strin
   const { salesNum: orderNo, items, discount, mode, table, customer, charges } = bill;
   const { ongkir, ongkirCut, memberId, voucher } = bill;
   return {
-    ...{ total, method, orderNo, items, discount, ongkir, ongkirCut, ...charges },
-    ...{ mode, table, customer, memberId, voucherCode: voucher?.code },
+    total,
+    method,
+    orderNo,
+    items,
+    discount,
+    ongkir,
+    ongkirCut,
+    ...charges,
+    mode,
+    table,
+    customer,
+    memberId,
+    voucherCode: voucher?.code,
   };
 }
 

@@ -52,8 +52,14 @@ const soto = { id: "m1", name: "Soto", basePrice: 89_200, qty: 1 };
 
 test("a share comes back from a top-up with its cash, and the member who was found pays", async () => {
   await openPay({
-    ...{ total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1", items: [soto] },
-    ...{ memberId: "MC101", customerId: 101, orderCharges: { tax: 8840 } },
+    total: 29_734,
+    orderTotal: 89_200,
+    splitGroup: true,
+    salesNum: "N1",
+    items: [soto],
+    memberId: "MC101",
+    customerId: 101,
+    orderCharges: { tax: 8840 },
   });
   await choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "10.000");

@@ -69,8 +69,13 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
       { ...nasi, modifiers: [{ name: "Telur", price: 3000 }] },
       { id: "m2", name: "Teh", basePrice: 18_900, qty: 1 },
     ],
-    ...{ total: 74_100, discount: 9340, service: 3528, tax: 6992, rounding: 12 },
-    ...{ mode: "DINE IN", voucherCode: "HEMAT10" },
+    total: 74_100,
+    discount: 9340,
+    service: 3528,
+    tax: 6992,
+    rounding: 12,
+    mode: "DINE IN",
+    voucherCode: "HEMAT10",
   });
   choose("10%");
   choose(/^Other amount/);
@@ -82,8 +87,16 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
   await pause(200);
 
   expect(await readHead()).toMatchObject({
-    ...{ subtotal: 78_400, discount: 9340, voucherAmount: 7840, tax: 6992, serviceCharge: 3528 },
-    ...{ tip: 7840, rounding: 12, grandTotal: 81_940, paidAmount: 81_940, changeAmount: 8060 },
+    subtotal: 78_400,
+    discount: 9340,
+    voucherAmount: 7840,
+    tax: 6992,
+    serviceCharge: 3528,
+    tip: 7840,
+    rounding: 12,
+    grandTotal: 81_940,
+    paidAmount: 81_940,
+    changeAmount: 8060,
     status: "paid",
   });
   expect(await readTenders()).toEqual([
@@ -119,16 +132,31 @@ test("after the first guest's share the bill waits for the others, with the char
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   const charges = { service: 3920, tax: 7769, feeQEL: 3920, packaging: 3000, rounding: -40 };
   await openPay({
-    ...{ ...bill, total: 29_734, orderTotal: 89_200, splitGroup: true, salesNum: "N1" },
-    ...{ service: 1307, tax: 2590, feeQEL: 1307, packaging: 1000, rounding: -13 },
-    ...{ ongkir: 12_000, ongkirCut: 12_000, discount: 1500, orderCharges: charges },
+    ...bill,
+    total: 29_734,
+    orderTotal: 89_200,
+    splitGroup: true,
+    salesNum: "N1",
+    service: 1307,
+    tax: 2590,
+    feeQEL: 1307,
+    packaging: 1000,
+    rounding: -13,
+    ongkir: 12_000,
+    ongkirCut: 12_000,
+    discount: 1500,
+    orderCharges: charges,
   });
   choose("Rp 30.000");
   press(/^Pay/);
   await pause(200);
   expect(await readHead()).toMatchObject({
-    ...{ grandTotal: 89_200, paidAmount: 29_734, changeAmount: 266 },
-    ...{ serviceCharge: 3920, tax: 7769, status: "open" },
+    grandTotal: 89_200,
+    paidAmount: 29_734,
+    changeAmount: 266,
+    serviceCharge: 3920,
+    tax: 7769,
+    status: "open",
   });
   for (const amount of ["Rp 89.200", "Rp 29.734", "Rp 59.466", "Rp 3.000"]) {
     screen.getByText(amount);

@@ -66,7 +66,8 @@ test("without a press the third look finds the bill paid", async () => {
     { amount: 123_457, refNo: null },
   ]);
   expect(navigationRef.getCurrentRoute()).toMatchObject({
-    ...{ name: "Success", params: { approvalCode: "QRIS-987655", total: 123_457 } },
+    name: "Success",
+    params: { approvalCode: "QRIS-987655", total: 123_457 },
   });
 });
 

@@ -30,7 +30,9 @@ export function useCashTab(pay: Pay): PayTabView {
   };
   const add = () => {
     pay.addTender({
-      ...{ label: t("suc_m_cash"), method: "cash", amount: Math.min(entered, remaining) },
+      label: t("suc_m_cash"),
+      method: "cash",
+      amount: Math.min(entered, remaining),
     });
     setTyped(null);
     setChosen(null);

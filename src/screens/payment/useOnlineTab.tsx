@@ -114,7 +114,10 @@ async function openQris(pay: Pay, params: PayParams): Promise<void> {
   // Whoever comes back and pays in another way pays for the same order.
   if (!bill.salesNum) openRoute("Pay", { ...params, salesNum });
   openRoute("Qris", {
-    ...{ total: amounts.remaining, items, discount, clientId },
+    total: amounts.remaining,
+    items,
+    discount,
+    clientId,
     ...whatCounts({ voucherCode, ...bill.charges, mode, table, ongkir, ongkirCut, tip, customer }),
     ...whatCounts({ memberId, salesNum, orderTotal }),
     ...(customerId && { customerId }),

@@ -115,11 +115,14 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
       method: closing.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
-      ...{ cash, change: given },
+      cash,
+      change: given,
       ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
       ...(approvedBy && { approvedBy }),
-      ...{ discount: amounts.discount, ongkirCut: amounts.ongkirCut },
-      ...{ voucherCode: amounts.voucherCode, tip: amounts.tip },
+      discount: amounts.discount,
+      ongkirCut: amounts.ongkirCut,
+      voucherCode: amounts.voucherCode,
+      tip: amounts.tip,
       ...billMember(bill, [...state.tenders, closing]),
     };
   };
@@ -166,8 +169,18 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   };
 
   return {
-    ...{ bill, state, amounts, takesTips, isBusy, waitsFor, isBlocked },
-    ...{ begin, book, watch, getClientId, pinPrompt },
+    bill,
+    state,
+    amounts,
+    takesTips,
+    isBusy,
+    waitsFor,
+    isBlocked,
+    begin,
+    book,
+    watch,
+    getClientId,
+    pinPrompt,
     close: (tender) => begin("storing", () => book(tender)),
     setTip: change,
     // Taking one off gives no money back to what was cut.

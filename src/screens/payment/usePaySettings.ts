@@ -17,7 +17,9 @@ export type PaySettings = {
 /** What the merchant has set for payments, read once for each of them. */
 export function usePaySettings(): PaySettings {
   const [settings, setSettings] = useState<PaySettings>({
-    ...{ switchedOff: [], takesVouchers: true, needsProof: false },
+    switchedOff: [],
+    takesVouchers: true,
+    needsProof: false,
   });
   useEffect(() => {
     let isShown = true;

@@ -36,7 +36,11 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   }, [status]);
 
   return {
-    ...{ status, isBusy, secondsLeft, checks, check },
+    status,
+    isBusy,
+    secondsLeft,
+    checks,
+    check,
     renew: startAgain,
     bookAgain: () => run(book),
   };

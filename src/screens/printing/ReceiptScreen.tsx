@@ -165,7 +165,8 @@ export function ReceiptScreen() {
           onChange={setMail}
           onSend={(address) =>
             mailReceipt(address, {
-              ...{ ...receipt, clientId: params.clientId },
+              ...receipt,
+              clientId: params.clientId,
               total: Math.abs(receipt.total),
             })
           }

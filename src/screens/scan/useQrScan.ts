@@ -78,7 +78,14 @@ export function useQrScan() {
   };
 
   return {
-    ...{ tab, typed, code, match, hasResult, message, isCameraOn, enter },
+    tab,
+    typed,
+    code,
+    match,
+    hasResult,
+    message,
+    isCameraOn,
+    enter,
     choose: (next: ScanTab) => {
       setTab(next);
       refuse("");

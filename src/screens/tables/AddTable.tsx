@@ -38,7 +38,10 @@ export function AddTable({ floor: { tables = [], readAgain } }: { floor: FloorMa
     readAgain();
   };
   const field = (placeholder: string, value: string, onChangeText: (text: string) => void) => ({
-    ...{ placeholder, accessibilityLabel: placeholder, value, onChangeText },
+    placeholder,
+    accessibilityLabel: placeholder,
+    value,
+    onChangeText,
     boxStyle: styles.field,
   });
   return (

@@ -138,7 +138,9 @@ export function MoveItemsScreen() {
           <StepTitle text={t("mov_step_dst")} />
           <ChoiceGrid
             options={targets.map(({ number: value, state }) => ({
-              ...{ value, label: value, note: stateNote(state, t) },
+              value,
+              label: value,
+              note: stateNote(state, t),
             }))}
             value={target?.number ?? ""}
             perRow={3}

@@ -108,7 +108,8 @@ export function MoveTableScreen() {
           <StepTitle text={t("mov_to_label")} />
           <ChoiceGrid
             options={targets.map(({ number, state }) => ({
-              ...{ value: number, label: number },
+              value: number,
+              label: number,
               ...(state === "dipesan" && { note: stateNote(state, t) }),
             }))}
             value={target}

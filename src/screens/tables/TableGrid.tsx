@@ -32,7 +32,10 @@ export function TableGrid(props: TableGridProps) {
             {row.map(({ id, no, seats, state, total, seatedMin }) => (
               <View key={id} style={styles.place}>
                 <TableTile
-                  {...{ id, seats, state, total }}
+                  id={id}
+                  seats={seats}
+                  state={state}
+                  total={total}
                   number={no}
                   timer={seatedMin}
                   held={held.has(id)}

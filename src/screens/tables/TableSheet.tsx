@@ -8,7 +8,9 @@ import { TablePage } from "./TablePage";
 import type { TablePageName, TablePageProps } from "./tablePages";
 
 const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
-  ...{ table: TablePage, merge: MergePage, booking: QuickBookingPage },
+  table: TablePage,
+  merge: MergePage,
+  booking: QuickBookingPage,
 };
 
 /** All that can be done with the table that was tapped. */

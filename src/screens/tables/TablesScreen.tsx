@@ -76,7 +76,8 @@ export function TablesScreen() {
             <EmptyState icon={Armchair} title={t("tbl_empty")} />
           ) : (
             <TableGrid
-              {...{ held, guests }}
+              held={held}
+              guests={guests}
               tables={shown ?? []}
               selected={selectedId}
               onSelect={select}

@@ -69,8 +69,16 @@ export function useBookingForm(
   const edit = useCallback(
     ({ id, name, phone, tamu, note, date, day, time, table }: BookingRecord) =>
       begin({
-        ...{ id, name, date, day, time, guests: String(tamu), tableChosenBy: "hand" },
-        ...{ phone: known(phone), note: known(note), table: bookedTableNo(table) },
+        id,
+        name,
+        date,
+        day,
+        time,
+        guests: String(tamu),
+        tableChosenBy: "hand",
+        phone: known(phone),
+        note: known(note),
+        table: bookedTableNo(table),
       }),
     [begin],
   );
@@ -93,7 +101,14 @@ export function useBookingForm(
     });
 
   return {
-    ...{ draft, tables, warning, saved, change, edit, save, editedId: id },
+    draft,
+    tables,
+    warning,
+    saved,
+    change,
+    edit,
+    save,
+    editedId: id,
     isTableFitted: tableChosenBy === "guests",
     setGuests: (guests) => {
       const count = readNumber(guests);

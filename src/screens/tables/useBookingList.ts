@@ -101,7 +101,12 @@ export function useBookingList(branchId: string): BookingList {
   };
 
   return {
-    ...{ bookings: data, markedId, pending, readAgain, remove, approvePending },
+    bookings: data,
+    markedId,
+    pending,
+    readAgain,
+    remove,
+    approvePending,
     message: hasFailed ? t("shift_db_error") : message,
     open: useCallback((booking) => calmly(() => void open(booking)), [calmly, open]),
     step: useCallback((booking) => calmly(() => step(booking)), [calmly, step]),

@@ -46,7 +46,10 @@ export function useFloorMap() {
   }, [tables]);
 
   return {
-    ...{ tables, hasFailed, readAgain, guests },
+    tables,
+    hasFailed,
+    readAgain,
+    guests,
     held: data?.held ?? NONE,
     /** The backend finds a party too large for its table. */
     isTooSmall: data?.note === "capacity",

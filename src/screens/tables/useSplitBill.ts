@@ -81,7 +81,14 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const first = amounts.findIndex((_, bill) => isOwed(bill));
 
   return {
-    ...{ order, split, setSplit, amounts, isPaid, group, block, dueOf },
+    order,
+    split,
+    setSplit,
+    amounts,
+    isPaid,
+    group,
+    block,
+    dueOf,
     shares: shareByItem(order, split),
     next: first >= 0 ? first : isPaid.indexOf(false),
     pay: (bill) => {

@@ -21,7 +21,9 @@ export function useWayToForm() {
     onLayout: ({ nativeEvent }) => note({ window: nativeEvent.layout.height }),
   };
   return {
-    ...{ scroller, columnProps, isAtForm },
+    scroller,
+    columnProps,
+    isAtForm,
     onFormLayout: ({ nativeEvent }: LayoutChangeEvent) => note({ form: nativeEvent.layout.height }),
     goToForm: useCallback(
       () => scroller.current?.scrollTo({ y: placeOfForm(heights.current), animated: true }),

@@ -27,8 +27,12 @@ beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
   adoptTerminalBinding({
-    ...{ terminalId: "7", terminalCode: "T01", tag: "kasir", deviceId: "0123456789abcdef" },
-    ...{ branchId: "B001", branchName: "Kemang" },
+    terminalId: "7",
+    terminalCode: "T01",
+    tag: "kasir",
+    deviceId: "0123456789abcdef",
+    branchId: "B001",
+    branchName: "Kemang",
   });
   acceptAndReset();
   await Promise.all([initDb(), whenRestored()]);

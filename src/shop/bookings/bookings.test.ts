@@ -39,7 +39,12 @@ afterEach(async () => {
 });
 
 const budi: BookingDraft = {
-  ...{ name: " Budi ", phone: "", guests: "", table: "A1", date: "Hari ini", time: "19:00" },
+  name: " Budi ",
+  phone: "",
+  guests: "",
+  table: "A1",
+  date: "Hari ini",
+  time: "19:00",
   note: "",
 };
 const list = () => loadBookings("B001");

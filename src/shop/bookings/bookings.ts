@@ -38,8 +38,14 @@ export function checkDraft(
 function fromDraft(draft: BookingDraft) {
   const { name, phone, note, table, time, guests, day = dayOf(draft.date) } = draft;
   return {
-    ...{ name: name.trim(), tamu: guestsOf(guests), table, time: time.trim() },
-    ...{ phone: phone.trim() || "-", note: note.trim() || "-", date: wordForDay(day), day },
+    name: name.trim(),
+    tamu: guestsOf(guests),
+    table,
+    time: time.trim(),
+    phone: phone.trim() || "-",
+    note: note.trim() || "-",
+    date: wordForDay(day),
+    day,
   };
 }
 

@@ -5,12 +5,29 @@ import { mergeServerResvs } from "./mergeReservations";
 const now = new Date(2026, 11, 22, 20);
 
 const booking: BookingRecord = {
-  ...{ id: "r1", name: "Budi", tamu: 4, table: "A-02", phone: "-", note: "-" },
-  ...{ date: "Hari ini", time: "19:00", status: "Terjadwal" },
+  id: "r1",
+  name: "Budi",
+  tamu: 4,
+  table: "A-02",
+  phone: "-",
+  note: "-",
+  date: "Hari ini",
+  time: "19:00",
+  status: "Terjadwal",
 };
 const reservation: ServerReservation = {
-  ...{ id: 5, status: "CONFIRMED", displayStatus: "", partySize: 4, date: "2026-12-22" },
-  ...{ time: "19:00", table: "A2", name: "BUDI ", phone: "", note: "", email: "", orderId: null },
+  id: 5,
+  status: "CONFIRMED",
+  displayStatus: "",
+  partySize: 4,
+  date: "2026-12-22",
+  time: "19:00",
+  table: "A2",
+  name: "BUDI ",
+  phone: "",
+  note: "",
+  email: "",
+  orderId: null,
 };
 
 const merge = (bookings: BookingRecord[], ...reservations: Partial<ServerReservation>[]) =>

@@ -16,7 +16,8 @@ export function mergeServerResvs(
   // deletion would cancel the guests of the first.
   const used = new Set(bookings.map(({ serverId }) => serverId));
   const waiting = reservations.map(({ id, name, time, table, date }) => ({
-    ...{ id, key: keyOf(name, time, table, date) },
+    id,
+    key: keyOf(name, time, table, date),
   }));
 
   const linked = bookings.map((booking) => {
@@ -45,8 +46,16 @@ function toBooking(reservation: ServerReservation, now: Date): BookingRecord | n
   if (!status) return null;
   const day = reservation.date.trim();
   return {
-    ...{ id: `srv-${id}`, name, tamu: partySize > 0 ? partySize : 2, status, serverId: id },
-    ...{ table: bookedTableNo(table) || table || "-", phone: phone || "-", note: note || "-" },
-    ...{ date: wordForDay(day, now), day, time: time.slice(0, 5) },
+    id: `srv-${id}`,
+    name,
+    tamu: partySize > 0 ? partySize : 2,
+    status,
+    serverId: id,
+    table: bookedTableNo(table) || table || "-",
+    phone: phone || "-",
+    note: note || "-",
+    date: wordForDay(day, now),
+    day,
+    time: time.slice(0, 5),
   };
 }

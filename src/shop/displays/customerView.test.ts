@@ -8,7 +8,9 @@ import { parseQueuePayload } from "./queuePayload";
 const kopi = { name: "Kopi", qty: 2, price: 15_000 };
 const teh = { name: "Teh", qty: 1, price: 15_000 };
 const order = (ticket: string, fields: object = {}): DisplayEvent => ({
-  ...{ type: "order", ticket, items: [kopi, teh] },
+  type: "order",
+  ticket,
+  items: [kopi, teh],
   ...fields,
 });
 const showAll = (...events: DisplayEvent[]) => events.reduce(showEvent, EMPTY_VIEW);
@@ -44,7 +46,11 @@ test("an order takes the place of the one before, with its total and without wha
   const first = order("S1", { clientId: "c1", total: 47_300 });
   expect(showAll(first, queued("S2")).order).toMatchObject({ ticket: "S1", total: 47_300 });
   expect(showAll(first, order("-")).order).toEqual({
-    ...{ ticket: "", clientId: "", lines: [kopi, teh], total: 45_000, isPaid: false },
+    ticket: "",
+    clientId: "",
+    lines: [kopi, teh],
+    total: 45_000,
+    isPaid: false,
   });
 });
 
@@ -60,7 +66,11 @@ test("a guest who has paid is thanked until the next order, however often the sa
     items: [{ name: "Kopi", qty: 2, subtotal: 30_000 }],
   });
   expect(announced.order).toEqual({
-    ...{ ticket: "S1", clientId: "c1", lines: [kopi], total: 47_300, isPaid: true },
+    ticket: "S1",
+    clientId: "c1",
+    lines: [kopi],
+    total: 47_300,
+    isPaid: true,
   });
   expect(showEvent(announced, order("-", { status: "open" })).order.isPaid).toBe(false);
 });

@@ -61,7 +61,8 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
 export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerView {
   const { salesNum, clientId, total, items } = notice;
   const lines = items.map(({ name, qty, subtotal }) => ({
-    ...{ name, qty },
+    name,
+    qty,
     price: qty > 0 ? roundHalfUp(subtotal / qty) : 0,
   }));
   const news = { ticket: salesNum, clientId, items: lines, total };

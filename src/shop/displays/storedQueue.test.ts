@@ -73,7 +73,10 @@ test("a display has the newest unpaid order of its till, with extras in the pric
     VALUES ('e1', 'l1', 'S1', 'Susu', 2, 3000)`);
   const { running } = await loadStoredQueue("B001", 6, "K01");
   expect(running).toEqual({
-    ...{ ticket: "S1", clientId: "c-S1", total: 34_000, isPaid: false },
+    ticket: "S1",
+    clientId: "c-S1",
+    total: 34_000,
+    isPaid: false,
     lines: [{ name: "Kopi", qty: 2, price: 17_000 }],
   });
   expect(await loadStoredQueue("B001", 6, "K02")).toMatchObject({ preparing: [], running: null });

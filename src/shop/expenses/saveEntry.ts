@@ -78,8 +78,16 @@ async function store(
           shiftId)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, NULL, ?, ?)`,
       [
-        ...[id, getBranchId(), account, account, amount, note],
-        ...[userId || username || name || null, at, photo || null, at],
+        id,
+        getBranchId(),
+        account,
+        account,
+        amount,
+        note,
+        userId || username || name || null,
+        at,
+        photo || null,
+        at,
         await findShiftId(tx),
       ],
     );

@@ -19,9 +19,21 @@ beforeEach(openShop);
 afterEach(() => jest.useRealTimers());
 
 const entry = (fields: Partial<ServerHistoryEntry>): ServerHistoryEntry => ({
-  ...{ id: "1", orderNumber: "TO-1", orderType: "DINE_IN", status: "COMPLETED", items: [] },
-  ...{ paymentStatus: "PAID", paymentMethod: "CASH", tableNumber: "", customerName: "" },
-  ...{ subtotal: 0, discount: 0, tax: 0, total: 0, createdAt: "", paidAt: "" },
+  id: "1",
+  orderNumber: "TO-1",
+  orderType: "DINE_IN",
+  status: "COMPLETED",
+  items: [],
+  paymentStatus: "PAID",
+  paymentMethod: "CASH",
+  tableNumber: "",
+  customerName: "",
+  subtotal: 0,
+  discount: 0,
+  tax: 0,
+  total: 0,
+  createdAt: "",
+  paidAt: "",
   ...fields,
 });
 
@@ -49,7 +61,11 @@ test("this branch's sales, the newest first, with what is owed of them", async (
   ]);
   expect(list[1]).toMatchObject({ date: "23 Des 2026", time: "02:30", payment: "Tunai" });
   expect(list[2]).toMatchObject({
-    ...{ date: "23 Des 2026", time: "01:30", payment: "QRIS", mode: "Grab Food", table: "A3" },
+    date: "23 Des 2026",
+    time: "01:30",
+    payment: "QRIS",
+    mode: "Grab Food",
+    table: "A3",
     items: [
       { name: "Soto", qty: 2, price: 15_000, note: "pedas" },
       { name: "-", qty: 0, price: 0 },
@@ -90,9 +106,20 @@ test("an order is known by its id only where that is a number", () => {
 });
 
 const txn = (fields: Partial<HistoryTxn>): HistoryTxn => ({
-  ...{ id: fields.no ?? "", no: "", date: "23 Des 2026", time: "10:00", cashier: "-", items: [] },
-  ...{ mode: "Dine In", subtotal: 0, discount: 0, tax: 0, total: 0, payment: "Tunai" },
-  ...{ status: "Selesai", ...fields },
+  id: fields.no ?? "",
+  no: "",
+  date: "23 Des 2026",
+  time: "10:00",
+  cashier: "-",
+  items: [],
+  mode: "Dine In",
+  subtotal: 0,
+  discount: 0,
+  tax: 0,
+  total: 0,
+  payment: "Tunai",
+  status: "Selesai",
+  ...fields,
 });
 
 test("a stored sale hides the order that it is, and the order that has its number", () => {
@@ -127,7 +154,8 @@ test("what is searched, and what it comes to", () => {
   expect(filterHistory([split], { ...NO_FILTER, payment: "QRIS" })).toEqual([split]);
   expect(paymentLabel(split, tr)).toBe(`${tr("suc_m_cash")} + QRIS`);
   expect(turnoverOf(all)).toEqual({
-    ...{ sum: 50_000, count: 2 },
+    sum: 50_000,
+    count: 2,
     byMethod: [
       { method: "Tunai", sum: 30_000 },
       { method: "QRIS", sum: 20_000 },
@@ -142,11 +170,13 @@ test("the step from the dishes to the total is explained, whoever has sold them"
     saleSums(txn({ items: [soto, kopi], discount: 9340, ...fields }));
   const charges = { service: 3528, tip: 7840, rounding: 12 };
   expect(sums({ total: 81_940, charges })).toEqual({
-    ...{ subtotal: 78_400, charges: { ...charges, discount: 7840 } },
+    subtotal: 78_400,
+    charges: { ...charges, discount: 7840 },
   });
   expect(sums({ total: 90_000, charges })).toMatchObject({ charges: { ...charges, other: 220 } });
   expect(sums({ total: 70_000, isForeign: true })).toEqual({
-    ...{ subtotal: 78_400, charges: { discount: 9340, other: 940 } },
+    subtotal: 78_400,
+    charges: { discount: 9340, other: 940 },
   });
   expect(sums({ total: 25_200, items: [], charges: { service: 1200 } }).subtotal).toBe(24_000);
   expect(sums({ total: 0, status: "Void", subtotal: 78_400, charges }).charges).toEqual({});
@@ -154,11 +184,22 @@ test("the step from the dishes to the total is explained, whoever has sold them"
 
 test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {
   const salesNum = await saveSale({
-    ...{ method: "Tunai", grandTotal: 81_940, cash: 90_000, change: 8_060 },
-    ...{ discountTotal: 9340, serviceTotal: 3528, vatTotal: 6992, tipTotal: 7840, rounding: 12 },
+    method: "Tunai",
+    grandTotal: 81_940,
+    cash: 90_000,
+    change: 8_060,
+    discountTotal: 9340,
+    serviceTotal: 3528,
+    vatTotal: 6992,
+    tipTotal: 7840,
+    rounding: 12,
     items: [
       {
-        ...{ id: "m1", name: "Soto", basePrice: 27_500, qty: 2, discount: 1500 },
+        id: "m1",
+        name: "Soto",
+        basePrice: 27_500,
+        qty: 2,
+        discount: 1500,
         modifiers: [{ name: "Telur", price: 3000 }],
       },
       { id: "m2", name: "Kopi", basePrice: 18_900, qty: 1 },
@@ -203,18 +244,24 @@ test("a reprint has the sale's own time and seller, and adds up where charges ar
     readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
   const at = { date: "21 Dec 2026", time: "19:05" };
   expect(await read(pulled)).toMatchObject({
-    ...{ ...at, cashier: "sekar", total: 31_500 },
+    ...at,
+    cashier: "sekar",
+    total: 31_500,
     charges: { service: 1350, other: 3150 },
   });
   expect(await read()).toMatchObject({
-    ...{ ...at, cashier: "", total: 26_250 },
+    ...at,
+    cashier: "",
+    total: 26_250,
     charges: { discount: 2000, other: 1250 },
   });
 });
 
 test("the paper of a void says what is given back, dish by dish", async () => {
   await saveSale({
-    ...{ method: "Tunai", grandTotal: 42_200, discountTotal: 26_800 },
+    method: "Tunai",
+    grandTotal: 42_200,
+    discountTotal: 26_800,
     items: ["Soto", "Rawon", "Rujak"].map((name) => ({
       id: name,
       name,

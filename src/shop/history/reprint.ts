@@ -68,7 +68,9 @@ function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): Rec
   const charges = readCharges(head);
   return {
     // What the header calls discount no longer fits once a dish was voided or has moved.
-    ...{ items, total, ...balanceLines(items, total, charges) },
+    items,
+    total,
+    ...balanceLines(items, total, charges),
     ...charges,
     ...whatCounts({ tax: readCount(head.tax) }),
     ...whatCounts({ voucherCode: readText(head.voucherCode), clientId: readText(head.client_id) }),

@@ -21,7 +21,14 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     registerServerTxnKey(id, serverId);
   }
   return {
-    ...{ id, no, items, subtotal, discount, tax, total, isForeign: true },
+    id,
+    no,
+    items,
+    subtotal,
+    discount,
+    tax,
+    total,
+    isForeign: true,
     ...fmtSalesDateInTz(soldAt),
     ...(soldAt && { soldAt }),
     cashier: entry.customerName || "Server",

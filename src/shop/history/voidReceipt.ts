@@ -19,11 +19,22 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
 /** A sale of which only the history's entry is known. */
 function listed({ no, items, total }: HistoryTxn): SaleToVoid {
   const lines = items.map(({ name, qty, price }) => ({
-    ...{ id: name, menuId: null, menuName: name, discount: 0 },
-    ...{ qty, price, subtotal: qty * price },
+    id: name,
+    menuId: null,
+    menuName: name,
+    discount: 0,
+    qty,
+    price,
+    subtotal: qty * price,
   }));
   return {
-    ...{ salesNum: no, status: "paid", branchId: "", table: "", lines },
-    ...{ total, paid: total, deposits: [] },
+    salesNum: no,
+    status: "paid",
+    branchId: "",
+    table: "",
+    lines,
+    total,
+    paid: total,
+    deposits: [],
   };
 }

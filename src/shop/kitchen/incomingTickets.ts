@@ -32,7 +32,9 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
     const ticket = {
-      ...{ ...pushed, ...content, items: content.items ?? [] },
+      ...pushed,
+      ...content,
+      items: content.items ?? [],
       table: content.table || salesNum || no,
       time: content.time || fmtTimeInTz(new Date()),
     };

@@ -62,7 +62,11 @@ test("the backend's ticket for a sale of this device is the one that the sale ha
   expect(await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" })).toBe(true);
   expect(await read()).toMatchObject([
     {
-      ...{ id: "kt-S-1", table: "A1", mode: "DINE_IN", orderId: 9, time: "10:00" },
+      id: "kt-S-1",
+      table: "A1",
+      mode: "DINE_IN",
+      orderId: 9,
+      time: "10:00",
       items: [{ name: "Nasi Goreng", qty: 2, price: 27_500, note: "tanpa kacang; +Telur" }],
     },
   ]);

@@ -19,7 +19,9 @@ export async function ticketReceipt(
   if (sale?.status === "Void") return null;
   if (sale && sale.items.length > 0) return reprintParams(sale);
   return {
-    ...{ no, discount: 0, total: ticketTotal(ticket, menu) },
+    no,
+    discount: 0,
+    total: ticketTotal(ticket, menu),
     ...whatCounts({ mode: mode && modeLabel(mode), table: tableOf(ticket) }),
     items: items.map((item) => {
       const { name, qty, note } = item;

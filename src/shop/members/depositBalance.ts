@@ -60,7 +60,9 @@ async function keepBalance(
   { before, askedAt }: { before: SqlValue; askedAt: string },
 ): Promise<void> {
   await run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ? AND syncDate = ?", [
-    ...[balance, askedAt],
-    ...[memberId, before],
+    balance,
+    askedAt,
+    memberId,
+    before,
   ]).catch(() => {});
 }

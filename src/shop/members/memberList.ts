@@ -37,7 +37,10 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
   ]);
   return rows.flatMap((row) => {
     const [id = "", nama = "", noHp = "", email = ""] = [
-      ...[row.id, row.memberName, row.phone, row.email],
+      row.id,
+      row.memberName,
+      row.phone,
+      row.email,
     ].map((value) => readText(value).trim());
     if (id === "" || nama === "") return [];
     const saldo = readCount(row.depositBalance);

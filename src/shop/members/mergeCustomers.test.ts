@@ -5,7 +5,13 @@ import type { MemberEntry } from "./memberList";
 import { customerIdOf, mergeCustomers, phoneKey } from "./mergeCustomers";
 
 const member = (id: string, nama: string, rest: Partial<MemberEntry> = {}): MemberEntry => ({
-  ...{ id, nama, noHp: "0812-3456-789", email: "", tipe: "Regular", saldo: 5000, poin: 0 },
+  id,
+  nama,
+  noHp: "0812-3456-789",
+  email: "",
+  tipe: "Regular",
+  saldo: 5000,
+  poin: 0,
   ...rest,
 });
 const customer = (id: number, name: string, rest: Partial<ServerCustomer> = {}) =>

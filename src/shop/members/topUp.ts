@@ -64,9 +64,17 @@ async function keepDeposit(
 ): Promise<void> {
   const at = new Date().toISOString();
   const deposit = {
-    ...{ id: key, memberId, branchId: getBranchId() || null, trxType: "topup", amount },
-    ...{ paymentMethod: method, shiftId: await findShiftId(tx), balanceAfter: null },
-    ...{ userId: getSessionUser(), trxDate: at, syncDate: at },
+    id: key,
+    memberId,
+    branchId: getBranchId() || null,
+    trxType: "topup",
+    amount,
+    paymentMethod: method,
+    shiftId: await findShiftId(tx),
+    balanceAfter: null,
+    userId: getSessionUser(),
+    trxDate: at,
+    syncDate: at,
   };
   await insertRecords(tx, "tr_memberdeposit", [deposit], { or: "IGNORE" });
 }

@@ -21,7 +21,12 @@ const DISHES: readonly (readonly [string, number, string, string, fav?: true])[]
 /** What can be sold when the device's own menu can't be read. */
 export const FALLBACK_MENU: readonly CatalogueItem[] = DISHES.map(
   ([name, price, category, tags, fav], index) => ({
-    ...{ id: `p${index + 1}`, name, price, category, tags: tags.split(", "), soldOut: false },
+    id: `p${index + 1}`,
+    name,
+    price,
+    category,
+    tags: tags.split(", "),
+    soldOut: false,
     ...(fav && { fav }),
   }),
 );

@@ -34,7 +34,11 @@ export async function loadCatalogue(): Promise<CatalogueItem[]> {
   return rows.map(({ id, menuName, categoryId, price, soldOut }) => {
     const category = fileUnder(groups.get(categoryId ?? "") ?? categoryId ?? "");
     return {
-      ...{ id, name: menuName || id, price: readCount(price), category, tags: [] },
+      id,
+      name: menuName || id,
+      price: readCount(price),
+      category,
+      tags: [],
       soldOut: soldOut === 1,
       ...(category === FAVOURITES && { fav: true }),
     };

@@ -22,7 +22,11 @@ test("lists what the branch has", async () => {
   const soldOut = false;
   expect(await loadManagedMenu()).toEqual([
     {
-      ...{ id: "1", name: "Flat White", group: "Coffee", price: 4.5, soldOut },
+      id: "1",
+      name: "Flat White",
+      group: "Coffee",
+      price: 4.5,
+      soldOut,
       imageUrl: "https://shop.example/1.jpg",
     },
     { id: "2", name: "2", group: "gone", price: 0, soldOut, imageUrl: "" },

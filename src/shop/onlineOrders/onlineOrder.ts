@@ -62,9 +62,18 @@ export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | nul
   const status = Object.hasOwn(SERVER_STATUSES, serverStatus) && SERVER_STATUSES[serverStatus];
   if (!status) return null;
   return {
-    ...{ id: `srv-${id}`, code: orderNumber, customer: customerName, phone: "" },
-    ...{ type: typeOf(order.orderType), time: clockTimeOf(createdAt), items, total, ongkir: 0 },
-    ...{ status, serverId: id, serverStatus },
+    id: `srv-${id}`,
+    code: orderNumber,
+    customer: customerName,
+    phone: "",
+    type: typeOf(order.orderType),
+    time: clockTimeOf(createdAt),
+    items,
+    total,
+    ongkir: 0,
+    status,
+    serverId: id,
+    serverStatus,
   };
 }
 
@@ -80,7 +89,11 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
   const items = readList(sale.items).map(readRecord).map(readItem);
   const subtotal = readNumber(sale.subtotal);
   return {
-    ...{ id, code: id, phone: "", items, status: "Baru" },
+    id,
+    code: id,
+    phone: "",
+    items,
+    status: "Baru",
     // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
     customer: readText(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",

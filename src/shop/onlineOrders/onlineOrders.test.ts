@@ -76,11 +76,21 @@ test("an order of the backend comes with its dishes, and costs what the backend 
   const order = await serverOrder(1201);
   expect(order).toMatchObject({ code: "TO-1201", type: "Ambil Sendiri", status: "Baru" });
   expect(totalsOf(order)).toEqual({
-    ...{ sub: 76000, service: 0, fee: 0, ongkir: 0, ppnIncl: 7532, rounding: 0, grand: 76000 },
+    sub: 76000,
+    service: 0,
+    fee: 0,
+    ongkir: 0,
+    ppnIncl: 7532,
+    rounding: 0,
+    grand: 76000,
   });
   expect(qelReceipt(order)).toEqual({
-    ...{ no: "TO-1201", total: 76000, customer: "Dewi Anggraini", mode: "QEL Order" },
-    ...{ ongkir: 0, discount: 0 },
+    no: "TO-1201",
+    total: 76000,
+    customer: "Dewi Anggraini",
+    mode: "QEL Order",
+    ongkir: 0,
+    discount: 0,
     items: [
       { id: "Es Kopi Susu", name: "Es Kopi Susu", basePrice: 24000, qty: 2, note: "Gula sedikit" },
       { id: "Roti Bakar", name: "Roti Bakar", basePrice: 28000, qty: 1 },
@@ -106,7 +116,11 @@ test("a pulled order as it is written", () => {
   const sale = { salesMode: "delivery", salesDate: "2026-12-23 09:41:07", ongkirNet: 12000, items };
   const order = pulled({ ...sale, tableNo: "A1" });
   expect(order).toMatchObject({
-    ...{ id: "TRX-9", customer: "A1", type: "Diantar", time: "09:41", total: 47500 },
+    id: "TRX-9",
+    customer: "A1",
+    type: "Diantar",
+    time: "09:41",
+    total: 47500,
     items: [
       { name: "Soto", qty: 1, price: 47500, note: "hot" },
       { name: "-", qty: 1, price: 0 },

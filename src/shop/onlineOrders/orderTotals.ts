@@ -42,7 +42,11 @@ export function qelReceipt(order: OnlineOrderRow): ReceiptParams {
   const { code: no, customer, type, items } = order;
   const { grand: total, ongkir, fee: feeQEL, service, rounding } = totalsOf(order);
   return {
-    ...{ no, total, customer, ongkir, discount: 0 },
+    no,
+    total,
+    customer,
+    ongkir,
+    discount: 0,
     mode: type === "Diantar" ? "Delivery" : "QEL Order",
     items: items.map(({ price, ...item }) => ({ ...item, id: item.name, basePrice: price })),
     ...whatCounts({ feeQEL, service, rounding }),

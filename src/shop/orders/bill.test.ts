@@ -111,7 +111,10 @@ test("only a new bill that is delivered begins with the merchant's fee", () => {
 test("a dish is one line, which comes back with its next piece", () => {
   const dish = { id: "m2", name: "Teh", price: 13000 };
   expect(addMenuItem([coffee, tea], dish)[1]).toEqual({
-    ...{ id: "m2", name: "Teh", basePrice: 12000, qty: 2 },
+    id: "m2",
+    name: "Teh",
+    basePrice: 12000,
+    qty: 2,
   });
 });
 

@@ -112,7 +112,12 @@ function toLoadedLine(line: CartLine): CartLine {
   const { id, name, basePrice, qty, modifiers = [], discount = 0 } = line;
   const { note, station, voided } = line;
   return {
-    ...{ id, name, basePrice, qty: Math.max(1, qty), modifiers, discount },
+    id,
+    name,
+    basePrice,
+    qty: Math.max(1, qty),
+    modifiers,
+    discount,
     ...(note && { note }),
     ...(station && { station }),
     ...(voided && { voided }),
@@ -122,8 +127,12 @@ function toLoadedLine(line: CartLine): CartLine {
 function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
   const { name, price, qty, note, station } = item;
   return {
-    ...{ id: `custom-${uniqueMs()}`, name, basePrice: price, qty: Math.max(1, qty) },
-    ...{ modifiers: [], discount: 0 },
+    id: `custom-${uniqueMs()}`,
+    name,
+    basePrice: price,
+    qty: Math.max(1, qty),
+    modifiers: [],
+    discount: 0,
     ...(note && { note }),
     ...(station && { station }),
   };

@@ -45,11 +45,17 @@ export function readPreview(params: BillPreviewParams): PreviewBill {
   const customerId = parseCustomerId(params.customerId);
   const voucher = { code: voucherCode, amount: discount, ...(held?.kind && { kind: held.kind }) };
   return {
-    ...{ lines, total, discount, charges, voucherCode },
+    lines,
+    total,
+    discount,
+    charges,
+    voucherCode,
     ongkirNet: Math.max(0, ongkir - ongkirCut),
     salesNum: readText(params.salesNum).trim(),
     handedOn: {
-      ...{ total, items: lines, discount },
+      total,
+      items: lines,
+      discount,
       ...(voucherCode && { voucher, voucherCode }),
       ...whatCounts({ mode, table, customer, memberId }),
       ...(customerId && { customerId }),
@@ -73,7 +79,10 @@ export function discountBelow({ lines, discount }: PreviewBill): number {
 function toLine(line: PreviewLine): CartLine {
   const { name, qty, modifiers, discount, note, station } = line;
   return {
-    ...{ id: line.id || name, name, qty, basePrice: line.basePrice ?? line.price ?? 0 },
+    id: line.id || name,
+    name,
+    qty,
+    basePrice: line.basePrice ?? line.price ?? 0,
     ...(modifiers && { modifiers }),
     ...whatCounts({ discount, note, station }),
   };

@@ -28,7 +28,10 @@ export function splitInto(
   mode: Split["mode"] = "none",
 ): Split {
   return {
-    ...{ mode, count, paid: Array(count).fill(false), typed: Array(count).fill("") },
+    mode,
+    count,
+    paid: Array(count).fill(false),
+    typed: Array(count).fill(""),
     partOf: Object.fromEntries(lines.map(({ id }, index) => [id, index % count])),
   };
 }

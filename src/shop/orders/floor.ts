@@ -48,7 +48,13 @@ export function toFloor(
     const state = stateAt(status, own);
     const timer = timers.find((each) => each.id === no);
     return {
-      ...{ id, no, number, section, seats, state, orders: own },
+      id,
+      no,
+      number,
+      section,
+      seats,
+      state,
+      orders: own,
       total: own.reduce((sum, order) => sum + order.total, 0),
       seatedMin: isTaken(state) && timer ? Math.floor(timer.elapsed) : null,
     };

@@ -7,7 +7,11 @@ import { getTillSettings } from "./tillSettings";
 
 const lines: CartLine[] = [
   {
-    ...{ id: "M1", name: "Kopi", basePrice: 27500, qty: 2, discount: 1500 },
+    id: "M1",
+    name: "Kopi",
+    basePrice: 27500,
+    qty: 2,
+    discount: 1500,
     modifiers: [{ name: "Extra shot", price: 3000 }],
   },
   { id: "M2", name: "Roti", basePrice: 18900, qty: 1 },
@@ -15,7 +19,9 @@ const lines: CartLine[] = [
 ];
 const bill = {
   ...emptyBill({ modes: [] }),
-  ...{ lines, mode: "GRABFOOD", ongkir: 12000 },
+  lines,
+  mode: "GRABFOOD",
+  ongkir: 12000,
   voucher: { code: "GRATISONGKIR", amount: 15000 },
 };
 const settings = { ...getTillSettings(), packaging: { GRABFOOD: 3000 } };
@@ -23,9 +29,19 @@ const totals = billTotals(bill, settings);
 
 test("the payment is told what counts, and nothing that was voided", () => {
   expect(toPay(bill, totals)).toEqual({
-    ...{ items: lines.slice(0, 2), total: 89200, mode: "GRABFOOD", customer: "" },
-    ...{ ongkir: 12000, ongkirCut: 12000, packaging: 3000, discount: 1500, voucher: bill.voucher },
-    ...{ service: 3920, tax: 7769, rounding: -40, feeQEL: 3920 },
+    items: lines.slice(0, 2),
+    total: 89200,
+    mode: "GRABFOOD",
+    customer: "",
+    ongkir: 12000,
+    ongkirCut: 12000,
+    packaging: 3000,
+    discount: 1500,
+    voucher: bill.voucher,
+    service: 3920,
+    tax: 7769,
+    rounding: -40,
+    feeQEL: 3920,
   });
   expect(toCartDetail(bill, totals)).toMatchObject({ items: lines, total: 89200, table: "" });
   expect(totals).toMatchObject({ subtotalGross: 79900, count: 3, voidedCount: 1 });
@@ -40,7 +56,10 @@ test("a bill that is split evenly has its odd units on the first parts", () => {
 
 test("by item the lines go round, and a tap hands one on", () => {
   const items = [1, 2, 3, 4, 5].map((n) => ({
-    ...{ id: `${n}`, name: "", basePrice: 10 ** n, qty: 1 },
+    id: `${n}`,
+    name: "",
+    basePrice: 10 ** n,
+    qty: 1,
   }));
   const split = splitInto(3, items, "item");
   expect(partAmounts(split, items, 0)).toEqual([10010, 100100, 1000]);
@@ -50,7 +69,11 @@ test("by item the lines go round, and a tap hands one on", () => {
 test("a part carries its share of the charges", () => {
   const { service, tax, feeQEL, packaging, rounding } = toWholeBill(bill, totals);
   expect(splitShareCtx({ service, tax, feeQEL, packaging, rounding }, 29734, 89200)).toEqual({
-    ...{ service: 1307, tax: 2590, feeQEL: 1307, packaging: 1000, rounding: -13 },
+    service: 1307,
+    tax: 2590,
+    feeQEL: 1307,
+    packaging: 1000,
+    rounding: -13,
   });
   const charges = { service: 500, tax: 900, rounding: -50 };
   expect(splitShareCtx(charges, 3334, 10000)).toEqual({ service: 167, tax: 300, rounding: -17 });

@@ -52,7 +52,12 @@ const memberOf = ({ memberId, customerId }: Bill) =>
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
   const { lines: items, mode, table, ongkir, voucher, salesNum } = bill;
   return {
-    ...{ items, total, mode, table, ongkir, customer: bill.customer.trim() },
+    items,
+    total,
+    mode,
+    table,
+    ongkir,
+    customer: bill.customer.trim(),
     ...whatCounts({ packaging, voucher: voucher ?? undefined, salesNum }),
     ...memberOf(bill),
   };
@@ -61,8 +66,12 @@ export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): Cart
 export function toPay(bill: Bill, totals: BillTotals): PayParams {
   const { mode, table, ongkir, voucher, salesNum } = bill;
   return {
-    ...{ items: activeLines(bill.lines), total: totals.total, mode, ongkir },
-    ...{ customer: bill.customer.trim(), discount: discountOf(totals) },
+    items: activeLines(bill.lines),
+    total: totals.total,
+    mode,
+    ongkir,
+    customer: bill.customer.trim(),
+    discount: discountOf(totals),
     ...whatCounts({ table, voucher: voucher ?? undefined, salesNum }),
     ...memberOf(bill),
     ...whatCounts({ ongkirCut: totals.ongkirCut }),
@@ -74,7 +83,10 @@ export function toPay(bill: Bill, totals: BillTotals): PayParams {
 export function toWholeBill(bill: Bill, totals: BillTotals) {
   const { mode, table, salesNum, ongkir } = bill;
   return {
-    ...{ items: activeLines(bill.lines), total: totals.total, mode, discount: discountOf(totals) },
+    items: activeLines(bill.lines),
+    total: totals.total,
+    mode,
+    discount: discountOf(totals),
     ...whatCounts({ table, customer: bill.customer.trim(), salesNum, ongkir }),
     ...memberOf(bill),
     ...whatCounts({ ongkirCut: totals.ongkirCut, voucher: plainVoucher(bill.voucher) }),
@@ -97,7 +109,9 @@ export function toNewOrder(bill: Bill): NewOrder {
   const customer = bill.customer.trim();
   return {
     title: billTitle(bill),
-    ...{ mode, items, ongkir },
+    mode,
+    items,
+    ongkir,
     ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), customer }),
     ...memberOf(bill),
   };

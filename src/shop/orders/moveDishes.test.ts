@@ -36,7 +36,9 @@ async function pick(...counts: number[]) {
 
 const billsNow = async () =>
   (await listSavedBills()).map(({ salesNum, table, total, items }) => ({
-    ...{ salesNum, table, total },
+    salesNum,
+    table,
+    total,
     lines: items.map(({ qty, discount }) => [qty, discount]),
   }));
 

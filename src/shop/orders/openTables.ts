@@ -47,7 +47,10 @@ export function toOpenTables(
       const sum = (of: (order: TableOrder) => number) =>
         own.reduce((all, order) => all + of(order), 0);
       return {
-        ...{ number, section, orders: own, total: sum(({ total }) => total) },
+        number,
+        section,
+        orders: own,
+        total: sum(({ total }) => total),
         guest: own.find(({ guest }) => guest !== "")?.guest ?? "",
         items: sum(({ items }) => items) || own.length,
       };

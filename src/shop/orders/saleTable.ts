@@ -28,7 +28,10 @@ export async function writeSaleTable(
   const serverId = await getServerOrderIdForSale(salesNum, tx);
   if (serverId && table !== "") {
     const move: MerchantOpPayload = {
-      ...{ op: KR_OP_MOVE_TABLE, serverId: String(serverId), to: table, salesNum },
+      op: KR_OP_MOVE_TABLE,
+      serverId: String(serverId),
+      to: table,
+      salesNum,
       at: new Date().toISOString(),
     };
     await notes.owe("other", move);

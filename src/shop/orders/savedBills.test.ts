@@ -34,7 +34,11 @@ test("a bill takes the place of the one with its number, and its table", async (
   await storeBill(toNewOrder({ ...bill, salesNum: "N%1", ongkir: 5000 }));
   const [newest, ...others] = await listSavedBills();
   expect(newest).toMatchObject({
-    ...{ salesNum: "N%1", badge: "DI", mode: "Dine In", table: "A3", items: [coffee, tea] },
+    salesNum: "N%1",
+    badge: "DI",
+    mode: "Dine In",
+    table: "A3",
+    items: [coffee, tea],
     detail: "2 item · Rp 36.500 · 03:00",
   });
   expect(others).toMatchObject([{ salesNum: "N01" }]);

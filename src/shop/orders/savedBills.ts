@@ -145,7 +145,12 @@ export function draftToSaved(
   const { total } = billTotals(counted, getTillSettings());
   const table = readText(bill.table);
   return {
-    ...{ id, badge: badge ?? "", mode, title: readText(bill.title) || mode, items, total },
+    id,
+    badge: badge ?? "",
+    mode,
+    title: readText(bill.title) || mode,
+    items,
+    total,
     detail: `${count} item · ${rp(total)}${time && ` · ${time}`}`,
     ...(table && { table }),
     ...(ongkir && { ongkir }),

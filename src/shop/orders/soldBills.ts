@@ -113,9 +113,14 @@ function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
   const customer = readText(head.customerName).trim();
   const customerId = parseCustomerId(head.customerId);
   return {
-    ...{ title: billTitle({ mode, table, customer }), mode, salesNum, table },
+    title: billTitle({ mode, table, customer }),
+    mode,
+    salesNum,
+    table,
     ...whatCounts({ customer, memberId: readText(head.memberId), ongkir: readCount(head.ongkir) }),
     ...(customerId && { customerId }),
-    ...{ total: readCount(head.grandTotal), branchId: readText(head.branchId), ts: Date.now() },
+    total: readCount(head.grandTotal),
+    branchId: readText(head.branchId),
+    ts: Date.now(),
   };
 }

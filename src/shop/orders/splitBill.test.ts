@@ -54,8 +54,15 @@ test("each bill carries its share of what is taken off and added", () => {
   const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
   const charges = { service: 4317, tax: 8557 };
   expect(toBillPayment(params, order, pay)).toEqual({
-    ...{ ...pay, ...charges, mode: "DINE IN", items: order.lines, splitGroup: true, voucher },
-    ...{ orderTotal: 90_700, discount: 8000, orderCharges: { ...charges, rounding: 38 } },
+    ...pay,
+    ...charges,
+    mode: "DINE IN",
+    items: order.lines,
+    splitGroup: true,
+    voucher,
+    orderTotal: 90_700,
+    discount: 8000,
+    orderCharges: { ...charges, rounding: 38 },
   });
   expect(order.lines).toHaveLength(3);
 });
@@ -116,8 +123,16 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
     book(toBillPayment(params, order, { total, method: "QRIS", salesNum: "S1" }), "c1", cash);
   expect(await pay(first, 20_000)).toMatchObject({ ok: true, isWhole: false });
   expect(await queryFirst("SELECT * FROM tr_saleshead")).toMatchObject({
-    ...{ subtotal: 78_400, discount: 9340, voucherAmount: 7840, serviceCharge: 3528, tax: 6992 },
-    ...{ rounding: 12, ongkir: 0, grandTotal: 74_100, paidAmount: 56_237, status: "open" },
+    subtotal: 78_400,
+    discount: 9340,
+    voucherAmount: 7840,
+    serviceCharge: 3528,
+    tax: 6992,
+    rounding: 12,
+    ongkir: 0,
+    grandTotal: 74_100,
+    paidAmount: 56_237,
+    status: "open",
   });
   const paid = await getGroupPaid("S1");
   expect(paid).toMatchObject({ payCount: 2, visits: [56_237] });

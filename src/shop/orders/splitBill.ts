@@ -70,8 +70,16 @@ export function splitOrder(
   const total = storedTotal || totals.total;
   const listed = gross - voucherAmt + service + ongkirNet + feeQEL + packaging;
   return {
-    ...{ lines, gross, total, service, feeQEL, packaging, tax: totals.taxIncl },
-    ...{ voucher: voucherAmt, ongkir: ongkirNet, rounding: total - listed },
+    lines,
+    gross,
+    total,
+    service,
+    feeQEL,
+    packaging,
+    tax: totals.taxIncl,
+    voucher: voucherAmt,
+    ongkir: ongkirNet,
+    rounding: total - listed,
   };
 }
 
@@ -98,7 +106,12 @@ export function shareByItem(order: SplitOrder, split: BillSplit): BillShare[] {
     const packaging = share(order.packaging);
     const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
     return {
-      ...{ subtotal, voucher, service, ongkir, feeQEL, packaging },
+      subtotal,
+      voucher,
+      service,
+      ongkir,
+      feeQEL,
+      packaging,
       rounding: change - ongkir + voucher,
       amount: Math.max(0, subtotal + service + feeQEL + packaging + change),
     };
@@ -150,7 +163,10 @@ export function toBillPayment(
   const charges = whatCounts({ tax, service, feeQEL, packaging });
   return {
     ...whatCounts(params),
-    ...{ ...bill, items: lines, splitGroup: true, orderTotal: total },
+    ...bill,
+    items: lines,
+    splitGroup: true,
+    orderTotal: total,
     ...charges,
     orderCharges: { ...charges, ...whatCounts({ rounding }) },
   };

@@ -51,13 +51,22 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
     ...waiting
       .filter(({ salesNum = "" }) => !isSold.has(salesNum))
       .map((bill) => ({
-        ...{ table: bill.table?.trim() ?? "", salesNum: bill.salesNum ?? "", bill, isSale: false },
-        ...{ guest: bill.customer ?? "", items: activeLines(bill.items).length, total: owed(bill) },
+        table: bill.table?.trim() ?? "",
+        salesNum: bill.salesNum ?? "",
+        bill,
+        isSale: false,
+        guest: bill.customer ?? "",
+        items: activeLines(bill.items).length,
+        total: owed(bill),
       })),
     ...sales.map(({ salesNum, tableNo, customerName, items, ...sale }) => {
       const bill = billOf(salesNum ?? "");
       return {
-        ...{ table: tableNo?.trim() ?? "", salesNum: salesNum ?? "", isSale: true, items, bill },
+        table: tableNo?.trim() ?? "",
+        salesNum: salesNum ?? "",
+        isSale: true,
+        items,
+        bill,
         guest: customerName?.trim() ?? "",
         total: bill ? owed(bill, sale) : sale.total - sale.paid,
       };

@@ -16,7 +16,12 @@ export function toRest(success: SuccessParams, rest: number): PayParams {
   const { service, tax, feeQEL, packaging, rounding, ongkir, ongkirCut } = success;
   const { mode, table, customer, memberId, customerId } = success;
   return {
-    ...{ total: rest, items, discount, salesNum, orderTotal, splitGroup: true },
+    total: rest,
+    items,
+    discount,
+    salesNum,
+    orderTotal,
+    splitGroup: true,
     ...whatCounts({ clientId, voucherCode, ongkir, ongkirCut, mode, table, customer, memberId }),
     ...(customerId && { customerId }),
     orderCharges: whatCounts({ service, tax, feeQEL, packaging, rounding }),

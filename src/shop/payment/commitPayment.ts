@@ -73,8 +73,16 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
   const { method, payments, clientId, customerId, proofUrl } = payment;
   const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
-    ...{ salesNum, methodLabel: method, payments, amount: grandTotal, tip, voucherCode },
-    ...{ customerId, clientId, proofUrl, prevPoints: bill.memberPoin },
+    salesNum,
+    methodLabel: method,
+    payments,
+    amount: grandTotal,
+    tip,
+    voucherCode,
+    customerId,
+    clientId,
+    proofUrl,
+    prevPoints: bill.memberPoin,
   });
 }
 
@@ -84,7 +92,11 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
     const leg = {
-      ...{ payments, method, change, clientId, isSettled },
+      payments,
+      method,
+      change,
+      clientId,
+      isSettled,
       ...whatCounts({ memberId, proofUrl }),
       ...(customerId && { customerId }),
     };
@@ -117,14 +129,27 @@ function toSale(
   const { mode, table: tableId, customer, ongkir, items } = bill;
   const { customerId } = payment;
   return {
-    ...{ method, salesNum, clientId, items, payments: [...payment.payments] },
+    method,
+    salesNum,
+    clientId,
+    items,
+    payments: [...payment.payments],
     discountTotal: payment.discount,
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
     ...whatCounts({
-      ...{ vatTotal: charges.tax, serviceTotal: charges.service, feeQEL: charges.feeQEL },
-      ...{ packagingFee: charges.packaging, rounding: charges.rounding },
-      ...{ approvalCode, voucherCode, memberId, tableId, mode, customer, ongkir },
+      vatTotal: charges.tax,
+      serviceTotal: charges.service,
+      feeQEL: charges.feeQEL,
+      packagingFee: charges.packaging,
+      rounding: charges.rounding,
+      approvalCode,
+      voucherCode,
+      memberId,
+      tableId,
+      mode,
+      customer,
+      ongkir,
       proofUrl: payment.proofUrl,
     }),
     ...(customerId && { customerId }),
@@ -145,8 +170,11 @@ function toSuccess(payment: Payment, salesNum: string, part: number | undefined)
   const isShare = isShareOfSale(bill);
   const { memberId, customerId, tip } = payment;
   return {
-    ...{ total: isShare ? bill.orderTotal : payment.grandTotal, method, orderNo: salesNum },
-    ...{ items, discount: payment.discount },
+    total: isShare ? bill.orderTotal : payment.grandTotal,
+    method,
+    orderNo: salesNum,
+    items,
+    discount: payment.discount,
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
     ...whatCounts({ clientId, voucherCode, approvalCode, memberId, mode, table, customer, ongkir }),

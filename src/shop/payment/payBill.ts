@@ -92,7 +92,8 @@ function readOrderVoucher(
   const maxAmount = readCount(given?.maxAmount);
   const minSpend = readCount(given?.minSpend);
   return {
-    ...{ code: code ?? "", amount },
+    code: code ?? "",
+    amount,
     ...(kind && { kind }),
     ...(rate > 0 && { rate: Math.min(100, rate) }),
     ...(maxAmount > 0 && { maxAmount }),

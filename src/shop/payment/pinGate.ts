@@ -41,15 +41,24 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   const serverId = await getServerOrderIdForSale(bill.salesNum);
   const voucherCode = usedVoucherCode({
     ...payment,
-    ...{ discountTotal: payment.discount, items: bill.items },
+    discountTotal: payment.discount,
+    items: bill.items,
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
   const paid = settledAs({ method, payments, amountPaid: total, voucherCode });
   if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
   const cashSessionId = Number(await getCashSessionId()) || null;
   const answer = await settlePosPayment({
-    ...{ serverId, ...paid, amountPaid: total, pin, tipAmount: tip, voucherCode, customerId },
-    ...{ cashSessionId, proofUrl, idempotencyKey: clientId },
+    serverId,
+    ...paid,
+    amountPaid: total,
+    pin,
+    tipAmount: tip,
+    voucherCode,
+    customerId,
+    cashSessionId,
+    proofUrl,
+    idempotencyKey: clientId,
   });
   if (!answer.ok) {
     const reason = answer.reason === "rejected" ? "refused" : "offline";
@@ -57,7 +66,9 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   }
   // The backend has the payment: whatever fails from here on must not look like a refusal.
   await recordSettleMemberResult(bill.salesNum, answer.data, {
-    ...{ customerId: customerId ?? null, pointsBalance: bill.memberPoin, vouchersValid: null },
+    customerId: customerId ?? null,
+    pointsBalance: bill.memberPoin,
+    vouchersValid: null,
   }).catch(() => {});
   return { ok: true, isSettled: true };
 }

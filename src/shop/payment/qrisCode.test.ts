@@ -31,7 +31,9 @@ test("only a clear word on this very bill counts as paid", async () => {
   expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum: "N1" } })).toBe(true);
   expect(await isPaidBy({ status: "PAID" }, 202)).toBe(true);
   expect(backend.requests[0]?.body).toEqual({
-    ...{ refCode: "QRIS-473456", total: 50_000, clientId: "c-1" },
+    refCode: "QRIS-473456",
+    total: 50_000,
+    clientId: "c-1",
   });
   expect(await isPaidBy({ data: { status: "OPEN" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-2" } })).toBe(false);

@@ -15,7 +15,10 @@ test("what was taken before is paid with the rest, and nothing that is worth not
       { ...deposit, customerId: 2 },
       { method: "qris", amount: 30_000 },
     ],
-    ...{ grandTotal: 50_000, discount: 1500, voucherCode: "HEMAT", tip: 2000 },
+    grandTotal: 50_000,
+    discount: 1500,
+    voucherCode: "HEMAT",
+    tip: 2000,
   });
 });
 

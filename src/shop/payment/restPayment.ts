@@ -23,7 +23,11 @@ export function restPayment(
     // It was opened with the rest alone.
     bill: { ...bill, total: grandTotal },
     payments: [...before, { ...closing, amount: bill.total }],
-    ...{ method: closing.method, grandTotal, clientId, discount, ongkirCut },
+    method: closing.method,
+    grandTotal,
+    clientId,
+    discount,
+    ongkirCut,
     ...whatCounts({ tip, voucherCode: voucher?.code }),
     ...billMember(bill, earlier),
   };

@@ -25,7 +25,10 @@ export function addSplit(
   return [
     ...tenders,
     {
-      ...{ id: `split-${last}`, label, method, amount },
+      id: `split-${last}`,
+      label,
+      method,
+      amount,
       ...(approvalCode && { approvalCode }),
       ...(voucherCode && { voucherCode }),
       ...(memberId && { memberId }),

@@ -14,7 +14,9 @@ export type EdcResult =
 export async function startEdcPayment(amount: number, refNo: string): Promise<EdcResult> {
   try {
     const answer = await askBankApp(EDC_PACKAGES[0], {
-      ...{ amount: String(roundHalfUp(amount)), refNo, transType: "SALE" },
+      amount: String(roundHalfUp(amount)),
+      refNo,
+      transType: "SALE",
     });
     const approvalCode = readText(answer.approvalCode);
     const cardNo = readText(answer.cardNo);

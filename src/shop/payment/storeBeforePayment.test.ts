@@ -14,8 +14,16 @@ const coffee = { id: "m1", name: "Kopi", basePrice: 25_000, qty: 2, discount: 50
 
 function order(voucher: AppliedVoucher) {
   const bill = {
-    ...{ ...emptyBill({ modes: [] }), lines: [coffee], mode: "GOFOOD", table: "A3", voucher },
-    ...{ salesNum: "S1", ongkir: 12_000, customer: "Ayu", memberId: "MC42", customerId: 42 },
+    ...emptyBill({ modes: [] }),
+    lines: [coffee],
+    mode: "GOFOOD",
+    table: "A3",
+    voucher,
+    salesNum: "S1",
+    ongkir: 12_000,
+    customer: "Ayu",
+    memberId: "MC42",
+    customerId: 42,
   };
   return { bill, totals: billTotals(bill, getTillSettings()) };
 }
@@ -38,8 +46,13 @@ test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
   if (!saved) throw new Error("nothing was stored");
   const opened = toLoadedBill(saved);
   expect(opened).toMatchObject({
-    ...{ loadItems: [coffee], mode: "GOFOOD", table: "A3", salesNum: "S1" },
-    ...{ customer: "Ayu", memberId: "MC42", customerId: 42 },
+    loadItems: [coffee],
+    mode: "GOFOOD",
+    table: "A3",
+    salesNum: "S1",
+    customer: "Ayu",
+    memberId: "MC42",
+    customerId: 42,
   });
   const again = { ...bill, voucher: opened.voucher ?? null, ongkir: opened.ongkir ?? 0 };
   expect(billTotals(again, getTillSettings()).total).toBe(totals.total);

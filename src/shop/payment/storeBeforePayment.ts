@@ -11,7 +11,11 @@ export async function storeBeforePayment(bill: PayBill): Promise<void> {
   const { items, mode, table, customer, memberId, customerId, salesNum } = bill;
   const { ongkir, ongkirCut } = bill;
   await storeBill({
-    ...{ title: billTitle(bill), mode, items, salesNum, total: bill.orderTotal || bill.total },
+    title: billTitle(bill),
+    mode,
+    items,
+    salesNum,
+    total: bill.orderTotal || bill.total,
     ...whatCounts({ table, customer, memberId, customerId: customerId ?? undefined }),
     ...whatCounts({ ongkir, ongkirCut, voucher: voucherToStore(bill) }),
   });

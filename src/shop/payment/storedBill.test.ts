@@ -17,7 +17,12 @@ import { restPayment } from "./restPayment";
 import { findStoredBill, withRest } from "./storedBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
-  ...{ id, name: id, basePrice, qty, modifiers: [], discount: 0 },
+  id,
+  name: id,
+  basePrice,
+  qty,
+  modifiers: [],
+  discount: 0,
 });
 const [rice, coffee, tea, juice] = [
   dish("Nasi", 50_000),
@@ -29,8 +34,14 @@ const [rice, coffee, tea, juice] = [
 /** As the cashier hands it to the payment. */
 function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null) {
   const bill = {
-    ...{ ...emptyBill({ modes: [] }), lines, voucher, table: "A3", salesNum: "S1", ongkir: 0 },
-    ...{ memberId: "MC42", customerId: 42 },
+    ...emptyBill({ modes: [] }),
+    lines,
+    voucher,
+    table: "A3",
+    salesNum: "S1",
+    ongkir: 0,
+    memberId: "MC42",
+    customerId: 42,
   };
   return { bill, params: toPay(bill, billTotals(bill, getTillSettings())) };
 }
@@ -69,7 +80,9 @@ test("an order that grew since it was saved is paid by one guest after the other
     await pay({ ...withRest(bill, stored), total });
   }
   expect(await queryFirst("SELECT status, paidAmount, customerId FROM tr_saleshead")).toEqual({
-    ...{ status: "paid", paidAmount: 126_000, customerId: 42 },
+    status: "paid",
+    paidAmount: 126_000,
+    customerId: 42,
   });
 });
 

@@ -65,7 +65,16 @@ export function withRest(bill: PayBill, stored: StoredBill): PayBill {
   const rest = orderTotal - paid;
   const total = bill.isShare ? Math.min(bill.total, rest) : rest;
   return {
-    ...{ ...bill, items, discount, voucher, ongkir, ongkirCut, charges, orderCharges: charges },
-    ...{ isShare: true, orderTotal, total },
+    ...bill,
+    items,
+    discount,
+    voucher,
+    ongkir,
+    ongkirCut,
+    charges,
+    orderCharges: charges,
+    isShare: true,
+    orderTotal,
+    total,
   };
 }

@@ -7,12 +7,16 @@ import type { PaymentTab } from "../posConfig/posBehavior";
 export const PAY_TABS = [
   { id: "tunai", shortKey: "pay_tab_cash", titleKey: "pay_side_cash", subKey: "pay_side_cash_sub" },
   {
-    ...{ id: "nontunai", shortKey: "pay_tab_card" },
-    ...{ titleKey: "pay_side_card", subKey: "pay_side_card_sub" },
+    id: "nontunai",
+    shortKey: "pay_tab_card",
+    titleKey: "pay_side_card",
+    subKey: "pay_side_card_sub",
   },
   {
-    ...{ id: "online", shortKey: "pay_tab_online" },
-    ...{ titleKey: "pay_side_online", subKey: "pay_side_online_sub" },
+    id: "online",
+    shortKey: "pay_tab_online",
+    titleKey: "pay_side_online",
+    subKey: "pay_side_online_sub",
   },
   {
     id: "member",
@@ -21,8 +25,10 @@ export const PAY_TABS = [
     subKey: "pay_side_dep_sub",
   },
   {
-    ...{ id: "lainnya", shortKey: "pay_tab_tender" },
-    ...{ titleKey: "pay_side_tender", subKey: "pay_side_tender_sub" },
+    id: "lainnya",
+    shortKey: "pay_tab_tender",
+    titleKey: "pay_side_tender",
+    subKey: "pay_side_tender_sub",
   },
 ] as const satisfies readonly {
   id: PaymentTab;

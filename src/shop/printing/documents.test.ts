@@ -74,7 +74,11 @@ test("a receipt has rows for what counts alone, and its own words where it has s
     "\x1bE\x01TOTAL                     A$6.50",
     "\x1bE\x00Bayar                        EDC",
     "\x1ba\x01",
-    ...["", "", "", "", ""],
+    "",
+    "",
+    "",
+    "",
+    "",
   ]);
 });
 
@@ -85,16 +89,22 @@ test("names break at blanks, and amounts never", () => {
     "Paket Keluarga Besar Isi Enam Orang",
   ];
   const receipt = {
-    ...{ shop: "KOPI LEMBAYUNG KEMANG", subtotal: 168_000, total: 168_000 },
+    shop: "KOPI LEMBAYUNG KEMANG",
+    subtotal: 168_000,
+    total: 168_000,
     items: names.map((name) => ({ name, qty: 1, price: 56_000 })),
   };
   const lines = linesOf(buildReceiptBytes(receipt));
   expect(lines.slice(0, 2)).toEqual(["\x1b@\x1ba\x01\x1d!\x11KOPI LEMBAYUNG", "KEMANG"]);
   const amount = "Rp 56.000".padStart(32);
   expect(lines.slice(3, 10)).toEqual([
-    ...["1x Nasi Goreng Kampung Ayam", amount],
-    ...["1x Teh... Tarik Jahe Merah Wangi", amount],
-    ...["1x Paket Keluarga Besar Isi Enam", "Orang", amount],
+    "1x Nasi Goreng Kampung Ayam",
+    amount,
+    "1x Teh... Tarik Jahe Merah Wangi",
+    amount,
+    "1x Paket Keluarga Besar Isi Enam",
+    "Orang",
+    amount,
   ]);
   expect(linesOf(buildReceiptBytes({ ...receipt, cols: 48 }))[0]).toMatch(/KOPI LEMBAYUNG KEMANG$/);
 });

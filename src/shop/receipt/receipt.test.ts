@@ -148,7 +148,9 @@ test("what was voided is money back, on the screen and on paper", () => {
   const slip = { no: "S1", total: 32_000, voidLines, reason: "Salah pesan" };
   expect(read(slip)).toMatchObject({ subtotal: -32_000, total: -32_000 });
   expect(onPaper(slip)).toMatchObject({
-    ...{ trx: "No: S1 - VOID", subtotal: -32_000, total: -32_000 },
+    trx: "No: S1 - VOID",
+    subtotal: -32_000,
+    total: -32_000,
     items: [{ name: "Cappuccino", qty: 2, price: -16_000 }],
   });
 });

@@ -16,8 +16,12 @@ export type GroupPaid = {
 /** Never fails: of a sale that it can't find, nothing is paid. */
 export async function getGroupPaid(salesNum: string): Promise<GroupPaid> {
   const nothing = {
-    ...{ paidTotal: 0, grandTotal: 0, fullyPaid: false, payCount: 0 },
-    ...{ amounts: [], visits: [] },
+    paidTotal: 0,
+    grandTotal: 0,
+    fullyPaid: false,
+    payCount: 0,
+    amounts: [],
+    visits: [],
   };
   const number = salesNum.trim();
   if (number === "") return nothing;

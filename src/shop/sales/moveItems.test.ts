@@ -134,13 +134,29 @@ test("a whole bill takes along what has been paid, and what the backend must sti
   const bills = await query<{ owedOrder: string }>("SELECT * FROM tr_saleshead ORDER BY rowid");
   expect(bills).toMatchObject([
     {
-      ...{ salesNum: "S1", subtotal: 0, tax: 0, serviceCharge: 0, grandTotal: 0, paidAmount: 0 },
-      ...{ paymentMethod: null, voucherCode: null, tip: 0, onlineOrderId: null, owedOrder: null },
+      salesNum: "S1",
+      subtotal: 0,
+      tax: 0,
+      serviceCharge: 0,
+      grandTotal: 0,
+      paidAmount: 0,
+      paymentMethod: null,
+      voucherCode: null,
+      tip: 0,
+      onlineOrderId: null,
+      owedOrder: null,
     },
     {
-      ...{ salesNum: toSalesNum, subtotal: 99_300, serviceCharge: 4_965, grandTotal: 104_300 },
-      ...{ paidAmount: 60_000, paymentMethod: "QRIS", voucherCode: "HEMAT", tip: 1_000 },
-      ...{ onlineOrderId: "57", status: "open" },
+      salesNum: toSalesNum,
+      subtotal: 99_300,
+      serviceCharge: 4_965,
+      grandTotal: 104_300,
+      paidAmount: 60_000,
+      paymentMethod: "QRIS",
+      voucherCode: "HEMAT",
+      tip: 1_000,
+      onlineOrderId: "57",
+      status: "open",
     },
   ]);
   expect(JSON.parse(bills[1]?.owedOrder ?? "")).toMatchObject({ salesNum: toSalesNum });

@@ -75,8 +75,12 @@ export async function moveSaleItems(
     const { movedIds, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
     const report = {
-      ...{ fromSalesNum: from, toSalesNum: order.to, toTableNo: tableNo, itemIds: movedIds },
-      ...{ clientId, client_id: clientId },
+      fromSalesNum: from,
+      toSalesNum: order.to,
+      toTableNo: tableNo,
+      itemIds: movedIds,
+      clientId,
+      client_id: clientId,
     };
     const owed = await notes.owe("other", { op: MOVE_ITEMS, ...report, at });
     return { ...move, notes, report, itemId: owed.id };

@@ -30,7 +30,9 @@ test("an id goes when its bill is paid, or after 30 days", async () => {
   for (const number of ["PAID", "OPEN"]) await getOrCreatePayChainId(number);
   await forgetPayChainId("PAID");
   expect(["OLD", "PAID", "OPEN"].map((number) => entryOf(number) !== undefined)).toEqual([
-    ...[false, false, true],
+    false,
+    false,
+    true,
   ]);
 });
 

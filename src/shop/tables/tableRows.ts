@@ -31,7 +31,9 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       number: tableNo?.trim() || id?.trim() || "",
       section: sectionId?.trim() ?? "",
       seats: Number(capacity) || 0,
-      ...{ status: status ?? "", syncDate, joined: joined ?? "" },
+      status: status ?? "",
+      syncDate,
+      joined: joined ?? "",
     }))
     .sort(byNumber);
 }

@@ -32,7 +32,11 @@ export type TableTimerConfig = {
 };
 
 const USUAL_CONFIG: TableTimerConfig = {
-  ...{ enabled: true, limit: "90", warnBefore: "10", startMode: "duduk", autoExtend: false },
+  enabled: true,
+  limit: "90",
+  warnBefore: "10",
+  startMode: "duduk",
+  autoExtend: false,
 };
 
 /** The usual settings hold for a missing record, not for a missing field. */

@@ -6,8 +6,14 @@ import { parseServerCancelReasonNames, resolveCancelReasonPresets } from "./canc
 test("names are taken once, up to 50, and only those in use", () => {
   const many = Array.from({ length: 60 }, (_, index) => ({ name: `Reason ${index}` }));
   const entries = [
-    ...[{ name: "Void" }, { name: " void " }, { name: "VOID" }, null, { name: " " }],
-    ...[{ name: "Off", isActive: false }, { name: "x".repeat(101) }, ...many],
+    { name: "Void" },
+    { name: " void " },
+    { name: "VOID" },
+    null,
+    { name: " " },
+    { name: "Off", isActive: false },
+    { name: "x".repeat(101) },
+    ...many,
   ];
   const names = parseServerCancelReasonNames({ data: entries });
   expect(names).toEqual(["Void", ...many.slice(0, 49).map(({ name }) => name)]);

@@ -32,7 +32,11 @@ export async function oweOrderVoid(
   const serverId = await findOrder(salesNum, tx);
   if (!serverId || findWaitingVoid(salesNum)) return;
   const operation: MerchantOpPayload = {
-    ...{ op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString(), ofVoid: true },
+    op: KR_OP_CANCEL,
+    serverId,
+    salesNum,
+    at: new Date().toISOString(),
+    ofVoid: true,
     ...(reason && { reason }),
   };
   await notes.owe("other", operation);

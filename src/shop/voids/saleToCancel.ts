@@ -31,7 +31,11 @@ async function findRest(salesNum: string): Promise<PayParams | null> {
     tableId: table,
   } = await readStoredSale(salesNum, getDb());
   return {
-    ...{ salesNum, items, total: orderTotal - paidTotal, orderTotal, splitGroup: true },
+    salesNum,
+    items,
+    total: orderTotal - paidTotal,
+    orderTotal,
+    splitGroup: true,
     ...whatCounts({ clientId, mode, customer, table }),
   };
 }

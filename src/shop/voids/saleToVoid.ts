@@ -47,7 +47,12 @@ function toDish({ id, menuId, menuName, ...figures }: Line): SoldDish {
   const price = readWhole(figures.price);
   const subtotal = figures.subtotal ?? readCount(price) * readCount(qty);
   return {
-    ...{ id: readText(id), menuId, menuName, qty, price },
-    ...{ discount: readCount(figures.discount), subtotal: readCount(subtotal) },
+    id: readText(id),
+    menuId,
+    menuName,
+    qty,
+    price,
+    discount: readCount(figures.discount),
+    subtotal: readCount(subtotal),
   };
 }

@@ -46,7 +46,9 @@ export async function oweVoid(
   tx: Statements,
 ): Promise<SaleChange> {
   const change = {
-    ...{ action: "void", no: salesNum, reason },
+    action: "void",
+    no: salesNum,
+    reason,
     ...(voidLines && { salesNum, voidLines }),
     ...(approver && { approvedBy: approver }),
   };

@@ -6,8 +6,15 @@ const line = (id: string, qty: number, subtotal: number, rest: Partial<SoldDish>
 };
 
 const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}): SaleToVoid => ({
-  ...{ salesNum: "S1", status: "paid", branchId: "B001", table: "", total, lines },
-  ...{ paid: total, deposits: [], ...rest },
+  salesNum: "S1",
+  status: "paid",
+  branchId: "B001",
+  table: "",
+  total,
+  lines,
+  paid: total,
+  deposits: [],
+  ...rest,
 });
 
 test("extras and discounts shrink with their line, and the bill's charges stay", () => {

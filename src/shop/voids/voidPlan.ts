@@ -97,7 +97,10 @@ export function listDishes(lines: readonly SoldDish[]): DishToVoid[] {
     if (qty === 0) continue;
     const id = dishKey(line);
     const dish = dishes.get(id) ?? {
-      ...{ id, name: line.menuName ?? "-", price: roundHalfUp(line.price), qty: 0 },
+      id,
+      name: line.menuName ?? "-",
+      price: roundHalfUp(line.price),
+      qty: 0,
     };
     dishes.set(id, { ...dish, qty: dish.qty + qty });
   }

@@ -39,7 +39,10 @@ const tableState = async () => (await queryFirst("SELECT status FROM ms_table"))
 test("a void gives back all that the sale has taken, once", async () => {
   const before = [await balances(), await query("SELECT quota, status FROM ms_voucher")];
   await sell({
-    ...{ memberId: "MC42", tableId: "5", voucherCode: "ONCE", voucherAmount: 5_000 },
+    memberId: "MC42",
+    tableId: "5",
+    voucherCode: "ONCE",
+    voucherAmount: 5_000,
     payments: [
       { method: "Tunai", amount: 50_000 },
       { method: "Deposit", amount: 20_000 },
@@ -107,7 +110,8 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
     { method: "Refund", amount: -24_000 },
   ]);
   expect(await queryFirst("SELECT qty, subtotal FROM tr_salesmenuextra")).toEqual({
-    ...{ qty: 1, subtotal: 5_000 },
+    qty: 1,
+    subtotal: 5_000,
   });
   expect(await query("SELECT menuId, qty, reasonId, reasonNote FROM tr_cancelmenu")).toEqual([
     { menuId: "m1", qty: 1, reasonId: "Dingin", reasonNote: null },
@@ -121,7 +125,8 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
   expect(await head()).toMatchObject({ status: "void", grandTotal: 0, paidAmount: 0 });
   expect((await tenders()).at(-1)).toEqual({ method: "Refund", amount: -56_000 });
   expect(await queryFirst("SELECT grandTotal, reasonId FROM tr_voidtrail")).toEqual({
-    ...{ grandTotal: 56_000, reasonId: "Dingin" },
+    grandTotal: 56_000,
+    reasonId: "Dingin",
   });
   expect((await loadShiftCash()).cashSales).toBe(0);
 });

@@ -192,9 +192,15 @@ async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {
   if (plan.refund === 0) return;
   await insertRecords(tx, "tr_salespayment", [
     {
-      ...{ id: newRowId(), salesNum: order.salesNum, paymentMethod: "Refund" },
-      ...{ amount: -plan.refund, tendered: 0, changeAmount: 0 },
-      ...{ refNo: order.reason || null, shiftId: await findShiftId(tx), createdAt: at },
+      id: newRowId(),
+      salesNum: order.salesNum,
+      paymentMethod: "Refund",
+      amount: -plan.refund,
+      tendered: 0,
+      changeAmount: 0,
+      refNo: order.reason || null,
+      shiftId: await findShiftId(tx),
+      createdAt: at,
     },
   ]);
 }

@@ -19,7 +19,9 @@ export async function lookupVoucherCode(typed: string): Promise<AppliedVoucher |
   const amount = worthOfPromotion(terms);
   if (amount <= 0) return null;
   return {
-    ...{ code, amount, kind: kindOf(terms) },
+    code,
+    amount,
+    kind: kindOf(terms),
     ...(type === "percent" && { rate: rateOf(terms), maxAmount: cap }),
     ...(minSpend > 0 && { minSpend }),
   };

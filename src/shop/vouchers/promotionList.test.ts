@@ -37,13 +37,22 @@ test("lists what this device knows and can be used", async () => {
   const half = { name: "Half", desc: "Half (150% - maks Rp 20.000)", amount: 20000 };
   const items = [
     {
-      ...{ ...common, code: "TEMAN15", name: "TEMAN15", desc: "TEMAN15" },
-      ...{ amount: 15000, sampai: "Dec 31, 2099" },
+      ...common,
+      code: "TEMAN15",
+      name: "TEMAN15",
+      desc: "TEMAN15",
+      amount: 15000,
+      sampai: "Dec 31, 2099",
     },
     { ...common, code: "LOCKED", name: "Set aside", desc: "Set aside", amount: 5000 },
     {
-      ...{ ...common, ...half, code: "VUNA-1", minBelanja: 50000, tag: "Member" },
-      ...{ rate: 100, maxAmount: 20000 },
+      ...common,
+      ...half,
+      code: "VUNA-1",
+      minBelanja: 50000,
+      tag: "Member",
+      rate: 100,
+      maxAmount: 20000,
     },
     { ...common, code: "KIRIM", name: "Sent", desc: "Sent", amount: 9000 },
   ];
@@ -76,8 +85,13 @@ test("a pulled voucher stands in for the promotion with its code", async () => {
     { ...common, code: "A", name: "First", desc: "First", amount: 7000 },
     { ...common, code: "KEPT", name: "KEPT", desc: "KEPT", amount: 5000 },
     {
-      ...{ code: "VUNA", name: "VUNA", desc: "VUNA", amount: 7000 },
-      ...{ minBelanja: 0, sampai: "-", tag: "Member" },
+      code: "VUNA",
+      name: "VUNA",
+      desc: "VUNA",
+      amount: 7000,
+      minBelanja: 0,
+      sampai: "-",
+      tag: "Member",
     },
   ]);
 });

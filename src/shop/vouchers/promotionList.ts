@@ -114,7 +114,10 @@ function toVoucher(row: JsonRecord, promotion?: PromoItem): PromoItem {
   const name = readText(row.name).trim() || promotion?.name || code;
   const tag = tagFor(code);
   return {
-    ...{ code, name, desc: name, amount: readCount(row.amount) },
+    code,
+    name,
+    desc: name,
+    amount: readCount(row.amount),
     minBelanja: promotion?.minBelanja ?? 0,
     sampai: fmtTgl(readText(row.validTo)) || promotion?.sampai || "-",
     tag: tag === "Ongkir" ? tag : (promotion?.tag ?? tag),
@@ -127,7 +130,11 @@ function toPromotion(row: JsonRecord): PromoItem {
   const terms = readPromotionTerms(row);
   const { type, value, cap, minSpend } = terms;
   const item = {
-    ...{ code, name, desc: name, amount: worthOfPromotion(terms), minBelanja: minSpend },
+    code,
+    name,
+    desc: name,
+    amount: worthOfPromotion(terms),
+    minBelanja: minSpend,
     sampai: fmtTgl(readText(row.validTo)) || "-",
     tag: kindOf(terms),
   };

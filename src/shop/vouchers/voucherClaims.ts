@@ -36,7 +36,9 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
   return {
     news: { tone: "green", text: tr(isOnline ? "vou_online_claim_ok" : "vou_ext_burn_ok") },
     voucher: {
-      ...{ code: kode, amount, kind: tCur("vou_kind_discount") },
+      code: kode,
+      amount,
+      kind: tCur("vou_kind_discount"),
       ...(minSpend !== 0 && { minSpend }),
     },
   };
@@ -59,8 +61,13 @@ async function isStored(kode: string): Promise<boolean> {
 /** The sale looks it up there. If that fails, the guest still gets what was used up for him. */
 async function persistSingleUseVoucher(kode: string, amount: number): Promise<void> {
   const row = {
-    ...{ id: `${CLAIMED}${kode}`, voucherCode: kode, voucherName: kode },
-    ...{ amount: readCount(amount), quota: 1, status: "available", syncDate: null },
+    id: `${CLAIMED}${kode}`,
+    voucherCode: kode,
+    voucherName: kode,
+    amount: readCount(amount),
+    quota: 1,
+    status: "available",
+    syncDate: null,
   };
   await insertRecords(getDb(), "ms_voucher", [row]).catch(() => {});
 }

@@ -73,8 +73,11 @@ function toEntries(
     if (kode === "") return [];
     return {
       id: firstText([row], ["voucherId", "id"]) || `V${index + 1}`,
-      ...{ kode, jenis, nama: readText(row.name).trim() || kode },
-      ...{ nilai: readCount(row.amount), minBelanja: 0 },
+      kode,
+      jenis,
+      nama: readText(row.name).trim() || kode,
+      nilai: readCount(row.amount),
+      minBelanja: 0,
       berlakuHingga: endOf(readText(row.validTo).trim(), lang),
       status: statusOf(row),
     };

@@ -145,7 +145,10 @@ test("a sale takes the place of a use that the backend hasn't heard of", async (
   await persistVoucherOp("burn", teman);
   end();
   await saveSale({
-    ...{ method: "cash", grandTotal: 10_000, discountTotal: 15_000, voucherCode: "TEMAN15" },
+    method: "cash",
+    grandTotal: 10_000,
+    discountTotal: 15_000,
+    voucherCode: "TEMAN15",
     clientId: "c9",
   });
   await pushAll();

@@ -326,7 +326,10 @@ test("a run that fails leaves one line in the log, and the next one none for the
   await pushAll();
   expect(await loadAppLog()).toEqual([
     {
-      ...{ id: expect.any(String), time: expect.any(String), level: "WARN", tag: "sync" },
+      id: expect.any(String),
+      time: expect.any(String),
+      level: "WARN",
+      tag: "sync",
       message: "Push done - 0 sent, 3 failed.",
       detail: "order failed, tr_voidtrail refused",
     },

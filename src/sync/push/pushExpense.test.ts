@@ -136,7 +136,11 @@ async function openDrawer(): Promise<void> {
   const openedAt = new Date(Date.now() - 1000).toISOString();
   backend.merchant.cashRegister.sessions.push({
     ...session,
-    ...{ openedBy: "", openingCash: 300_000, openedAt, movements: [], notes: [] },
+    openedBy: "",
+    openingCash: 300_000,
+    openedAt,
+    movements: [],
+    notes: [],
   });
   await exec(`${OPEN} VALUES ('shift', 'B001', '2026-12-23T01:00:00Z', 'open', '12')`);
 }
@@ -189,7 +193,12 @@ test("the accounts are the merchant's once they have been pulled", async () => {
   expect(await loadExpenseAccounts()).toContain("Gaji");
   await pullMaster(["expensecoa"]);
   expect(await loadExpenseAccounts()).toEqual([
-    ...["Bahan Baku", "Operasional", "Listrik & Air", "Kebersihan", "Perbaikan", "Transport"],
+    "Bahan Baku",
+    "Operasional",
+    "Listrik & Air",
+    "Kebersihan",
+    "Perbaikan",
+    "Transport",
     "Lainnya",
   ]);
 });

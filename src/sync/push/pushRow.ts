@@ -40,7 +40,10 @@ export async function pushPhysicalRow(
     const body = {
       ...Object.fromEntries(toSend),
       ...money,
-      ...{ table: tableName, rowId: orderID, op, clientId },
+      table: tableName,
+      rowId: orderID,
+      op,
+      clientId,
       ...identityOf(clientId, madeAt),
     };
     const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
