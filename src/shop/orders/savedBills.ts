@@ -1,4 +1,6 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
@@ -151,7 +153,7 @@ export function draftToSaved(
     title: readText(bill.title) || mode,
     items,
     total,
-    detail: `${count} item · ${rp(total)}${time && ` · ${time}`}`,
+    detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,
     ...(table && { table }),
     ...(ongkir && { ongkir }),
     ...(ongkirCut && { ongkirCut }),

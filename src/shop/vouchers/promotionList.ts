@@ -2,7 +2,9 @@ import { unwrap } from "../../backend/api/answers";
 import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { initDb, query } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import {
   type JsonRecord,
@@ -139,7 +141,7 @@ function toPromotion(row: JsonRecord): PromoItem {
     tag: kindOf(terms),
   };
   if (type !== "percent") return item;
-  const desc = `${name} (${value}% - maks ${rp(cap)})`;
+  const desc = fill(tr("promoCap"), { v: value, m: rp(cap), n: name });
   return { ...item, desc, rate: rateOf(terms), maxAmount: cap };
 }
 

@@ -74,7 +74,7 @@ export async function whenPushed(): Promise<void> {
 async function push(): Promise<PushResult> {
   hydrate();
   if (getServerEnv() !== "custom") {
-    throw new Error("Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.");
+    throw new Error(tr("sync_need_custom"));
   }
   if (getCustomBaseUrl().trim() === "") throw new Error(tr("sync_no_url"));
   await initDb().catch(() => {});
