@@ -3,6 +3,7 @@ import { getLang } from "./i18n/language";
 import { uniqueMs } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
+import { fmtClock, fmtDayMonth } from "./time/format";
 
 /**
  * The newest events of the app, for whoever looks for a fault. They stand in the database, and in the
@@ -60,9 +61,8 @@ export function createTroubleLog(tag: string) {
 }
 
 function readableTime(at: Date): string {
-  const locale = getLang() === "en" ? "en-US" : "id-ID";
-  const date = at.toLocaleDateString(locale, { day: "numeric", month: "short" });
-  return `${date} ${at.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" })}`;
+  const lang = getLang();
+  return `${fmtDayMonth(at, lang)} ${fmtClock(at, lang)}`;
 }
 
 /** The newest first. */

@@ -15,7 +15,7 @@ export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }
     <View style={[styles.badge, isOnline && styles.online]}>
       <View style={[styles.dot, { backgroundColor: dot }]} />
       <AppText weight="semibold" size={13} color={colors.white}>
-        {isOnline ? t("badge_online") : "Offline"}
+        {t(isOnline ? "badge_online" : "badge_offline")}
       </AppText>
     </View>
   );

@@ -10,19 +10,10 @@ import { askInTime, createMessages, type WireFailure, type WireResult } from "./
  */
 
 export const wireTr = createMessages({
-  offline: {
-    id: "Offline — perubahan tersimpan di perangkat.",
-    en: "Offline — change kept on this device.",
-  },
-  blocked: {
-    id: "Tak ada id order server — tak dikirim (bukan kirim buta).",
-    en: "No server order id — not sent (never send blind).",
-  },
-  rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}" },
-  invalidTransition: {
-    id: "Transisi tak valid: {f} → {t}.",
-    en: "Invalid transition: {f} → {t}.",
-  },
+  offline: "srv_offline",
+  blocked: "srv_no_order",
+  rejected: "srv_rejected",
+  invalidTransition: "srv_bad_step",
 });
 
 /** An id that the backend may have given. A text is none, even one of digits. */

@@ -1,5 +1,5 @@
 import { fill } from "../../base/i18n/fill";
-import { getLang, type Lang } from "../../base/i18n/language";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { withTimeout } from "../../base/withTimeout";
 import { type ApiRequestOptions, type ApiResult, apiFetch, hasLostSession } from "./apiFetch";
 import { getApiMode } from "./apiMode";
@@ -50,7 +50,7 @@ export async function askInTime(
 
 /** A small table of messages; a key that it doesn't have gives the `blocked` one. */
 export function createMessages<Key extends string>(
-  table: Readonly<Record<Key | "blocked", Readonly<Record<Lang, string>>>>,
+  table: Readonly<Record<Key | "blocked", TextKey>>,
 ): (key: Key | "blocked", values?: Record<string, string | number>) => string {
-  return (key, values = {}) => fill((table[key] ?? table.blocked)[getLang()], values);
+  return (key, values = {}) => fill(tr(table[key] ?? table.blocked), values);
 }

@@ -25,8 +25,3 @@ export function localMidnight(now: Date = new Date()): Date {
 export function dayFromToday(days: number, now: Date = new Date()): string {
   return localDayOf(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
 }
-
-/** Whether a stored time says of which zone it is. Without one it is a clock time, shown as it stands. */
-export function hasZone(stored: string): boolean {
-  return /(Z|[+-]\d\d:?\d\d)$/.test(stored);
-}

@@ -2,11 +2,19 @@ import { setCachedCurrency } from "../money/currency";
 import {
   dbNowInTz,
   dbNowLocal,
+  fmtClock,
+  fmtClockHM,
   fmtDate,
   fmtDateInTz,
+  fmtDayMonth,
+  fmtDayMonthYear,
+  fmtLongDate,
+  fmtMomentInTz,
   fmtSalesDateInTz,
+  fmtShift,
   fmtTime,
   fmtTimeInTz,
+  fmtWeekday,
 } from "./format";
 import { getTimezoneShort, setCachedTimezone } from "./zone";
 
@@ -41,6 +49,25 @@ test("dates in the merchant's zone and language, beside the device's", () => {
   expect(fmtDateInTz(evening, "id")).toBe("1 Jul 2026");
   setCachedCurrency("AUD");
   expect(fmtDateInTz(evening, "id")).toBe("1 July 2026");
+});
+
+test.each([
+  [fmtMomentInTz, "5 Jan 2026 01:30", "5 Jan 2026 01:30"],
+  [fmtDayMonth, "5 Jan", "Jan 5"],
+  [fmtDayMonthYear, "5 Jan 2026", "Jan 5, 2026"],
+  [fmtWeekday, "Senin, 5 Jan 2026", "Monday, Jan 5, 2026"],
+  [fmtLongDate, "Senin, 5 Januari 2026", "Monday, January 5, 2026"],
+  [fmtClock, "01.30", "01:30 AM"],
+  [fmtClockHM, "01:30", "01:30 AM"],
+])("%p in the merchant's zone", (format, id, en) => {
+  const plain = (text: string) => text.replace(/\s/g, " ");
+  expect([format(newYear, "id"), format(newYear, "en")].map(plain)).toEqual([id, en]);
+});
+
+test("a shift's time counts as the merchant's when it names no zone", () => {
+  const shown = ["2026-01-04T18:30:00Z", "2026-01-05 01:30:00"].map((at) => fmtShift(at));
+  expect(shown).toEqual(["5 Jan 2026 · 01:30", "5 Jan 2026 · 01:30"]);
+  expect([fmtShift(null), fmtShift("yesterday")]).toEqual(["-", "yesterday"]);
 });
 
 test("an unknown zone falls back to the currency's; to a formatter, it means the device's date and UTC", () => {

@@ -3,22 +3,29 @@ import { getCachedCurrency } from "../money/currency";
 import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
 
 /**
- * Records hold instants; people read dates and clock times. The functions that end in `InTz` show
- * the merchant's time, the others the device's.
+ * Records hold instants; people read dates and clock times, in the merchant's time zone. Only `fmtDate`,
+ * `fmtTime`, `fmtSalesDate` and `dbNowLocal` know the device's.
  */
 
 export type DateAndTime = { date: string; time: string };
 
-const DAY_MONTH_YEAR = { day: "numeric", month: "short", year: "numeric" } as const;
+const DAY_MONTH = { day: "numeric", month: "short" } as const;
+const DAY_MONTH_YEAR = { ...DAY_MONTH, year: "numeric" } as const;
+const CLOCK = { hour: "2-digit", minute: "2-digit" } as const;
 
-const dateFormats = new Map<string, Intl.DateTimeFormat>();
+// Making a formatter costs far more than using it.
+const formats = new Map<string, Intl.DateTimeFormat>();
 
-function dateFormat(locale: string, timeZone?: string): Intl.DateTimeFormat {
-  const key = `${locale} ${timeZone ?? ""}`;
-  let format = dateFormats.get(key);
+function formatOf(
+  look: Intl.DateTimeFormatOptions,
+  locale: string,
+  timeZone?: string,
+): Intl.DateTimeFormat {
+  const key = JSON.stringify([look, locale, timeZone]);
+  let format = formats.get(key);
   if (!format) {
-    format = new Intl.DateTimeFormat(locale, { ...DAY_MONTH_YEAR, timeZone });
-    dateFormats.set(key, format);
+    format = new Intl.DateTimeFormat(locale, { ...look, timeZone });
+    formats.set(key, format);
   }
   return format;
 }
@@ -28,7 +35,9 @@ const twoDigits = (value: number) => String(value).padStart(2, "0");
 
 /** "5 Jan 2026", or "-" for an invalid instant. */
 export function fmtDate(instant: Date, lang: Lang = "id"): string {
-  return isValid(instant) ? dateFormat(lang === "id" ? "id-ID" : "en-GB").format(instant) : "-";
+  return isValid(instant)
+    ? formatOf(DAY_MONTH_YEAR, lang === "id" ? "id-ID" : "en-GB").format(instant)
+    : "-";
 }
 
 /** "01:30", or nothing for an invalid instant. */
@@ -56,7 +65,7 @@ export function fmtDateInTz(instant: Date, lang: Lang = "id", zone?: string | nu
   if (!isValid(instant)) return "-";
   const locale = lang === "id" && getCachedCurrency().code !== "AUD" ? "id-ID" : "en-AU";
   try {
-    return dateFormat(locale, merchantTz(zone)).format(instant);
+    return formatOf(DAY_MONTH_YEAR, locale, merchantTz(zone)).format(instant);
   } catch {
     return fmtDate(instant, lang);
   }
@@ -64,6 +73,40 @@ export function fmtDateInTz(instant: Date, lang: Lang = "id", zone?: string | nu
 
 export function fmtTimeInTz(instant: Date, zone?: string | null): string {
   return isValid(instant) ? wallClock(instant, zone).slice(11, 16) : "";
+}
+
+/** "5 Jan 2026 01:30". */
+export function fmtMomentInTz(instant: Date, lang: Lang = "id"): string {
+  return `${fmtDateInTz(instant, lang)} ${fmtTimeInTz(instant)}`;
+}
+
+/** "22 Des 2026 · 14:05", in English "22 Dec 2026 · 02:05 pm". What is no time stays as it is. */
+export function fmtShift(stored: string | null | undefined, lang: Lang = "id"): string {
+  if (!stored) return "-";
+  const at = new Date(instantOf(stored));
+  if (!isValid(at)) return stored;
+  const clock = formatOf(CLOCK, lang === "id" ? "id-ID" : "en-AU", getCachedTimezone()).format(at);
+  return `${fmtDateInTz(at, lang)} · ${clock.replaceAll(".", ":")}`;
+}
+
+/** As Indonesians write it, and in English as Americans do. */
+const inWords = (look: Intl.DateTimeFormatOptions) => (instant: Date, lang: Lang) =>
+  formatOf(look, lang === "en" ? "en-US" : "id-ID", getCachedTimezone()).format(instant);
+
+/** "22 Des", "Dec 22". */
+export const fmtDayMonth = inWords(DAY_MONTH);
+/** "22 Des 2026", "Dec 22, 2026". */
+export const fmtDayMonthYear = inWords(DAY_MONTH_YEAR);
+/** "Selasa, 22 Des 2026", "Tuesday, Dec 22, 2026". */
+export const fmtWeekday = inWords({ ...DAY_MONTH_YEAR, weekday: "long" });
+/** "Selasa, 22 Desember 2026", "Tuesday, December 22, 2026". */
+export const fmtLongDate = inWords({ ...DAY_MONTH_YEAR, month: "long", weekday: "long" });
+/** "14.05", "02:05 PM". */
+export const fmtClock = inWords(CLOCK);
+
+/** "14:05", "02:05 PM". */
+export function fmtClockHM(instant: Date, lang: Lang): string {
+  return fmtClock(instant, lang).replaceAll(".", ":");
 }
 
 /** Hour and minute of a stored time on the merchant's clocks; nothing for what is no time. */

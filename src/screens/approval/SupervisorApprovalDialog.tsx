@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { approveAction, type SupervisorApproval } from "../../staff/access/approveAction";
 import {
   getBoundSupervisorTerminalId,
@@ -94,7 +95,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
       <View style={styles.fields}>
         <Fact label={t("sup_v1_action")} text={action} />
         {boundTerminalId ? (
-          <AppText weight="medium">{`ID terminal BE: ${boundTerminalId}`}</AppText>
+          <AppText weight="medium">{fill(t("sup_v1_terminal_is"), { n: boundTerminalId })}</AppText>
         ) : (
           <IdField
             label={t("sup_v1_terminal")}

@@ -20,15 +20,9 @@ import { BoundTerminal } from "./BoundTerminal";
 import { BranchCard } from "./BranchCard";
 import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 
-// The text table has no words for it.
-const builtIn = {
-  id: ", daftar cabang bawaan (dev).",
-  en: ", built-in branch list (dev).",
-} as const;
-
 /** The first step of binding a device: which branch it stands in. */
 export function SelectBranchScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const binding = useSyncExternalStore(sessionListeners.subscribe, getBinding);
   const [answer, reload] = useAnswer(fetchMyBranches);
   const [chosenId, setChosenId] = useState<string | null>(null);
@@ -71,7 +65,7 @@ export function SelectBranchScreen() {
           )}
           {branches.length === 0 ? (
             <AppText size={13} color={colors.muted} style={styles.builtIn}>
-              {t("mode_local") + builtIn[lang]}
+              {t("mode_local") + t("sel_built_in")}
             </AppText>
           ) : null}
           <View style={styles.search}>

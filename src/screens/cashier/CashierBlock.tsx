@@ -13,12 +13,6 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { useTerminalAccess } from "./useTerminalAccess";
 
-// The text table has no words for these.
-const ownTexts = {
-  id: { isOpenAgain: "Sudah sinkron, kasir siap menerima pembayaran" },
-  en: { isOpenAgain: "Synced, ready to take payments" },
-};
-
 export function isClosed(shift: CashierShiftState | null): boolean {
   return shift?.hasHistory === true && !shift.open;
 }
@@ -56,7 +50,7 @@ export function ShiftBlock() {
 
 /** What keeps this device from taking payments, above the menu, which can still be used. */
 export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const [wasBlocked, setWasBlocked] = useState(isSyncBlocked);
   if (isSyncBlocked && !wasBlocked) setWasBlocked(true);
   return (
@@ -71,7 +65,7 @@ export function CashierNotices({ isSyncBlocked }: { isSyncBlocked: boolean }) {
         />
       ) : wasBlocked ? (
         // It keeps its place for this order, or the menu would move up under a finger.
-        <NoticeBand isFlat tone="green" text={ownTexts[lang].isOpenAgain} />
+        <NoticeBand isFlat tone="green" text={t("syncedAgain")} />
       ) : null}
       {isTerminalUnbound() ? (
         <View style={styles.notice}>

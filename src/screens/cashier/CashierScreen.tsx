@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { fmtWeekday } from "../../base/time/format";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { loadShiftState } from "../../shop/shifts/shiftGuard";
 import { AppText } from "../../ui/AppText";
@@ -30,12 +31,7 @@ export function CashierScreen() {
   }, []);
 
   const isShiftClosed = isClosed(shift);
-  const today = new Date().toLocaleDateString(lang === "en" ? "en-US" : "id-ID", {
-    weekday: "long",
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-  });
+  const today = fmtWeekday(new Date(), lang);
   return (
     <View style={styles.screen}>
       <ScreenHeader

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { DEFAULT_CATEGORIES, FAVOURITES } from "../../shop/menu/categories";
 import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/openBill";
@@ -39,7 +40,9 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
         <ChipRow
           choices={categories.map(({ name }) => name)}
           labelOf={(name) => (name === FAVOURITES ? t("cat_fav") : name)}
-          detailOf={(name) => (menu ? `(${menu.counts.get(name) ?? 0}pcs)` : "")}
+          detailOf={(name) =>
+            menu ? fill(t("pieceCount"), { n: menu.counts.get(name) ?? 0 }) : ""
+          }
           countOf={(name) => (name === FAVOURITES ? 0 : (pieces.get(name) ?? 0))}
           chosen={category}
           onChoose={(name) => onChoose(name, "")}
@@ -53,8 +56,8 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
       <AppText size={13} color={colors.muted} numberOfLines={1} style={styles.path}>
         {joinTexts([
           joinTexts([category, sub], " › "),
-          `${shown} menu`,
-          `PPN ${taxRate}% incl, service excl`,
+          fill(t("menuCount"), { n: shown }),
+          fill(t("taxNote"), { r: taxRate }),
         ])}
       </AppText>
       {subs.length > 0 ? (

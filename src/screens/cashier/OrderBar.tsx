@@ -1,5 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { fill } from "../../base/i18n/fill";
 import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
@@ -34,11 +35,17 @@ export function OrderBar({ open, steps, menu, choice, isBlocked }: OrderBarProps
   const here = menu ? countFound(menu, choice, lines) : { count: 0, amount: 0 };
   const notes = [
     totals.count > here.count &&
-      `${here.count} item ${choice.category} (${rp(here.amount)}) + ${totals.count - here.count} item kategori lain = ${totals.count} item`,
+      fill(t("otherCategories"), {
+        n: here.count,
+        a: rp(here.amount),
+        m: totals.count - here.count,
+        t: totals.count,
+        c: choice.category,
+      }),
     voucher &&
       (isOngkirVoucher(voucher) && ongkir > 0
-        ? `Voucher ${voucher.code} · ${t("deliveryFee")} -${rp(totals.ongkirCut)}`
-        : `Voucher ${voucher.code} (-${rp(totals.voucherAmt)})`),
+        ? `${t("ok_voucher")} ${voucher.code} · ${t("deliveryFee")} -${rp(totals.ongkirCut)}`
+        : `${t("ok_voucher")} ${voucher.code} (-${rp(totals.voucherAmt)})`),
     ongkir > 0 &&
       !voucher &&
       `${t("deliveryFee")} ${rp(totals.ongkirNet)} - ${t("needOngkirHint")}`,

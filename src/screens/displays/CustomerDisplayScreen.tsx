@@ -63,7 +63,7 @@ function Display({ place, home }: DisplayProps) {
   return (
     <WallScreen>
       {isUnpaired ? (
-        <WallBand text="Disconnected" />
+        <WallBand text={t("disp_unpaired")} />
       ) : isUnbound ? (
         <WallBand text={t("terminal_unbound_hint")} />
       ) : null}

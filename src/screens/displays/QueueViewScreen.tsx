@@ -55,7 +55,7 @@ export function QueueViewScreen() {
         ) : null}
         <LanguageSwitch />
       </View>
-      {isUnbound ? <WallBand text="Disconnected" /> : null}
+      {isUnbound ? <WallBand text={t("disp_unpaired")} /> : null}
       {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
       {isEmpty || isUnbound ? (
         <EmptyState icon={Users} title={t("queue_empty")} isLarge={wide} />

@@ -12,12 +12,6 @@ import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: { charges: "Layanan & biaya", reduced: "Diskon & biaya" },
-  en: { charges: "Service & charges", reduced: "Discounts & charges" },
-};
-
 /** The order as it is rung up: its lines, what it comes to, and how it is paid. */
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
@@ -60,14 +54,13 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
 
 /** By which the dishes come to the total. */
 function Charges({ amount }: { amount: number }) {
-  const { lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   if (amount === 0) return null;
-  const { charges, reduced } = ownTexts[lang];
   return (
     <View style={[styles.line, styles.charges, wide && styles.chargesWide]}>
       <AppText size={wide ? 28 : 16} color={colors.muted} style={styles.dish}>
-        {amount > 0 ? charges : reduced}
+        {t(amount > 0 ? "disp_charges" : "disp_reduced")}
       </AppText>
       <Money size={wide ? 28 : 16} color={colors.muted} amount={amount} />
     </View>

@@ -29,15 +29,9 @@ import { EMPTY_EXPENSE, type ExpenseDraft, ExpenseForm } from "./ExpenseForm";
 import { ExpenseRow } from "./ExpenseRow";
 import { SumLines } from "./SumLines";
 
-// The text table has no words for these.
-const ownTexts = {
-  id: { none: "Belum ada pengeluaran" },
-  en: { none: "No expenses yet" },
-};
-
 /** What the branch has spent, and the form for more. */
 export function ExpenseScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
   const accounts = useAccounts(EXPENSE_ACCOUNTS, loadExpenseAccounts);
@@ -136,7 +130,7 @@ export function ExpenseScreen() {
             </View>
           )
         }
-        empty={<EmptyState icon={ReceiptText} title={ownTexts[lang].none} />}
+        empty={<EmptyState icon={ReceiptText} title={t("expense.empty")} />}
       />
     </View>
   );

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
+import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { loadPettyAccounts, PETTY_ACCOUNTS } from "../../shop/expenses/accounts";
 import type { Direction } from "../../shop/expenses/entries";
@@ -62,7 +63,7 @@ export function PettyCashFormScreen() {
     latest.current = entry.id;
     setSaved({
       id: entry.id,
-      tanggal: new Date().toLocaleString(lang === "id" ? "id-ID" : "en-US"),
+      tanggal: fmtMomentInTz(new Date(), lang),
       keterangan: description,
       coa: accounts.chosen,
       arus,

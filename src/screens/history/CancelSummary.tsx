@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { TextLink } from "../../ui/TextLink";
@@ -29,7 +30,11 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
             {t("cx_confirm_split")}
           </AppText>
           <AppText size={15}>
-            <MoneyText weight="semibold" size={15} text={`${pickedCount} item (${rp(voided)}) `} />
+            <MoneyText
+              weight="semibold"
+              size={15}
+              text={`${fill(t("itemCount"), { n: pickedCount })} (${rp(voided)}) `}
+            />
             {t("cx_to_cancel")}
           </AppText>
           <AppText color={colors.muted}>{t("cx_stock_back")}</AppText>

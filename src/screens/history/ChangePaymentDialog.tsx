@@ -20,17 +20,11 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 const ACCESS_KEY = "sale.refund";
 const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: "Dibayar dalam beberapa pembayaran, jadi metodenya tidak bisa diubah di sini. Bila salah, void transaksi ini lalu catat ulang.",
-  en: "Paid in several parts, whose methods can't be changed here. If one is wrong, void the sale and enter it again.",
-};
-
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
 /** Whoever may change a payment does so with one touch; for all others a supervisor consents. */
 export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentDialogProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const [busy, run] = useBusy();
   /** Waits for a supervisor. */
   const [pending, setPending] = useState("");
@@ -61,7 +55,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
         </AppText>
         <View style={styles.content}>
           {sale.paidWith ? (
-            <NoticeBand text={ownTexts[lang]} />
+            <NoticeBand text={t("hist_paid_in_parts")} />
           ) : (
             <ChoiceGrid options={options} value={pending} perRow={3} onChange={choose} />
           )}

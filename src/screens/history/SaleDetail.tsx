@@ -9,21 +9,6 @@ import { useLang } from "../../ui/useLang";
 import { SaleActions, type SaleActionsProps } from "./SaleActions";
 import { SaleFacts } from "./SaleFacts";
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: {
-    untold: "Merchant belum menerima void ini. Perlu PIN manajer.",
-    unheard: "Merchant belum tahu void ini. Akan dikirim saat jaringan kembali.",
-    refused: "Merchant masih belum menerima void ini. Periksa jaringan dan PIN, lalu coba lagi.",
-  },
-  en: {
-    untold: "The merchant has not taken this void yet. It needs a manager's PIN.",
-    unheard: "The merchant has not heard of this void yet. It is sent when the network is back.",
-    refused:
-      "The merchant still has not taken this void. Check the network and the PIN, then try again.",
-  },
-};
-
 type SaleDetailProps = SaleActionsProps & {
   isOffline: boolean;
   /** It was tried again just now. */
@@ -33,18 +18,21 @@ type SaleDetailProps = SaleActionsProps & {
 
 /** The paper beside the list; on phones it rises above it. */
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
-  const { lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   // A sheet lies above all screens, also those that are opened from it.
   const isInFront = useIsFocused();
   const { sale, isUntold } = actions;
 
-  const texts = ownTexts[lang];
-  const reason = hasBeenRefused ? texts.refused : isOffline ? texts.unheard : texts.untold;
+  const reason = hasBeenRefused
+    ? "hist_void_refused"
+    : isOffline
+      ? "hist_void_unheard"
+      : "hist_void_needs_pin";
   const content = (
     <>
       {isUntold ? (
-        <NoticeBand tone={hasBeenRefused ? "red" : "amber"} icon={CloudOff} text={reason} />
+        <NoticeBand tone={hasBeenRefused ? "red" : "amber"} icon={CloudOff} text={t(reason)} />
       ) : null}
       <SaleFacts sale={sale} />
     </>

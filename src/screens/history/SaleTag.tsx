@@ -12,16 +12,13 @@ const LOOKS = {
   Void: { tone: "no", icon: Ban },
 } as const satisfies Record<HistoryStatus, { tone: string; icon: Icon }>;
 
-/** The text table has no words for these. */
-const ownTexts = { id: "belum diterima", en: "not taken yet" };
-
 /** How a sale stands. Guests who still have to pay come before all else. */
 export function SaleTag({ sale: { no, status, owed } }: { sale: HistoryTxn }) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   if (owed) return <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />;
   const word = t(STATUS_KEYS[status]);
   return status === "Void" && isVoidUntold(no) ? (
-    <StateTag tone="part" icon={CloudOff} text={`${word} · ${ownTexts[lang]}`} />
+    <StateTag tone="part" icon={CloudOff} text={`${word} · ${t("hist_void_untaken")}`} />
   ) : (
     <StateTag {...LOOKS[status]} text={word} />
   );

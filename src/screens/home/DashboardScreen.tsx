@@ -69,7 +69,7 @@ export function DashboardScreen() {
   const syncLine = joinTexts([
     `${t("dash_sync")} ${getLastSync() || t("dash_never")}`,
     pending > 0 && `${pending} ${t("sync_pending")}`,
-    isFullyOnline(connectivity) ? t("badge_online") : "Offline",
+    t(isFullyOnline(connectivity) ? "badge_online" : "badge_offline"),
   ]);
   const figures = { data, hasFailed };
 

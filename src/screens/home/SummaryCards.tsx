@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { fmtTime } from "../../base/time/format";
+import { fmtStoredTimeInTz } from "../../base/time/format";
 import type { Dashboard } from "../../shop/dashboard/loadDashboard";
 import { averageSale, changeSince } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
@@ -20,7 +20,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
   const { t } = useLang();
   const wide = useIsWide();
   const isOpen = data?.shift?.open ?? false;
-  const clockIn = data?.shift?.clockIn ? fmtTime(new Date(data.shift.clockIn)) : "--:--";
+  const clockIn = data?.shift?.clockIn ? fmtStoredTimeInTz(data.shift.clockIn) : "--:--";
   const cash = data ? rp(data.shift?.cash ?? 0) : "—";
   const isWaiting = !data && !hasFailed;
   const detail = isWaiting ? (

@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
@@ -62,7 +63,7 @@ export function KitchenScreen() {
     <WallScreen style={styles.screen}>
       <ScreenHeader
         title={t("kit_title")}
-        sub={`${shown?.length ?? 0} tiket - ${countOf("Baru")} ${t("kit_new")} - ${countOf("Diproses")} ${t("kit_proc")}`}
+        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${countOf("Baru")} ${t("kit_new")} - ${countOf("Diproses")} ${t("kit_proc")}`}
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}

@@ -22,12 +22,6 @@ import { WaitingTopUp } from "./WaitingTopUp";
 /** What fits into a row; the full form has all. */
 const CHIPS = 4;
 
-// The text table has no words for these.
-const ownTexts = {
-  id: { waiting: "Menunggu server…" },
-  en: { waiting: "Waiting for the server…" },
-};
-
 type QuickTopUpProps = {
   member: MemberEntry;
   /** As it was typed. It outlives the sheet. */
@@ -44,7 +38,7 @@ type QuickTopUpProps = {
 /** Cash that a member pays in, in two taps. */
 export function QuickTopUp(props: QuickTopUpProps) {
   const { member, typed, onType, busy, run, onClose, onFullForm, onPaidIn } = props;
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const [message, setMessage] = useState<{ text: string; isPending?: boolean } | null>(null);
 
   const { chips, least } = topUpAmounts();
@@ -101,7 +95,7 @@ export function QuickTopUp(props: QuickTopUpProps) {
               size="xl"
               isOnNavy
               disabled={busy}
-              title={busy ? ownTexts[lang].waiting : t("mem_quick_btn")}
+              title={t(busy ? "mem_topup_waiting" : "mem_quick_btn")}
               onPress={() => void run(save)}
               // Without an amount it still says what is missing.
               style={amount ? null : styles.pale}

@@ -4,18 +4,6 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import type { OrderNews } from "./useOnlineOrders";
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: {
-    refused: "Merchant belum menerima perubahan ini - coba lagi.",
-    ended: "{no} sudah dibatalkan atau diselesaikan di tempat lain.",
-  },
-  en: {
-    refused: "The merchant has not taken this change - try again.",
-    ended: "{no} has been cancelled or completed elsewhere.",
-  },
-};
-
 type NewsBandProps = {
   news: OrderNews | null;
   /** Stands before all news: while it lasts, none comes. */
@@ -25,16 +13,16 @@ type NewsBandProps = {
 
 /** What happened last. */
 export function NewsBand({ news, isCutOff, onRetry }: NewsBandProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   if (isCutOff) {
     return <NoticeBand icon={WifiOff} text={t("disp_offline_banner")} onPress={onRetry} />;
   }
   if (!news) return null;
   if ("refusedId" in news) {
-    return <NoticeBand tone="red" text={news.message || ownTexts[lang].refused} />;
+    return <NoticeBand tone="red" text={news.message || t("qel_refused")} />;
   }
   if ("endedCode" in news) {
-    return <NoticeBand tone="red" text={fill(ownTexts[lang].ended, { no: news.endedCode })} />;
+    return <NoticeBand tone="red" text={fill(t("qel_ended"), { no: news.endedCode })} />;
   }
   const text = news.code ? `${t("qel_push_title")} ${news.code}` : t("qel_push_body");
   return <NoticeBand icon={BellRing} text={text} />;

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -48,7 +49,7 @@ export function ItemNotes({ name, station, note, onNote, warning, onSave }: Item
     <Panel title={t("itemNotes")}>
       <AppText color={colors.muted}>{t("notesHint")}</AppText>
       <AppText weight="semibold" size={15}>
-        {`Item · ${name} ×1`}
+        {fill(t("noteFor"), { name })}
       </AppText>
       <View style={styles.notes}>
         {QUICK_NOTES.map((quick) => {
@@ -77,7 +78,7 @@ export function ItemNotes({ name, station, note, onNote, warning, onSave }: Item
       />
       <View style={styles.preview}>
         <AppText weight="bold" size={13} color={colors.muted}>
-          {`Pratinjau KDS · ${station}`}
+          {fill(t("kitchenPreview"), { s: station })}
         </AppText>
         <AppText weight="semibold" size={16}>
           {`1x ${name} - ${note}`}

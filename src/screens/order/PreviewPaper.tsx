@@ -1,6 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { fmtClockHM } from "../../base/time/format";
 import { discountBelow, type PreviewBill, shopLine, sumOf } from "../../shop/orders/billPreview";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
@@ -27,10 +28,6 @@ export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: Bill
   }, []);
   const { lines, total, charges, voucherCode } = bill;
   const { customer, memberId } = params;
-  const time = new Date().toLocaleTimeString(lang === "id" ? "id-ID" : "en-US", {
-    hour: "2-digit",
-    minute: "2-digit",
-  });
   const discount = discountBelow(bill);
   const row = (label: string, amount = 0) =>
     amount === 0 ? null : <TotalRow label={label} amount={amount} />;
@@ -50,7 +47,7 @@ export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: Bill
             params.no || PREVIEW_NO,
             params.table,
             params.cashier,
-            time.replaceAll(".", ":"),
+            fmtClockHM(new Date(), lang),
           ])}
         </AppText>
       </View>

@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { activeLines } from "../../shop/orders/lines";
@@ -23,8 +24,8 @@ export function TableBill({ bill, totals, guests }: TableBillProps) {
         {joinTexts([
           customer.trim() || t("guestFallback"),
           table && `${t("table")} ${table}`,
-          `${guests || 0} pax`,
-          `${totals.count} item`,
+          fill(t("tbl_cap_pax"), { n: guests || 0 }),
+          fill(t("itemCount"), { n: totals.count }),
         ])}
       </AppText>
       <View>

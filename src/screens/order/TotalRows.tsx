@@ -37,7 +37,7 @@ export function TotalRows(props: TotalRowsProps) {
       <TotalRow
         isLess
         size={size}
-        label={`Voucher ${voucher.code}${suffix}`}
+        label={`${t("ok_voucher")} ${voucher.code}${suffix}`}
         amount={less(amount)}
         onRemove={
           onRemoveVoucher && {

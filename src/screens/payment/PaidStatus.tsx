@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { fmtClock, fmtWeekday } from "../../base/time/format";
 import type { SuccessParams } from "../../shop/orders/params";
 import { isCashMethod } from "../../shop/payment/methodLabel";
 import { AppText } from "../../ui/AppText";
@@ -15,15 +16,7 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
   const { orderNo, change = 0, method = "" } = success;
-  const locale = lang === "en" ? "en-US" : "id-ID";
   const now = new Date();
-  const date = now.toLocaleDateString(locale, {
-    weekday: "long",
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-  });
-  const time = now.toLocaleTimeString(locale, { hour: "2-digit", minute: "2-digit" });
   const digits = rp(change).replace(/\D/g, "").length;
   const size = wide ? (digits > 7 ? 88 : 104) : digits > 6 ? 52 : 64;
   const words = wide ? styles.centred : null;
@@ -41,7 +34,7 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
             {orderNo}
           </AppText>
           <AppText size={wide ? 15 : 13} color={colors.muted} style={words}>
-            {`${date} · ${time}`}
+            {`${fmtWeekday(now, lang)} · ${fmtClock(now, lang)}`}
           </AppText>
         </View>
       </View>

@@ -1,3 +1,4 @@
+import { fmtWeekday } from "../../base/time/format";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useIsWide } from "../../ui/theme";
@@ -8,12 +9,7 @@ type PayHeaderProps = { connectivity: Connectivity; onBack: () => void };
 
 export function PayHeader({ connectivity, onBack }: PayHeaderProps) {
   const { t, lang } = useLang();
-  const today = new Date().toLocaleDateString(lang === "en" ? "en-US" : "id-ID", {
-    weekday: "long",
-    day: "numeric",
-    month: "short",
-    year: "numeric",
-  });
+  const today = fmtWeekday(new Date(), lang);
   return (
     <ScreenHeader
       title={t("pay_title")}

@@ -8,7 +8,6 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, showPaid, useRouteParams } from "../navigation";
-import { changedBillTexts } from "./changedBillTexts";
 import { NothingToPay } from "./NothingToPay";
 import { PayCounter } from "./PayCounter";
 import { PayHeader } from "./PayHeader";
@@ -17,7 +16,7 @@ const NOTHING = {};
 
 /** Takes the payment of one bill, or of what is still owed of it. */
 export function PayScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
@@ -43,8 +42,8 @@ export function PayScreen() {
     return instead(<NothingToPay icon={Banknote} title={t("pay_empty_total")} text={text} />);
   }
   if (stored?.state === "changed") {
-    const { changed, advice } = changedBillTexts[lang];
-    return instead(<NothingToPay icon={ReceiptText} title={changed} text={advice} />);
+    const text = t("pay_changed_sub");
+    return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
   const owed = stored ? withRest(bill, stored) : bill;

@@ -11,24 +11,6 @@ import { LeaveBar } from "./LeaveBar";
 import { PayHeader } from "./PayHeader";
 import type { Pay } from "./usePay";
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: {
-    photo: "Pembayaran menunggu foto bukti terunggah.",
-    settings: "Pembayaran menunggu jawaban dari merchant.",
-    balance: "Pembayaran menunggu saldo terbaru member.",
-    storing: "Pembayaran sedang disimpan.",
-    taken: "{s} sudah diterima untuk bill ini. Batalkan pembayaran ini?",
-  },
-  en: {
-    photo: "The payment waits until its photo is uploaded.",
-    settings: "The payment waits for the merchant's answer.",
-    balance: "The payment waits for the member's latest balance.",
-    storing: "The payment is being saved.",
-    taken: "{s} has been taken for this bill. Cancel this payment?",
-  },
-};
-
 type PayTopProps = { pay: Pay; connectivity: Connectivity };
 
 /**
@@ -36,13 +18,12 @@ type PayTopProps = { pay: Pay; connectivity: Connectivity };
  * be paid once more, and it asks before it forgets what was taken.
  */
 export function PayTop({ pay, connectivity }: PayTopProps) {
-  const { lang } = useLang();
+  const { t } = useLang();
   const { isBusy, waitsFor, amounts } = pay;
   const [isAsked, setIsAsked] = useState(false);
   // Most payments are through before anybody could read it.
   const isSlow = useSettled(isBusy, false) && isBusy;
   const hasTaken = amounts.collected > 0;
-  const texts = ownTexts[lang];
   const back = () => {
     if (isBusy) return;
     if (hasTaken) setIsAsked(true);
@@ -52,10 +33,10 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
   return (
     <>
       <PayHeader connectivity={connectivity} onBack={back} />
-      {isSlow ? <NoticeBand isFlat text={texts[waitsFor]} /> : null}
+      {isSlow ? <NoticeBand isFlat text={t(`pay_wait_${waitsFor}`)} /> : null}
       {isAsked && hasTaken && !isBusy ? (
         <LeaveBar
-          text={fill(texts.taken, { s: rp(amounts.collected) })}
+          text={fill(t("pay_leave_taken"), { s: rp(amounts.collected) })}
           onStay={() => setIsAsked(false)}
           onLeave={goBack}
         />

@@ -16,23 +16,18 @@ import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { QrisStatus } from "./useQrisStatus";
 
-// The text table has no words for it.
-const paidHint = {
-  id: "Pelanggan sudah membayar. Simpan pembayaran agar tercatat.",
-  en: "The customer has paid. Save the payment so that it is booked.",
-};
-
 const HINTS = {
   waiting: "qris_wait_hint",
   checking: "qris_checking_hint",
   expired: "qris_expired_hint",
-} satisfies Partial<Record<QrisStatus, TextKey>>;
+  paid: "qris_paid_hint",
+} satisfies Record<QrisStatus, TextKey>;
 
 type QrisCardProps = { sale: QrisSale; status: QrisStatus; secondsLeft: number };
 
 /** What the cashier turns to the guest: the code, and how long it holds. */
 export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const { amount, clientId, salesNum } = sale;
   const pattern = useMemo(() => qrisPattern(amount), [amount]);
@@ -68,7 +63,7 @@ export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
         {`${qrisReference(amount)} - ${t("qris_valid")}`}
       </AppText>
       <AppText size={15} color={colors.muted} style={styles.hint}>
-        {status === "paid" ? paidHint[lang] : t(HINTS[status])}
+        {t(HINTS[status])}
       </AppText>
     </Panel>
   );

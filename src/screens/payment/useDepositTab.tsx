@@ -23,12 +23,9 @@ import type { Pay } from "./usePay";
 /** On phones, until somebody searches or wants to see them all. */
 const FIRST_FEW = 4;
 
-/** The text table has no words for these. */
-const ownTexts = { id: "Tampilkan semua {n} member", en: "Show all {n} members" };
-
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
@@ -114,7 +111,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
         : members,
       more: isShort ? (
         <TextLink
-          title={`${fill(ownTexts[lang], { n: members.length })} ›`}
+          title={`${fill(t("pay_dep_all"), { n: members.length })} ›`}
           color={colors.blueDark}
           onPress={() => setShowsAll(true)}
           style={styles.find}

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/server";
 import { writeLanAddress } from "../../shop/printing/lanTest";
 import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
@@ -81,9 +82,9 @@ export function PrintersScreen() {
           {t("printers.stations")}
         </AppText>
         <AppText size={13} color={colors.muted}>
-          {place ? `Terminal: ${place}` : t("printers_term_unclaimed")}
+          {place ? fill(t("printers_term_is"), { t: place }) : t("printers_term_unclaimed")}
           {"   "}
-          {branch ? `Cabang: ${branch}` : t("printers_claim_first")}
+          {branch ? fill(t("printers_branch_is"), { b: branch }) : t("printers_claim_first")}
         </AppText>
       </View>
       {isEmpty ? (

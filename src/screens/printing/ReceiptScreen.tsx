@@ -36,8 +36,6 @@ const loadSettings = async () => {
   const [prefs, service] = await Promise.all([getReceiptPrefs(), getServiceConfig()]);
   return { prefs, service };
 };
-/** The text table has no words for it. */
-const SENT = { id: "Struk terkirim ke printer", en: "Receipt sent to printer" };
 
 const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 
@@ -46,7 +44,7 @@ type Printed = { bill: ReceiptParams; isQueued: boolean };
 
 /** What a guest has bought, on paper, as a message or by e-mail. */
 export function ReceiptScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
@@ -95,7 +93,7 @@ export function ReceiptScreen() {
       {!isPrinted ? null : printed.isQueued ? (
         <NoticeBand icon={Clock} text={t("sync.queued")} />
       ) : (
-        <NoticeBand tone="green" text={SENT[lang]} />
+        <NoticeBand tone="green" text={t("prn_receipt_sent")} />
       )}
       <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
         <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />

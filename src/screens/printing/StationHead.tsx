@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { type PrinterStation, roleLabel, type StationRole } from "../../shop/printing/station";
 import { AppText } from "../../ui/AppText";
 import { Check, Unplug } from "../../ui/icons";
@@ -32,8 +33,8 @@ export function StationHead({ station }: { station: PrinterStation }) {
         </AppText>
         <AppText size={13} color={colors.muted}>
           {terminalCode
-            ? `Terminal: ${joinTexts([terminalCode, branchId])}`
-            : "Belum terikat terminal (address book global)"}
+            ? fill(t("printers_term_is"), { t: joinTexts([terminalCode, branchId]) })
+            : t("printers_unbound")}
         </AppText>
       </View>
       {connected ? (

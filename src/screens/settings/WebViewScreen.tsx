@@ -11,15 +11,9 @@ import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 
-// The text table has no words for these.
-const ownTexts = {
-  id: { inBrowser: "Halaman ini dibuka di browser." },
-  en: { inBrowser: "This page was opened in the browser." },
-};
-
 /** One web page, and the way to read it in the browser. Nothing but a web address is ever opened. */
 export function WebViewScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const { url = "", title = t("web_title") } = useRouteParams<"WebView">() ?? {};
   const [hasFailed, setHasFailed] = useState(false);
   const isPage = isWebAddress(url);
@@ -46,7 +40,7 @@ export function WebViewScreen() {
       {!isPage ? (
         <EmptyState icon={Globe} title={t("web_empty")} text={t("web_empty_hint")} />
       ) : hasFailed ? (
-        <EmptyState icon={Globe} title={ownTexts[lang].inBrowser} text={url} />
+        <EmptyState icon={Globe} title={t("web_in_browser")} text={url} />
       ) : (
         <WebPage url={url} title={title} onFail={leave} />
       )}

@@ -106,7 +106,7 @@ export function DisplayGroup() {
 }
 
 export function HelpGroup() {
-  const { t, lang, isLocked } = useLang();
+  const { t, isLocked } = useLang();
   return (
     <Group title={t("settings.dataHelp")}>
       <RowLink
@@ -123,7 +123,7 @@ export function HelpGroup() {
       {isLocked ? null : (
         <RowLink
           title={t("settings.language")}
-          detail={lang === "id" ? "Indonesia" : "English"}
+          detail={t("settings.languageName")}
           right={<LanguageSwitch />}
         />
       )}

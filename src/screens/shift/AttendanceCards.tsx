@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { fmtClockHM } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import type { ShiftStatus } from "../../shop/shifts/shiftGuard";
 import { AppText } from "../../ui/AppText";
@@ -12,7 +13,6 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { userName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
-import { fmtClockHM } from "./clockTime";
 import { SmallNote } from "./SmallNote";
 
 type AttendanceCardsProps = {

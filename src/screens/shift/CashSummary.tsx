@@ -8,8 +8,7 @@ import { useLang } from "../../ui/useLang";
 
 /** What makes up the cash that should lie in the drawer. */
 export function CashSummary({ cash }: { cash: ShiftCash | null }) {
-  const { t, lang } = useLang();
-  const inLang = (id: string, en: string) => (lang === "id" ? id : en);
+  const { t } = useLang();
   return (
     <>
       <AppText accessibilityRole="header" weight="bold" size={18}>
@@ -17,21 +16,14 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
       </AppText>
       {cash ? (
         <>
-          <TotalRow
-            label={inLang("Modal Awal (Kas Awal)", "Opening Float")}
-            amount={cash.openingCash}
-          />
-          <TotalRow label={inLang("Penjualan Tunai", "Cash Sales")} amount={cash.cashSales} />
+          <TotalRow label={t("end_opening")} amount={cash.openingCash} />
+          <TotalRow label={t("end_cash_sales")} amount={cash.cashSales} />
           {cash.cashIn > 0 ? (
-            <TotalRow label={inLang("Pemasukan Kas", "Cash In")} amount={`+ ${rp(cash.cashIn)}`} />
+            <TotalRow label={t("end_cash_in")} amount={`+ ${rp(cash.cashIn)}`} />
           ) : null}
           <TotalRow isLess label={t("title_expense")} amount={`- ${rp(cash.expenses)}`} />
           <View style={styles.divider} />
-          <TotalRow
-            strong
-            label={inLang("Kas Seharusnya", "Expected Cash")}
-            amount={expectedCash(cash)}
-          />
+          <TotalRow strong label={t("end_cash_due")} amount={expectedCash(cash)} />
         </>
       ) : (
         <>
@@ -41,10 +33,7 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
         </>
       )}
       <AppText size={13} color={colors.muted} style={styles.formula}>
-        {inLang(
-          "Modal awal + penjualan tunai + pemasukan - pengeluaran",
-          "Opening float + cash sales + cash in - expenses",
-        )}
+        {t("end_formula")}
       </AppText>
     </>
   );

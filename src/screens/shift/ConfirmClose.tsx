@@ -13,9 +13,9 @@ type ConfirmCloseProps = {
 
 /** Both sums once more, before the shift ends for good. */
 export function ConfirmClose({ expected, counted, onCancel, onContinue }: ConfirmCloseProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   return (
-    <Dialog title={lang === "id" ? "Akhiri Shift?" : "End Shift?"} onClose={onCancel}>
+    <Dialog title={t("end_confirm_title")} onClose={onCancel}>
       <View style={styles.rows}>
         <CountRows expected={expected} counted={counted} />
       </View>
@@ -29,7 +29,7 @@ export function ConfirmClose({ expected, counted, onCancel, onContinue }: Confir
         />
         <AppButton
           fullWidth={false}
-          title={lang === "id" ? "Lanjut" : "Continue"}
+          title={t("end_confirm_go")}
           onPress={onContinue}
           style={styles.button}
         />

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { getLang } from "../../base/i18n/language";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { getSessionUser } from "../../session/session";
 import { closeShift } from "../../shop/shifts/closeShift";
@@ -32,8 +31,6 @@ import { usePinAsked } from "./usePinAsked";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "⌫", "0", "000"] as const;
 const MAX_KEYED_DIGITS = 12;
-
-const inLang = (id: string, en: string) => (getLang() === "id" ? id : en);
 
 const load = async () => ({
   cash: await loadShiftCash(),
@@ -110,7 +107,7 @@ export function EndShiftScreen() {
   const noteField = <NoteField title={t("end_note_out")} value={note} onChange={setNote} />;
   const recapLink = (
     <TextLink
-      title={inLang("Cek dulu → Rekap penjualan shift ini", "Check first → This shift sales recap")}
+      title={t("end_recap_first")}
       color={colors.blueDark}
       onPress={() => openRoute("Recap")}
       style={styles.link}
@@ -130,7 +127,7 @@ export function EndShiftScreen() {
     <ResultBand difference={difference} isFlat={wide} />
   ) : null;
   const foot = (
-    <Foot label={inLang("Kas seharusnya", "Expected cash")} amount={expected}>
+    <Foot label={t("end_expected")} amount={expected}>
       <AppButton
         size="xl"
         variant="end"
@@ -198,8 +195,8 @@ export function EndShiftScreen() {
           {...(asksSupervisor
             ? { title: t("exit_pin_title") }
             : {
-                title: inLang("PIN Kasir", "Cashier PIN"),
-                hints: [inLang("PIN kasir untuk menutup shift", "Cashier PIN to close shift")],
+                title: t("shf_pin_title"),
+                hints: [t("end_pin_hint")],
               })}
           error={message}
           busy={busy}

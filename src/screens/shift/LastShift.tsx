@@ -1,7 +1,5 @@
 import { useEffect, useState } from "react";
-import type { Lang } from "../../base/i18n/language";
-import { hasZone } from "../../base/time/days";
-import { getCachedTimezone } from "../../base/time/zone";
+import { fmtShift } from "../../base/time/format";
 import type { Shift } from "../../shop/shifts/shiftLog";
 import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
@@ -39,35 +37,4 @@ function useCashierOf(shift: Shift | null): string {
     };
   }, [shift]);
   return name;
-}
-
-/** "22 Des 2026 · 14:05", in the merchant's time zone. */
-export function fmtShift(
-  stored: string | null | undefined,
-  lang: Lang = "id",
-  zone?: string,
-): string {
-  if (!stored) return "-";
-  const time = new Date(stored);
-  if (Number.isNaN(time.getTime())) return stored;
-  const locale = lang === "id" ? "id-ID" : "en-AU";
-  const write = (timeZone?: string) => {
-    const date = time.toLocaleDateString(locale, {
-      day: "numeric",
-      month: "short",
-      year: "numeric",
-      timeZone,
-    });
-    const clock = time.toLocaleTimeString(locale, {
-      hour: "2-digit",
-      minute: "2-digit",
-      timeZone,
-    });
-    return `${date} · ${clock.replaceAll(".", ":")}`;
-  };
-  try {
-    return write(hasZone(stored) ? zone?.trim() || getCachedTimezone() : undefined);
-  } catch {
-    return write();
-  }
 }

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
+import { fmtClockHM, fmtLongDate } from "../../base/time/format";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { fmtClockHM, fmtLongDate } from "./clockTime";
 
 const MINUTE_MS = 60_000;
 

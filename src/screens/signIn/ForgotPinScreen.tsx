@@ -17,36 +17,9 @@ import { goBack } from "../navigation";
 
 const MAX_DIGITS = 12;
 
-// The text table has no words for these.
-const ownTexts = {
-  id: {
-    newPin: "PIN baru",
-    newPinHint: "Min. 4 digit angka",
-    repeated: "Konfirmasi PIN baru",
-    repeatedHint: "Ulangi PIN baru",
-    sending: "Mengirim...",
-    short: "PIN minimal 4 digit angka.",
-    different: "PIN baru dan konfirmasi tidak sama.",
-    unanswered:
-      "Server tidak menjawab. PIN baru mungkin sudah berlaku: coba masuk dengan PIN itu dulu.",
-  },
-  en: {
-    newPin: "New PIN",
-    newPinHint: "Min. 4 digits",
-    repeated: "Confirm new PIN",
-    repeatedHint: "Repeat new PIN",
-    sending: "Sending...",
-    short: "PIN must be at least 4 digits.",
-    different: "New PIN and confirmation do not match.",
-    unanswered:
-      "The server did not answer. The new PIN may be in force already: try to sign in with it first.",
-  },
-} as const;
-
 /** A staff member who can't sign in any more sets a new PIN. */
 export function ForgotPinScreen() {
-  const { t, lang } = useLang();
-  const words = ownTexts[lang];
+  const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const [busy, run] = useBusy();
@@ -67,12 +40,12 @@ export function ForgotPinScreen() {
   const canSend = !busy && user.trim() !== "" && newPin !== "" && repeated !== "";
 
   const errors: Partial<Record<PinResetOutcome, string>> = {
-    short: words.short,
-    different: words.different,
+    short: t("g_forgot_short"),
+    different: t("g_forgot_mismatch"),
     weak: t("pin_weak"),
     unbound: t("forgot_unbound"),
     rejected: t("forgot_rejected"),
-    unanswered: words.unanswered,
+    unanswered: t("g_forgot_unanswered"),
   };
   const error = outcome && errors[outcome];
   const isOver = outcome === "done" || outcome === "offline";
@@ -117,24 +90,24 @@ export function ForgotPinScreen() {
                   autoCorrect={false}
                 />
                 <PinInput
-                  label={words.newPin}
+                  label={t("g_forgot_new")}
                   value={newPin}
                   onChangeText={change(setNewPin)}
-                  placeholder={words.newPinHint}
+                  placeholder={t("login_pin_ph")}
                   maxLength={MAX_DIGITS}
                 />
                 <PinInput
-                  label={words.repeated}
+                  label={t("att_confirm_label")}
                   value={repeated}
                   onChangeText={change(setRepeated)}
-                  placeholder={words.repeatedHint}
+                  placeholder={t("g_forgot_repeat_ph")}
                   maxLength={MAX_DIGITS}
                   onSubmitEditing={() => canSend && send()}
                 />
                 {error ? <ErrorRow text={error} /> : null}
               </View>
               <AppButton
-                title={busy ? words.sending : t("g_forgot_send")}
+                title={t(busy ? "g_forgot_sending" : "g_forgot_send")}
                 disabled={!canSend}
                 onPress={send}
                 style={styles.button}

@@ -13,12 +13,6 @@ import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
 import type { usePasswordForm } from "./usePasswordForm";
 
-// The text table has no words for these two.
-const eyeLabels = {
-  id: { show: "Tampilkan password", hide: "Sembunyikan password" },
-  en: { show: "Show password", hide: "Hide password" },
-} as const;
-
 type PasswordFieldsProps = {
   /** Who signed in last is known by now, or that nobody did. */
   isReady: boolean;
@@ -29,7 +23,7 @@ type PasswordFieldsProps = {
 
 export function PasswordFields(props: PasswordFieldsProps) {
   const { isReady, form, change, submit, busy, problem, asksTerminalPin } = props;
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const [shown, setShown] = useState(false);
@@ -74,7 +68,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
         right={
           <TouchableOpacity
             accessibilityRole="button"
-            accessibilityLabel={eyeLabels[lang][shown ? "hide" : "show"]}
+            accessibilityLabel={t(shown ? "g_login_hide_pass" : "g_login_show_pass")}
             onPress={() => setShown(!shown)}
             style={styles.eye}
           >

@@ -3,7 +3,7 @@ import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { firstNonNull, type JsonRecord, readNumber, readText } from "../../base/reading";
-import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
+import { fmtMomentInTz } from "../../base/time/format";
 
 /** What people read of something that the backend must hear of. */
 export type OutboxView = Record<"id" | "kind" | "text" | "note" | "time", string> &
@@ -17,7 +17,7 @@ export function viewOutboxItem(item: OutboxItem, lang: Lang): OutboxView {
 /** In the merchant's time zone. What is no time stays as it is. */
 export function readableTime(stored: string, lang: Lang): string {
   const at = new Date(stored);
-  return Number.isNaN(at.getTime()) ? stored : `${fmtDateInTz(at, lang)} ${fmtTimeInTz(at)}`;
+  return Number.isNaN(at.getTime()) ? stored : fmtMomentInTz(at, lang);
 }
 
 function describe({ kind, payload }: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {

@@ -12,12 +12,6 @@ import { BookingListHead } from "./BookingListHead";
 import { MoveLinks } from "./MoveLinks";
 import type { BookingList } from "./useBookingList";
 
-/** The text table has no words for these. */
-const ownTexts = {
-  id: { earlier: "Tampilkan yang lebih lama ({n})" },
-  en: { earlier: "Show earlier ones ({n})" },
-};
-
 /** Bookings are kept for good, and after some months nobody could scroll past them all. */
 const AT_ONCE = 50;
 
@@ -30,7 +24,7 @@ type BookingCardsProps = {
 
 /** The bookings in the order in which they were made, the latest at the end. */
 export function BookingCards({ branchId, list, editedId, onEdit }: BookingCardsProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const [todayOnly, setTodayOnly] = useState(false);
   const [limit, setLimit] = useState(AT_ONCE);
   const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
@@ -51,7 +45,7 @@ export function BookingCards({ branchId, list, editedId, onEdit }: BookingCardsP
       ) : null}
       {earlier > 0 ? (
         <TextLink
-          title={fill(ownTexts[lang].earlier, { n: earlier })}
+          title={fill(t("bok_earlier"), { n: earlier })}
           onPress={() => setLimit(limit + AT_ONCE)}
         />
       ) : null}

@@ -5,7 +5,6 @@ import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { changedBillTexts } from "../payment/changedBillTexts";
 import { METHOD_NAMES } from "./SplitBillCard";
 import type { SplitBill } from "./useSplitBill";
 
@@ -52,9 +51,10 @@ export function SplitFoot(bills: SplitBill) {
 }
 
 function Notice({ block }: SplitBill) {
-  const { t, lang } = useLang();
-  const { changed, advice } = changedBillTexts[lang];
-  if (block === "changed") return <NoticeBand isFlat text={`${changed}. ${advice}`} />;
+  const { t } = useLang();
+  if (block === "changed") {
+    return <NoticeBand isFlat text={`${t("pay_changed")}. ${t("pay_changed_sub")}`} />;
+  }
   if (block === "no-number") return <NoticeBand isFlat text={t("sp_group_wait")} />;
   if (block === "unreadable") return <NoticeBand isFlat tone="red" text={t("shift_db_error")} />;
   return <NoticeBand isFlat tone="green" text={t("sp_allpaid")} />;

@@ -18,21 +18,9 @@ import type { TablePageProps } from "./tablePages";
 import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
 import { VoidTable } from "./VoidTable";
 
-// The text table has no words for these.
-const ownTexts = {
-  id: {
-    noOrder: "Tidak ada pesanan meja ini di perangkat ini.",
-    manyOrders: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
-  },
-  en: {
-    noOrder: "This device has no order for this table.",
-    manyOrders: "{n} orders at this table. They are opened and paid one by one, the newest first.",
-  },
-};
-
 /** The farther from the thumb, the rarer and heavier. What a state lacks leaves its place empty. */
 export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const [, run] = useBusy();
   const { id, no, number, state, section, seats, total, seatedMin, orders } = table;
   const hasGuests = state !== "kosong";
@@ -79,9 +67,9 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
         <VoidTable table={table} onVoided={onClose} readAgain={floor.readAgain} />
       ) : null}
       {floor.isTooSmall ? <NoticeBand text={t("tbl_table_conflict")} /> : null}
-      {isTaken(state) && orders.length === 0 ? <NoticeBand text={ownTexts[lang].noOrder} /> : null}
+      {isTaken(state) && orders.length === 0 ? <NoticeBand text={t("tbl_no_order")} /> : null}
       {orders.length > 1 ? (
-        <NoticeBand text={fill(ownTexts[lang].manyOrders, { n: orders.length })} />
+        <NoticeBand text={fill(t("tbl_many_orders"), { n: orders.length })} />
       ) : null}
       <ActionGrid
         rows={[

@@ -24,18 +24,6 @@ import { useTimerConfig } from "./useTimerConfig";
 
 const TICK_MS = 10_000;
 
-// The text table has no words for these.
-const ownTexts = {
-  id: {
-    none: "Belum ada timer berjalan.",
-    hint: "Timer meja mulai sendiri saat ada tamu di meja itu.",
-  },
-  en: {
-    none: "No timers are running.",
-    hint: "A table's timer starts by itself when guests are there.",
-  },
-};
-
 const load = async () => {
   const [timers, rounding] = await Promise.all([listTimers(), loadOwnRounding()]);
   return { timers, rounding };
@@ -43,7 +31,7 @@ const load = async () => {
 
 /** How long the guests of each table have sat there, and how long they may. */
 export function TableTimerScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
   const [config, changeConfig] = useTimerConfig();
@@ -92,7 +80,7 @@ export function TableTimerScreen() {
             {t("tmr_running")}
           </AppText>
           {data.timers.length === 0 ? (
-            <EmptyState icon={Clock} title={ownTexts[lang].none} text={ownTexts[lang].hint} />
+            <EmptyState icon={Clock} title={t("tmr_none")} text={t("tmr_none_hint")} />
           ) : null}
           <View style={styles.cards}>
             {data.timers.map((timer) => (

@@ -4,12 +4,9 @@ import { AppButton } from "../../ui/Button";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-// The text table has no word for it.
-const retry = { id: "Coba lagi", en: "Try again" } as const;
-
 /** In place of a list that the backend has not given. */
 export function LoadFailed({ onRetry }: { onRetry: () => void }) {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   return (
     <View accessibilityRole="alert" style={styles.row}>
       <AppText weight="medium" color={colors.red} style={styles.text}>
@@ -19,7 +16,7 @@ export function LoadFailed({ onRetry }: { onRetry: () => void }) {
         size="sm"
         variant="secondary"
         fullWidth={false}
-        title={retry[lang]}
+        title={t("db_retry")}
         onPress={onRetry}
       />
     </View>

@@ -11,15 +11,9 @@ import { LoadFailed } from "./LoadFailed";
 import { SetupStep } from "./SetupStep";
 import { TerminalCard } from "./TerminalCard";
 
-// The text table has no words for it.
-const builtIn = {
-  id: ", daftar terminal bawaan (dev).",
-  en: ", built-in terminal list (dev).",
-} as const;
-
 /** The second step of binding a device: which terminal of the branch it becomes. */
 export function TerminalPickerScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const params = useRouteParams<"TerminalPicker">();
   const branchId = params.branchId.trim();
   const branchName = params.branchName.trim() || branchId;
@@ -47,7 +41,7 @@ export function TerminalPickerScreen() {
       {answer?.ok === false ? <LoadFailed onRetry={reload} /> : null}
       {answer?.ok && answer.fromDummy ? (
         <AppText size={13} color={colors.muted} style={styles.builtIn}>
-          {t("mode_local") + builtIn[lang]}
+          {t("mode_local") + t("terminal_built_in")}
         </AppText>
       ) : null}
       {answer ? (

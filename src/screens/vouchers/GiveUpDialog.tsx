@@ -20,7 +20,7 @@ export function GiveUpDialog({ voucher, onKeep, onGiveUp }: GiveUpDialogProps) {
   return (
     <Dialog title={t("vou_cancel_title")}>
       <AppText color={colors.muted} style={styles.words}>
-        {`Voucher ${voucher.kode} - ${voucher.nama}`}
+        {`${t("ok_voucher")} ${voucher.kode} - ${voucher.nama}`}
       </AppText>
       <View style={styles.buttons}>
         <AppButton variant="navy" disabled={isBusy} title={t("vou_keep")} onPress={onKeep} />

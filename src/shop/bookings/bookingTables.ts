@@ -1,3 +1,5 @@
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
 import { readNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { loadKnownTables } from "../tables/knownTables";
@@ -26,9 +28,8 @@ export async function loadBookingTables(): Promise<readonly BookingTable[]> {
     .filter(({ no }) => no !== "");
 }
 
-/** The seats are called so in every language. */
 export function tableLabel({ no, section, kap }: BookingTable): { label: string; detail: string } {
-  return { label: `${no} · ${section}`, detail: `(${kap} kursi)` };
+  return { label: `${no} · ${section}`, detail: fill(tr("bok_seats"), { n: kap }) };
 }
 
 /** The table with the fewest seats at which all find room; of several, the first. */

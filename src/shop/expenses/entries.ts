@@ -1,7 +1,8 @@
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { readText, readWhole } from "../../base/reading";
-import { fmtDate, fmtTime } from "../../base/time/format";
+import { dbNowInTz, fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/server";
 import { type Approvals, getApprovals } from "./approvals";
 
@@ -67,17 +68,17 @@ async function loadRows(ids: string): Promise<EntryRow[]> {
 export function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): ExpenseEntry {
   const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
   const text = timeOf(row);
-  const date = text === "" ? now : new Date(text);
+  const date = text === "" ? now : new Date(instantOf(text));
   const isDate = !Number.isNaN(date.getTime());
   return {
     id,
     nama: row.note === null ? "-" : (readText(row.note).split(" | ")[0] ?? ""),
-    tanggal: isDate ? fmtDate(date, getLang()) : text,
+    tanggal: isDate ? fmtDateInTz(date, getLang()) : text,
     coa,
     jumlah,
     disetujui,
     photo,
-    isOfThisMonth: date.getFullYear() === now.getFullYear() && date.getMonth() === now.getMonth(),
+    isOfThisMonth: dbNowInTz(date).slice(0, 7) === dbNowInTz(now).slice(0, 7),
   };
 }
 
@@ -108,9 +109,9 @@ const timeOf = ({ expenseDate, createdAt }: EntryRow) => readText(expenseDate ||
 
 /** The ledger's months are Indonesian in both languages. */
 function showMoment(text: string): string {
-  if (text === "") return fmtDate(new Date(), "id");
-  const date = new Date(text);
-  return Number.isNaN(date.getTime()) ? text : `${fmtDate(date, "id")} ${fmtTime(date)}`;
+  if (text === "") return fmtDateInTz(new Date(), "id");
+  const date = new Date(instantOf(text));
+  return Number.isNaN(date.getTime()) ? text : fmtMomentInTz(date, "id");
 }
 
 export function balanceOf(entries: readonly PettyEntry[]): number {

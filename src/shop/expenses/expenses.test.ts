@@ -29,7 +29,7 @@ beforeEach(() => exec("DELETE FROM tr_branchexpense; DELETE FROM ms_coa; DELETE 
 test("each list has its own entries of the branch, the newest first", async () => {
   await exec(`INSERT INTO tr_branchexpense
       (id, branchId, coaName, amount, note, userId, expenseDate, createdAt) VALUES
-    ('EX-1', 'B001', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-22T05:00:00Z', '1'),
+    ('EX-1', 'B001', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-21T18:30:00Z', '1'),
     ('EX-2', NULL, NULL, NULL, NULL, NULL, 'kemarin', '2'),
     ('EX-3', 'B002', 'Gas', -1, 'elsewhere', '2', '2026-12-22T05:00:00Z', '3'),
     ('PC-1', '', 'Gas', -45000, 'LPG | 3 kg', '2', '2026-12-22T05:00:00Z', '1'),
@@ -49,7 +49,7 @@ test("each list has its own entries of the branch, the newest first", async () =
       id: "PC-1",
       arus: "Keluar",
       keterangan: "LPG | 3 kg",
-      tanggal: expect.stringMatching(/^22 Des 2026 \d\d:\d\d$/),
+      tanggal: "22 Des 2026 12:00",
     },
     { id: "PC-2", arus: "Masuk", jumlah: 0, kasir: "-" },
   ]);

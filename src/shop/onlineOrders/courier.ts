@@ -1,17 +1,10 @@
 import { isDone, unwrap } from "../../backend/api/answers";
 import { rejected } from "../../backend/api/merchantLane";
 import { deliveryApi } from "../../backend/api/olderRoutes";
-import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/server";
-
-/** The text table has no words for these. */
-const ownTexts = {
-  id: { unheard: "Layanan antar tidak menjawab - coba lagi." },
-  en: { unheard: "The delivery service does not answer - try again." },
-};
 
 /** What the delivery service says of an order, in a line. */
 export function findDelivery(orderNo: string): Promise<string> {
@@ -32,7 +25,7 @@ async function askService(
   const body = { orderNo, branchId: getTerminal().branchId, ...details };
   const answer = await withTimeout(deliveryApi(operation, body)).catch(() => null);
   const isHeard = answer !== null && !answer.fromDummy && answer.status > 0;
-  if (!isHeard) return ownTexts[getLang()].unheard;
+  if (!isHeard) return tr("dlv_unheard");
   if (!isDone(answer.ok, answer.data)) return rejected(answer.status, answer.data).message;
   const found = readRecord(unwrap(answer.data).data);
   const state = operation === "search-ongoing" && readText(firstNonNull(found, "status", "state"));

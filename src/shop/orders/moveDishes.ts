@@ -1,9 +1,10 @@
 import { initDb, withTransaction } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
-import { moveSaved, NOTHING_THERE } from "./moveSaved";
+import { moveSaved } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
 import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
 import { freeTables } from "./tableUse";
@@ -29,7 +30,7 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
 
   // All that may be refused comes before the first change.
   await checkSold(sold, joinedOf(true), to);
-  if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(NOTHING_THERE);
+  if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
     const tell = await withTransaction((tx) => writeNewTable(whole, to, tx));
     tell();

@@ -11,9 +11,6 @@ import { followSavedBill } from "./openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "./savedBills";
 import type { TableOrder } from "./tableOrders";
 
-/** As for sales. */
-export const NOTHING_THERE = "Item yang dipilih tidak ada di bill asal.";
-
 /** Dishes of orders that are only saved. All bills are written at once, or none. */
 export async function moveSaved(
   takings: readonly Taking[],
@@ -51,7 +48,7 @@ export async function moveSaved(
     throw new Error(tr("shift_db_error"));
   });
   const moved = taken.flatMap(({ lines }) => lines);
-  if (moved.length === 0) throw new Error(NOTHING_THERE);
+  if (moved.length === 0) throw new Error(tr("mov_not_there"));
 
   for (const code of leftVouchers) void giveBackVoucher(code);
   for (const { salesNum: from, lines } of taken) {

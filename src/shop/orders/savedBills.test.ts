@@ -39,7 +39,7 @@ test("a bill takes the place of the one with its number, and its table", async (
     mode: "Dine In",
     table: "A3",
     items: [coffee, tea],
-    detail: "2 item · Rp 36.500 · 03:00",
+    detail: "2 item · Rp 36.500 · 10:00",
   });
   expect(others).toMatchObject([{ salesNum: "N01" }]);
   expect(await query("SELECT status FROM ms_table")).toEqual([{ status: "terisi" }]);

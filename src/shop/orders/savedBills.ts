@@ -1,8 +1,10 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
-import { fmtTime } from "../../base/time/format";
+import { fmtTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
@@ -136,7 +138,7 @@ export function draftToSaved(
   const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);
   const ongkir = typeof bill.ongkir === "number" ? bill.ongkir : 0;
   const ongkirCut = typeof bill.ongkirCut === "number" ? readCount(bill.ongkirCut) : 0;
-  const time = fmtTime(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
+  const time = fmtTimeInTz(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
   const text = (value: unknown) => (typeof value === "string" ? value.trim() : "");
   const [salesNum, memberId, customer] = [bill.salesNum, bill.memberId, bill.customer].map(text);
   const customerId = parseCustomerId(bill.customerId);
@@ -151,7 +153,7 @@ export function draftToSaved(
     title: readText(bill.title) || mode,
     items,
     total,
-    detail: `${count} item · ${rp(total)}${time && ` · ${time}`}`,
+    detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,
     ...(table && { table }),
     ...(ongkir && { ongkir }),
     ...(ongkirCut && { ongkirCut }),

@@ -1,4 +1,3 @@
-import { getLang } from "../../base/i18n/language";
 import type { TextKey } from "../../base/i18n/lookup";
 
 const CARD_NAMES: readonly [RegExp, string][] = [
@@ -6,9 +5,6 @@ const CARD_NAMES: readonly [RegExp, string][] = [
   [/^kredit[\s-]*bca$/i, "Kredit BCA"],
   [/^debit[\s-]*ocbc$/i, "Debit OCBC"],
 ];
-
-/** What the merchant's backend says of each of them. The text table has no word for it. */
-const ANY_CARD = { id: "Kartu", en: "Card" };
 
 const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ["cash", "suc_m_cash"],
@@ -41,7 +37,7 @@ const KEYS: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
 /** A payment method as people read it. One without a name of its own stays as it is. */
 export function methodLabel(method: string, t: (key: TextKey) => string): string {
   if (/^EDC /i.test(method)) return method;
-  if (method === "Kartu") return ANY_CARD[getLang()];
+  if (method === "Kartu") return t("suc_m_card");
   const card = CARD_NAMES.find(([words]) => words.test(method.trim()));
   if (card) return card[1];
   const key = KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));

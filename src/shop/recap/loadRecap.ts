@@ -1,8 +1,8 @@
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
-import { DAY_MS, hasZone } from "../../base/time/days";
-import { fmtTimeInTz } from "../../base/time/format";
+import { DAY_MS } from "../../base/time/days";
+import { fmtStoredTimeInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/server";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
@@ -197,14 +197,9 @@ async function loadShiftHeading(): Promise<Pick<RecapData, "hours" | "shiftLabel
   const session = getSession();
   const own = session?.name || session?.username || "";
   const cashier = shift?.cashierName || (shift?.userId ? await holderName(shift.userId) : own);
-  const end = shift?.clockOut ? clockOf(shift.clockOut) : "...";
+  const end = shift?.clockOut ? fmtStoredTimeInTz(shift.clockOut) : "...";
   return {
-    hours: shift?.clockIn ? `${clockOf(shift.clockIn)} - ${end}` : "",
+    hours: shift?.clockIn ? `${fmtStoredTimeInTz(shift.clockIn)} - ${end}` : "",
     shiftLabel: `${shift?.shiftName || tr("title_shift")} · ${tr("c_cashier")} ${cashier}`,
   };
-}
-
-/** In the merchant's time. */
-function clockOf(stored: string): string {
-  return hasZone(stored) ? fmtTimeInTz(new Date(stored)) : stored.slice(11, 16);
 }

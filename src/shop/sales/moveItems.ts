@@ -11,6 +11,7 @@ import {
 import { settlementItemId } from "../../backend/outbox/owedSales";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
+import { tr } from "../../base/i18n/lookup";
 import { type JsonRecord, readId } from "../../base/reading";
 import { getCashSessionId } from "../shifts/cashSession";
 import { announceSale } from "./announce";
@@ -50,7 +51,7 @@ function readRequest({ fromSalesNum, toSalesNum = "", toTableNo, moves }: MoveRe
   const [from, to, tableNo] = [fromSalesNum.trim(), toSalesNum.trim(), toTableNo.trim()];
   const wanted = addUp(moves);
   if (from === "" || tableNo === "" || wanted.size === 0) {
-    throw new Error("Pindah item butuh bill asal, meja tujuan, dan item.");
+    throw new Error(tr("mov_incomplete"));
   }
   return { from, to, tableNo, wanted };
 }

@@ -1,28 +1,12 @@
 import type { SqlValue, Statements } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
-import { getLang } from "../../base/i18n/language";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
 import { type BillMoney, divideBill } from "./billShares";
 import { type BillLine, worthOf } from "./movedLines";
 
 /** Whether guests can take something along to another bill, and what both come to then. */
-
-// The text table has no words for these.
-const ownTexts = {
-  id: {
-    voidSource: "Bill {bill} sudah dibatalkan - tidak bisa dipindah.",
-    voidTarget: "Bill tujuan {bill} sudah dibatalkan - pilih bill lain.",
-    paidStays:
-      "{paid} dari bill ini sudah dibayar. Sisakan item senilai itu, atau pindahkan seluruh bill ke meja kosong.",
-  },
-  en: {
-    voidSource: "Bill {bill} was cancelled - nothing can be moved off it.",
-    voidTarget: "Bill {bill} was cancelled - pick another one to move to.",
-    paidStays:
-      "{paid} of this bill has been paid. Leave items worth that much, or move the whole bill to a free table.",
-  },
-} as const;
 
 export type MoveOrder = {
   from: string;
@@ -51,28 +35,23 @@ export type MovePlan = {
 /** Throws a message for the user when nothing can be moved. */
 export async function planMove(order: MoveOrder, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
-  const words = ownTexts[getLang()];
   const source = await readBill(from, on);
-  if (!source) throw new Error(`Bill asal ${from} tidak ditemukan.`);
-  if (source.status === "paid") {
-    throw new Error(`Bill ${from} sudah lunas - tidak bisa dipindah.`);
-  }
-  if (source.status === "void") throw new Error(fill(words.voidSource, { bill: from }));
+  if (!source) throw refusal("mov_no_source", from);
+  if (source.status === "paid") throw refusal("mov_paid_source", from);
+  if (source.status === "void") throw refusal("mov_void_source", from);
   const lines = await readLines(from, on);
   const chosen = [...wanted].flatMap(([id, qty]) => {
     const line = lines.find((row) => row.id === id);
     return line ? [{ line, qty: Math.min(qty, line.qty) }] : [];
   });
-  if (chosen.length === 0) throw new Error("Item yang dipilih tidak ada di bill asal.");
+  if (chosen.length === 0) throw new Error(tr("mov_not_there"));
 
-  if (to === from) throw new Error("Bill tujuan sama dengan bill asal.");
+  if (to === from) throw new Error(tr("mov_same_bill"));
   const target = to === "" ? null : await readBill(to, on);
-  if (target?.status === "paid") {
-    throw new Error(`Bill tujuan ${to} sudah lunas - pilih bill lain.`);
-  }
-  if (target?.status === "void") throw new Error(fill(words.voidTarget, { bill: to }));
+  if (target?.status === "paid") throw refusal("mov_paid_target", to);
+  if (target?.status === "void") throw refusal("mov_void_target", to);
   const moves = chosen.filter(({ qty }) => qty > 0);
-  if (moves.length === 0) throw new Error("Tidak ada item yang berhasil dipindah.");
+  if (moves.length === 0) throw new Error(tr("mov_none_moved"));
 
   // Dishes that were cancelled stay as lines of no quantity.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
@@ -83,10 +62,12 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
   });
   const paid = readWhole(source.paidAmount);
   const left = money.source.grandTotal;
-  if (left < paid && !isWholeBill) throw new Error(fill(words.paidStays, { paid: rp(paid) }));
+  if (left < paid && !isWholeBill) throw new Error(fill(tr("mov_paid_stays"), { paid: rp(paid) }));
   const isPaidOff = !isEmptied && left === paid && left < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill, money, isPaidOff };
 }
+
+const refusal = (key: TextKey, bill: string) => new Error(fill(tr(key), { bill }));
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 

@@ -15,19 +15,10 @@ export { isOnlineMode as isW1Online } from "../../backend/api/wire";
 export { IMMEDIATE_TIMEOUT_MS as BE_WF_TIMEOUT_MS } from "../../base/withTimeout";
 
 export const wfTr = createMessages({
-  offline: {
-    id: "Offline — perubahan tersimpan di perangkat.",
-    en: "Offline — change kept on this device.",
-  },
-  blocked: {
-    id: "Tak ada id sesi server — tak dikirim (bukan kirim buta).",
-    en: "No server session id — not sent (never send blind).",
-  },
-  rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}." },
-  openOrders: {
-    id: "Masih ada order belum bayar di sesi kas ini.",
-    en: "This cash session still has unpaid orders.",
-  },
+  offline: "srv_offline",
+  blocked: "end_srv_no_session",
+  rejected: "end_srv_rejected",
+  openOrders: "end_srv_open_orders",
 });
 
 /** What the backend answered, out of its envelope. */

@@ -2,7 +2,9 @@ import { unwrap } from "../../backend/api/answers";
 import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { initDb, query } from "../../base/db/database";
+import { fill } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import {
   type JsonRecord,
@@ -12,6 +14,8 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
+import { fmtDayMonthYear } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import { isInForce } from "./localVoucherCheck";
 import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
 
@@ -139,7 +143,7 @@ function toPromotion(row: JsonRecord): PromoItem {
     tag: kindOf(terms),
   };
   if (type !== "percent") return item;
-  const desc = `${name} (${value}% - maks ${rp(cap)})`;
+  const desc = fill(tr("promoCap"), { v: value, m: rp(cap), n: name });
   return { ...item, desc, rate: rateOf(terms), maxAmount: cap };
 }
 
@@ -152,9 +156,8 @@ function tagFor(code: string): string {
 export function fmtTgl(text: string): string {
   const stored = text.trim();
   // A day alone would be read as one in Greenwich.
-  const local = stored.length === 10 ? `${stored}T00:00` : stored.replace(" ", "T");
-  const day = new Date(local);
-  if (Number.isNaN(day.getTime())) return stored.slice(0, 10);
-  const look = { day: "numeric", month: "short", year: "numeric" } as const;
-  return day.toLocaleDateString(getLang() === "en" ? "en-US" : "id-ID", look);
+  const day = new Date(
+    instantOf(stored.length === 10 ? `${stored}T00:00` : stored.replace(" ", "T")),
+  );
+  return Number.isNaN(day.getTime()) ? stored.slice(0, 10) : fmtDayMonthYear(day, getLang());
 }

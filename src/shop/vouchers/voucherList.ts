@@ -13,6 +13,7 @@ import {
   readText,
 } from "../../base/reading";
 import { dbNowLocal, fmtDateInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
 import { readVoucherStatus, type VoucherStatus, voucherStatusAt } from "./voucherStatus";
 
 export type VoucherEntry = {
@@ -87,7 +88,7 @@ function toEntries(
 function endOf(validTo: string, lang: Lang): string {
   if (validTo === "") return "";
   // With a blank between date and time, not every engine can read it.
-  const end = new Date(validTo.replace(" ", "T"));
+  const end = new Date(instantOf(validTo.replace(" ", "T")));
   return Number.isNaN(end.getTime()) ? validTo.slice(0, 10) : fmtDateInTz(end, lang);
 }
 

@@ -125,7 +125,7 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   const per: Record<string, number> = {};
   if (getApiMode() !== "real") return resultOf(per);
   if (getServerEnv() !== "custom" || getBaseUrl() === "") {
-    throw new Error("Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.");
+    throw new Error(tr("sync_need_custom"));
   }
   await initDb();
   // The device may become another terminal meanwhile: what is asked for one must be written for it.

@@ -17,7 +17,7 @@ import { initDb } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
-import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
+import { fmtMomentInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { pushLightItem } from "./pushItem";
@@ -74,7 +74,7 @@ export async function whenPushed(): Promise<void> {
 async function push(): Promise<PushResult> {
   hydrate();
   if (getServerEnv() !== "custom") {
-    throw new Error("Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.");
+    throw new Error(tr("sync_need_custom"));
   }
   if (getCustomBaseUrl().trim() === "") throw new Error(tr("sync_no_url"));
   await initDb().catch(() => {});
@@ -140,7 +140,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
 function noteContact(): void {
   const now = new Date();
-  setContact(now.getTime(), `${fmtDateInTz(now, getLang())} ${fmtTimeInTz(now)}`);
+  setContact(now.getTime(), fmtMomentInTz(now, getLang()));
 }
 
 /**

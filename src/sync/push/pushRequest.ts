@@ -3,7 +3,7 @@ import { askInSession, hasLostSession } from "../../backend/api/apiFetch";
 import { heed, isTroubled } from "../../backend/api/reach";
 import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
 import type { TerminalMark } from "../../backend/outbox/outboxItem";
-import { getLang, type Lang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
 import { parseJson } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/server";
@@ -47,16 +47,11 @@ async function receiveWhole(response: Response): Promise<Response> {
   return new Response((await response.text()) || null, { status, headers });
 }
 
-const NOT_THE_SERVER: Readonly<Record<Lang, string>> = {
-  id: "Yang menjawab bukan server - periksa Wi-Fi dan URL server.",
-  en: "Something else answered, not the server - check the Wi-Fi and the server URL.",
-};
-
 async function readAnswer(response: Response): Promise<PushAnswer> {
   const { ok, status } = response;
   const text = await response.text();
   const body = text.trim() === "" ? null : (parseJson(text) ?? text);
-  if (ok && status !== 204 && !isOwnAnswer(body)) throw new Error(NOT_THE_SERVER[getLang()]);
+  if (ok && status !== 204 && !isOwnAnswer(body)) throw new Error(tr("sync_not_server"));
   return { ok: isDone(ok, body), status, body };
 }
 

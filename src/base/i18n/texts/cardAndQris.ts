@@ -69,6 +69,10 @@ export const cardAndQrisTexts = {
     id: "Minta pelanggan memindai QR di atas. Status diperiksa otomatis tiap 10 detik.",
     en: "Ask the customer to scan the QR above. Status auto-checks every 10 seconds.",
   },
+  qris_paid_hint: {
+    id: "Pelanggan sudah membayar. Simpan pembayaran agar tercatat.",
+    en: "The customer has paid. Save the payment so that it is booked.",
+  },
   qris_meta: {
     id: "Nominal {t} - Metode QRIS - Dicek {c}x otomatis",
     en: "Amount {t} - QRIS method - Auto-checked {c}x",

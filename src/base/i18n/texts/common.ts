@@ -31,6 +31,7 @@ export const commonTexts = {
   action_open_menu: { id: "Buka menu", en: "Open menu" },
   badge_soon: { id: "Segera", en: "Soon" },
   badge_online: { id: "Online", en: "Online" },
+  badge_offline: { id: "Offline", en: "Offline" },
 
   unit_jt: { id: "jt", en: "m" },
   unit_rb: { id: "rb", en: "k" },
@@ -50,6 +51,7 @@ export const commonTexts = {
     id: "Butuh koneksi ke server, hubungkan dulu.",
     en: "Server connection required, connect first.",
   },
+  need_be_grant: { id: "(grant {n} hari)", en: "({n}-day grant)" },
   mode_local: { id: "Mode lokal", en: "Local mode" },
   ph_coming_soon: { id: "Segera hadir", en: "Coming soon" },
   shift_db_error: {

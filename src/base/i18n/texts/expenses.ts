@@ -3,6 +3,7 @@ export const expensesTexts = {
   "expense.title": { id: "Pengeluaran Cabang", en: "Branch Expenses" },
   "expense.totalMonth": { id: "Total Pengeluaran Bulan Ini", en: "Total Expenses This Month" },
   "expense.recorded": { id: "pengeluaran cabang tercatat", en: "branch expenses recorded" },
+  "expense.empty": { id: "Belum ada pengeluaran", en: "No expenses yet" },
   "expense.addTitle": { id: "Tambah Pengeluaran", en: "Add Expense" },
   "expense.name": { id: "Nama pengeluaran *", en: "Expense name *" },
   "expense.namePh": { id: "Contoh: Belanja gas LPG", en: "Example: LPG gas refill" },

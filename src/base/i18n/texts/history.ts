@@ -16,11 +16,28 @@ export const historyTexts = {
   hist_kitchen: { id: "Dapur", en: "Kitchen" },
   hist_void: { id: "Void", en: "Void" },
   hist_change_pay: { id: "Ubah Pembayaran", en: "Change Payment" },
+  hist_paid_in_parts: {
+    id: "Dibayar dalam beberapa pembayaran, jadi metodenya tidak bisa diubah di sini. Bila salah, void transaksi ini lalu catat ulang.",
+    en: "Paid in several parts, whose methods can't be changed here. If one is wrong, void the sale and enter it again.",
+  },
   hist_void_item: { id: "Void per Item", en: "Void per Item" },
   hist_email: { id: "Email", en: "Email" },
   hist_st_done: { id: "Berhasil", en: "Completed" },
   hist_st_cancel: { id: "Dibatalkan", en: "Cancelled" },
   hist_st_void: { id: "Void", en: "Void" },
+  hist_void_untaken: { id: "belum diterima", en: "not taken yet" },
+  hist_void_needs_pin: {
+    id: "Merchant belum menerima void ini. Perlu PIN manajer.",
+    en: "The merchant has not taken this void yet. It needs a manager's PIN.",
+  },
+  hist_void_unheard: {
+    id: "Merchant belum tahu void ini. Akan dikirim saat jaringan kembali.",
+    en: "The merchant has not heard of this void yet. It is sent when the network is back.",
+  },
+  hist_void_refused: {
+    id: "Merchant masih belum menerima void ini. Periksa jaringan dan PIN, lalu coba lagi.",
+    en: "The merchant still has not taken this void. Check the network and the PIN, then try again.",
+  },
   hist_pick_date: { id: "Pilih Tanggal", en: "Pick a Date" },
   hist_pay_method: { id: "Metode Pembayaran", en: "Payment Method" },
   hist_mode: { id: "Mode Transaksi", en: "Order Mode" },

@@ -25,8 +25,8 @@ import { vouchersTexts } from "./vouchers";
 export type TextEntry = { readonly id: string; readonly en: string };
 
 /**
- * Every text that the app shows, in Indonesian and English. The areas stay apart: putting them into one
- * table takes the device longer than all lookups of a start.
+ * Every text that the app shows, in Indonesian and English. Some are meant to read the same in both. The
+ * areas stay apart: putting them into one table takes the device longer than all lookups of a start.
  */
 export const textAreas = [
   billSplitTexts,

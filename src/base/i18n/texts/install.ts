@@ -129,10 +129,15 @@ export const installTexts = {
     id: "Cabang tidak ditemukan. Coba kata kunci lain.",
     en: "No branch found. Try another keyword.",
   },
+  sel_built_in: { id: ", daftar cabang bawaan (dev).", en: ", built-in branch list (dev)." },
   sel_choose: { id: "Pilih Cabang", en: "Select Branch" },
   branch_pick_title: { id: "Pilih Cabang", en: "Select Branch" },
 
   terminal_pick_title: { id: "Pilih Terminal", en: "Select Terminal" },
+  terminal_built_in: {
+    id: ", daftar terminal bawaan (dev).",
+    en: ", built-in terminal list (dev).",
+  },
   terminal_pin_title: { id: "PIN Terminal", en: "Terminal PIN" },
   terminal_pin_hint: {
     id: "Masukkan PIN terminal untuk mengikat perangkat ini.",

@@ -70,6 +70,11 @@ export const membersTexts = {
     id: "Top up {n} dicatat — menunggu server. Saldo diperbarui setelah terkirim.",
     en: "Top up {n} recorded — waiting for server. Balance updates once delivered.",
   },
+  mem_topup_waiting: { id: "Menunggu server…", en: "Waiting for the server…" },
+  mem_topup_unsent: {
+    id: "{n} sudah dibayarkan anggota ini dan masih menunggu server. Jangan dicatat lagi.",
+    en: "This member has already paid in {n}, which waits for the server. Don't enter it again.",
+  },
   mem_search_suffix: { id: ' - hasil "{q}"', en: ' - results for "{q}"' },
   mem_offline_note: {
     id: "Offline - riwayat dari cache lokal, disinkron saat online.",

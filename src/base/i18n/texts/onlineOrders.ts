@@ -38,6 +38,14 @@ export const onlineOrdersTexts = {
     id: "Ditolak kasir - tidak diteruskan ke dapur.",
     en: "Rejected by cashier - not sent to kitchen.",
   },
+  qel_refused: {
+    id: "Merchant belum menerima perubahan ini - coba lagi.",
+    en: "The merchant has not taken this change - try again.",
+  },
+  qel_ended: {
+    id: "{no} sudah dibatalkan atau diselesaikan di tempat lain.",
+    en: "{no} has been cancelled or completed elsewhere.",
+  },
   qel_tax_incl: { id: "PPN (termasuk)", en: "VAT (included)" },
   qel_rounding: { id: "Pembulatan", en: "Rounding" },
   qel_live: { id: "Live", en: "Live" },
@@ -56,4 +64,8 @@ export const onlineOrdersTexts = {
   },
   dlv_search: { id: "Cek Status", en: "Check Status" },
   dlv_schedule: { id: "Jadwalkan", en: "Schedule" },
+  dlv_unheard: {
+    id: "Layanan antar tidak menjawab - coba lagi.",
+    en: "The delivery service does not answer - try again.",
+  },
 } as const;

@@ -64,6 +64,34 @@ export const paymentTexts = {
     id: "Buka layar ini dari kasir dengan menekan Bayar.",
     en: "Open this screen from the cashier by tapping Pay.",
   },
+  pay_changed: { id: "Bill ini sudah dibayar sebagian", en: "This bill was paid in part" },
+  pay_changed_sub: {
+    id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri.",
+    en: "It has changed since. Take the new dishes as an order of their own.",
+  },
+  pay_covered: { id: "Lunas dengan voucher", en: "Paid by voucher" },
+  pay_covered_sub: {
+    id: "Voucher menutup seluruh bill. Tidak ada yang perlu dibayar.",
+    en: "The voucher covers the whole bill. There is nothing to collect.",
+  },
+  pay_covered_close: { id: "Tutup Bill", en: "Close Bill" },
+  pay_wait_photo: {
+    id: "Pembayaran menunggu foto bukti terunggah.",
+    en: "The payment waits until its photo is uploaded.",
+  },
+  pay_wait_settings: {
+    id: "Pembayaran menunggu jawaban dari merchant.",
+    en: "The payment waits for the merchant's answer.",
+  },
+  pay_wait_balance: {
+    id: "Pembayaran menunggu saldo terbaru member.",
+    en: "The payment waits for the member's latest balance.",
+  },
+  pay_wait_storing: { id: "Pembayaran sedang disimpan.", en: "The payment is being saved." },
+  pay_leave_taken: {
+    id: "{s} sudah diterima untuk bill ini. Batalkan pembayaran ini?",
+    en: "{s} has been taken for this bill. Cancel this payment?",
+  },
   pay_short_is: { id: "Kurang {k} - Diterima {t}", en: "Short {k} - Received {t}" },
   pay_cash_pay: { id: "Bayar {t}", en: "Pay {t}" },
   pay_cash_go: { id: "Lanjut Pembayaran - {t}", en: "Continue Payment - {t}" },
@@ -109,6 +137,7 @@ export const paymentTexts = {
     en: "Member not found - add via the Member screen.",
   },
   pay_dep_find: { id: "Cari / tambah member", en: "Find / add member" },
+  pay_dep_all: { id: "Tampilkan semua {n} member", en: "Show all {n} members" },
   pay_dep_use: { id: "Potong {t} dari {n}", en: "Deduct {t} from {n}" },
   pay_dep_pick: { id: "Pilih member - {t}", en: "Select a member - {t}" },
   pay_dep_short: {

@@ -159,6 +159,12 @@ export const printersTexts = {
     en: "Printer bound to terminal {term}.",
   },
   printers_term_unclaimed: { id: "Terminal: belum diklaim", en: "Terminal: unclaimed" },
+  printers_term_is: { id: "Terminal: {t}", en: "Terminal: {t}" },
+  printers_branch_is: { id: "Cabang: {b}", en: "Cabang: {b}" },
+  printers_unbound: {
+    id: "Belum terikat terminal (address book global)",
+    en: "Belum terikat terminal (address book global)",
+  },
   printers_claim_first: {
     id: "Klaim terminal dulu sebelum mengikat printer",
     en: "Claim the terminal before binding a printer",

@@ -20,6 +20,7 @@ export const receiptsTexts = {
   suc_m_cash: { id: "Tunai", en: "Cash" },
   suc_m_debit: { id: "Kartu Debit", en: "Debit Card" },
   suc_m_kredit: { id: "Kartu Kredit", en: "Credit Card" },
+  suc_m_card: { id: "Kartu", en: "Card" },
   suc_m_transfer: { id: "Transfer Bank", en: "Bank Transfer" },
   suc_m_qris: { id: "QRIS", en: "QRIS" },
   suc_m_gopay: { id: "GoPay", en: "GoPay" },
@@ -57,6 +58,7 @@ export const receiptsTexts = {
   rc_terminal: { id: "Terminal", en: "Terminal" },
 
   prn_receipt_title: { id: "Cetak Struk", en: "Print Receipt" },
+  prn_receipt_sent: { id: "Struk terkirim ke printer", en: "Receipt sent to printer" },
   prn_kitchen_title: { id: "Cetak Tiket Dapur", en: "Print Kitchen Ticket" },
   prn_outdated: { id: "Lebih dari sehari, tidak dicetak", en: "Older than a day, not printed" },
   prn_queue_title: { id: "Cetak Antrean", en: "Print Queue Slip" },

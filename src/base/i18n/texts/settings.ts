@@ -80,6 +80,7 @@ export const settingsTexts = {
     en: "Coming soon - needs a clipboard service that this app does not have yet. No data is sent.",
   },
   "settings.language": { id: "Bahasa", en: "Language" },
+  "settings.languageName": { id: "Indonesia", en: "English" },
   "settings.help": { id: "Bantuan", en: "Help" },
   "settings.helpSub": { id: "FAQ dan panduan singkat", en: "FAQ and short guide" },
   "settings.about": { id: "Tentang Aplikasi", en: "About the App" },
@@ -204,5 +205,9 @@ export const settingsTexts = {
   web_empty_hint: {
     id: "Buka lewat tombol pendaftaran di layar Klaim Terminal.",
     en: "Open it via the registration button on the Terminal Claim screen.",
+  },
+  web_in_browser: {
+    id: "Halaman ini dibuka di browser.",
+    en: "This page was opened in the browser.",
   },
 } as const;

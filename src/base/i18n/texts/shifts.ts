@@ -87,6 +87,33 @@ export const shiftsTexts = {
     id: "Penutup shift belum absen, absen dulu sebelum menutup.",
     en: "Closer has no attendance record, clock in (absen) first before closing the shift.",
   },
+  end_confirm_title: { id: "Akhiri Shift?", en: "End Shift?" },
+  end_confirm_go: { id: "Lanjut", en: "Continue" },
+  end_pin_hint: { id: "PIN kasir untuk menutup shift", en: "Cashier PIN to close shift" },
+  end_recap_first: {
+    id: "Cek dulu → Rekap penjualan shift ini",
+    en: "Check first → This shift sales recap",
+  },
+  end_opening: { id: "Modal Awal (Kas Awal)", en: "Opening Float" },
+  end_cash_sales: { id: "Penjualan Tunai", en: "Cash Sales" },
+  end_cash_in: { id: "Pemasukan Kas", en: "Cash In" },
+  end_cash_due: { id: "Kas Seharusnya", en: "Expected Cash" },
+  end_formula: {
+    id: "Modal awal + penjualan tunai + pemasukan - pengeluaran",
+    en: "Opening float + cash sales + cash in - expenses",
+  },
+  end_expected: { id: "Kas seharusnya", en: "Expected cash" },
+  end_counted: { id: "Kas fisik", en: "Counted cash" },
+  end_difference: { id: "Selisih", en: "Difference" },
+  end_srv_rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}." },
+  end_srv_no_session: {
+    id: "Tak ada id sesi server — tak dikirim (bukan kirim buta).",
+    en: "No server session id — not sent (never send blind).",
+  },
+  end_srv_open_orders: {
+    id: "Masih ada order belum bayar di sesi kas ini.",
+    en: "This cash session still has unpaid orders.",
+  },
 
   appr_title: { id: "Review Sesi Kas", en: "Cash Session Review" },
   appr_desc: {

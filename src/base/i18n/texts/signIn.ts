@@ -13,6 +13,8 @@ export const signInTexts = {
   g_login_ph_user: { id: "Masukkan username atau email", en: "Enter your username or email" },
   g_login_label_pass: { id: "Password", en: "Password" },
   g_login_ph_pass: { id: "Masukkan password", en: "Enter your password" },
+  g_login_show_pass: { id: "Tampilkan password", en: "Show password" },
+  g_login_hide_pass: { id: "Sembunyikan password", en: "Hide password" },
   g_login_error_local: {
     id: "Username, email, atau password yang Anda masukkan salah. Silakan coba kembali.",
     en: "The username, email, or password you entered is incorrect. Please try again.",
@@ -92,6 +94,18 @@ export const signInTexts = {
     en: "e.g. cashier01 or cashier@example.com",
   },
   g_forgot_send: { id: "Kirim Instruksi Reset", en: "Send Reset Instructions" },
+  g_forgot_sending: { id: "Mengirim...", en: "Sending..." },
+  g_forgot_new: { id: "PIN baru", en: "New PIN" },
+  g_forgot_repeat_ph: { id: "Ulangi PIN baru", en: "Repeat new PIN" },
+  g_forgot_short: { id: "PIN minimal 4 digit angka.", en: "PIN must be at least 4 digits." },
+  g_forgot_mismatch: {
+    id: "PIN baru dan konfirmasi tidak sama.",
+    en: "New PIN and confirmation do not match.",
+  },
+  g_forgot_unanswered: {
+    id: "Server tidak menjawab. PIN baru mungkin sudah berlaku: coba masuk dengan PIN itu dulu.",
+    en: "The server did not answer. The new PIN may be in force already: try to sign in with it first.",
+  },
   g_forgot_offline: {
     id: "Mode offline: tak ada server untuk mengirim instruksi. Minta pemilik outlet (PIN owner) mengatur ulang PIN lewat Manajemen User.",
     en: "Offline mode: no server to send instructions. Ask the outlet owner (owner PIN) to reset the PIN via User Management.",
@@ -239,6 +253,7 @@ export const signInTexts = {
   sup_v1_userid: { id: "ID supervisor (angka)", en: "Supervisor ID (numeric)" },
   sup_v1_userid_ph: { id: "cth: 12", en: "e.g. 12" },
   sup_v1_terminal: { id: "ID terminal BE (angka)", en: "BE terminal ID (numeric)" },
+  sup_v1_terminal_is: { id: "ID terminal BE: {n}", en: "ID terminal BE: {n}" },
   sup_v1_terminal_ph: { id: "cth: 7", en: "e.g. 7" },
   sup_v1_action: { id: "Aksi", en: "Action" },
   sup_v1_refid: { id: "Ref ID", en: "Ref ID" },

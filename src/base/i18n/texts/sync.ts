@@ -116,6 +116,24 @@ export const syncTexts = {
     id: "URL server tidak valid, pakai format http(s)://host.",
     en: "Invalid server URL, use http(s)://host format.",
   },
+  sync_need_custom: {
+    id: "Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.",
+    en: "Pilih Server Custom (milik sendiri) di Pengaturan sebelum sync.",
+  },
+  sync_not_server: {
+    id: "Yang menjawab bukan server - periksa Wi-Fi dan URL server.",
+    en: "Something else answered, not the server - check the Wi-Fi and the server URL.",
+  },
+  srv_offline: {
+    id: "Offline — perubahan tersimpan di perangkat.",
+    en: "Offline — change kept on this device.",
+  },
+  srv_rejected: { id: "Server menolak: {m}", en: "Server rejected: {m}" },
+  srv_no_order: {
+    id: "Tak ada id order server — tak dikirim (bukan kirim buta).",
+    en: "No server order id — not sent (never send blind).",
+  },
+  srv_bad_step: { id: "Transisi tak valid: {f} → {t}.", en: "Invalid transition: {f} → {t}." },
 
   "log.title": { id: "Log Aplikasi", en: "App Log" },
   "log.sub": {

@@ -73,6 +73,14 @@ export const tablesTexts = {
     en: "Tap Delete twice to remove a free table.",
   },
   tbl_empty: { id: "Belum ada meja.", en: "No tables yet." },
+  tbl_no_order: {
+    id: "Tidak ada pesanan meja ini di perangkat ini.",
+    en: "This device has no order for this table.",
+  },
+  tbl_many_orders: {
+    id: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
+    en: "{n} orders at this table. They are opened and paid one by one, the newest first.",
+  },
   tbl_bk_need_name: { id: "Isi nama pelanggan dulu.", en: "Enter the customer name first." },
   tbl_bk_need_time: { id: "Isi jam reservasi dulu.", en: "Enter the reservation time first." },
   tbl_timer: { id: "Timer {d}", en: "Timer {d}" },
@@ -121,6 +129,12 @@ export const tablesTexts = {
     en: "No reservations yet - create one below.",
   },
   bok_warn_capacity: { id: "Tamu melebihi kapasitas meja.", en: "Guests exceed table capacity." },
+  bok_clash_title: { id: "Meja {t} sudah dipesan", en: "Table {t} is already booked" },
+  bok_clash_body: {
+    id: "Atas nama {n}, jam {j}. Pesan juga untuk tamu ini?",
+    en: "For {n}, at {j}. Book it for these guests too?",
+  },
+  bok_clash_save: { id: "Tetap Simpan", en: "Book Anyway" },
   bok_auto_table: {
     id: "Otomatis (data lokal) — ketuk chip untuk pilih manual.",
     en: "Auto (local data) — tap a chip to pick manually.",
@@ -133,6 +147,7 @@ export const tablesTexts = {
   bok_layout_link: { id: "Denah Meja ›", en: "Table Map ›" },
   bok_count: { id: "· {n} reservasi aktif", en: "· {n} active reservations" },
   bok_today_only: { id: "Hari ini saja", en: "Today only" },
+  bok_earlier: { id: "Tampilkan yang lebih lama ({n})", en: "Show earlier ones ({n})" },
   bok_edited: { id: "Sedang diubah", en: "Editing" },
   bok_edit: { id: "Ubah", en: "Edit" },
   bok_del: { id: "Hapus", en: "Delete" },
@@ -190,8 +205,54 @@ export const tablesTexts = {
     id: "Transaksi {table} ({total}) dipindahkan ke {to} - item dan catatan ikut.",
     en: "Transaction {table} ({total}) moved to {to} - items and notes follow.",
   },
+  mov_void_source: {
+    id: "Bill {bill} sudah dibatalkan - tidak bisa dipindah.",
+    en: "Bill {bill} was cancelled - nothing can be moved off it.",
+  },
+  mov_void_target: {
+    id: "Bill tujuan {bill} sudah dibatalkan - pilih bill lain.",
+    en: "Bill {bill} was cancelled - pick another one to move to.",
+  },
+  mov_paid_stays: {
+    id: "{paid} dari bill ini sudah dibayar. Sisakan item senilai itu, atau pindahkan seluruh bill ke meja kosong.",
+    en: "{paid} of this bill has been paid. Leave items worth that much, or move the whole bill to a free table.",
+  },
+  mov_incomplete: {
+    id: "Pindah item butuh bill asal, meja tujuan, dan item.",
+    en: "Pindah item butuh bill asal, meja tujuan, dan item.",
+  },
+  mov_no_source: {
+    id: "Bill asal {bill} tidak ditemukan.",
+    en: "Bill asal {bill} tidak ditemukan.",
+  },
+  mov_paid_source: {
+    id: "Bill {bill} sudah lunas - tidak bisa dipindah.",
+    en: "Bill {bill} sudah lunas - tidak bisa dipindah.",
+  },
+  mov_paid_target: {
+    id: "Bill tujuan {bill} sudah lunas - pilih bill lain.",
+    en: "Bill tujuan {bill} sudah lunas - pilih bill lain.",
+  },
+  mov_same_bill: {
+    id: "Bill tujuan sama dengan bill asal.",
+    en: "Bill tujuan sama dengan bill asal.",
+  },
+  mov_not_there: {
+    id: "Item yang dipilih tidak ada di bill asal.",
+    en: "Item yang dipilih tidak ada di bill asal.",
+  },
+  mov_none_moved: {
+    id: "Tidak ada item yang berhasil dipindah.",
+    en: "Tidak ada item yang berhasil dipindah.",
+  },
+  bok_seats: { id: "({n} kursi)", en: "({n} kursi)" },
 
   tmr_running: { id: "Timer Berjalan", en: "Running Timers" },
+  tmr_none: { id: "Belum ada timer berjalan.", en: "No timers are running." },
+  tmr_none_hint: {
+    id: "Timer meja mulai sendiri saat ada tamu di meja itu.",
+    en: "A table's timer starts by itself when guests are there.",
+  },
   tmr_enable: { id: "Aktifkan timer meja", en: "Enable table timer" },
   tmr_sub: { id: "Batas waktu duduk per meja", en: "Seating time limit per table" },
   tmr_run_seated: { id: "Berjalan sejak tamu duduk", en: "Runs from when guests are seated" },

@@ -108,6 +108,8 @@ export const vouchersTexts = {
   promoVoucher: { id: "Promo & Voucher", en: "Promo & Voucher" },
   searchPromo: { id: "Cari kode / nama promo...", en: "Search promo code / name..." },
   minSpend: { id: "Min. belanja", en: "Min. spend" },
+  promoCut: { id: "{c} · potongan {a}", en: "{c} · potongan {a}" },
+  promoCap: { id: "{n} ({v}% - maks {m})", en: "{n} ({v}% - maks {m})" },
   useAction: { id: "Pakai ›", en: "Use ›" },
   validUntil: { id: "s/d", en: "until" },
   promoNotFound: {
