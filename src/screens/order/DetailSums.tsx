@@ -1,8 +1,9 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { whatCounts } from "../../base/whatCounts";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { toSplitBill, toWholeBill, whatCounts } from "../../shop/orders/handOn";
+import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";

@@ -2,7 +2,7 @@ import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
-import { whatCounts } from "../../shop/orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../../shop/orders/params";
 import { keepBeforePaying } from "../../shop/payment/keepBeforePaying";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/payment/paymentMethods";

@@ -1,7 +1,7 @@
 import { getDb, initDb, query, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readCount, readText, readWhole } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { lessRefunds, type PaidWith } from "../payment/backendMethod";
 import { isCashMethod, methodLabel } from "../payment/methodLabel";

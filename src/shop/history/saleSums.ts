@@ -1,6 +1,6 @@
 import type { SqlValue } from "../../base/db/database";
 import { readCount, readWhole } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import { addedBy, type Charges } from "../receipt/charges";
 import type { HistoryLine, HistoryTxn } from "./historyTxn";
 

@@ -1,8 +1,8 @@
 import { readCount, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import { getBranchId, getTerminal } from "../../session/server";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type CartLine, itemTotal } from "../sales/cartLine";
-import { whatCounts } from "./handOn";
 import type { BillCharges, BillPreviewParams, PayParams, PreviewLine } from "./params";
 
 /** An unpaid bill as it is laid out for the guests, and what the next screens get of it. */

@@ -1,9 +1,9 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { whatCounts } from "../../base/whatCounts";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
-import { whatCounts } from "./handOn";
 import type { BillCharges } from "./params";
 
 /** A bill that its guests pay in parts, one after the other. */

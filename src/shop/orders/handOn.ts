@@ -1,4 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
+import { whatCounts } from "../../base/whatCounts";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
@@ -13,12 +14,6 @@ import type {
 } from "./params";
 
 /** From the open bill to what the next screen is told. */
-
-/** Without what doesn't count: empty texts, amounts of 0, what is missing. */
-export function whatCounts<T extends object>(fields: T): Partial<T> {
-  const entries = Object.entries(fields).filter(([, value]) => Boolean(value));
-  return Object.fromEntries(entries) as Partial<T>;
-}
 
 export function chargesOf(totals: BillTotals): BillCharges {
   const { service, taxIncl: tax, feeQEL, packaging, rounding } = totals;

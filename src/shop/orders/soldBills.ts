@@ -1,5 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 import type { CartLine } from "../sales/cartLine";
 import type { MovedItems } from "../sales/moveItems";
@@ -7,7 +8,7 @@ import { readSoldLines } from "../sales/storedOrder";
 import { withLines } from "./bill";
 import { takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, withItems } from "./changeBill";
-import { billTitle, whatCounts } from "./handOn";
+import { billTitle } from "./handOn";
 import { activeLines, type CartLines } from "./lines";
 import { followSavedBill } from "./openBill";
 import { findSavedBill, insertBill, type SavedBill } from "./savedBills";

@@ -1,11 +1,11 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
+import { whatCounts } from "../../base/whatCounts";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import { type Split, splitInto } from "./billSplit";
 import { billTotals } from "./billTotals";
-import { whatCounts } from "./handOn";
 import { activeLines } from "./lines";
 import type { BillCharges, PayParams, SplitBillParams } from "./params";
 import type { TillSettings } from "./tillSettings";

@@ -1,5 +1,5 @@
 import { readCount } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
 import { getGroupPaid } from "../sales/groupPaid";
 

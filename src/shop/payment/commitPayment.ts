@@ -1,5 +1,5 @@
 import { getDb, type Statements } from "../../base/db/database";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { isBillSaved } from "../orders/savedBills";

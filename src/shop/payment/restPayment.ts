@@ -1,6 +1,6 @@
 import { readCount, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
-import { whatCounts } from "../orders/handOn";
 import type { EarlierTender } from "../orders/params";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import { billMember } from "./billMember";

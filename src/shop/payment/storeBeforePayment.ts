@@ -1,4 +1,5 @@
-import { billTitle, plainVoucher, whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
+import { billTitle, plainVoucher } from "../orders/handOn";
 import { storeBill } from "../orders/storeBill";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { PayBill } from "./payBill";
