@@ -1,10 +1,9 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
-import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
+import type { Charges } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
-import type { BillCharges } from "./params";
 
 /** A bill that its guests pay in parts, one after the other. */
 export type Split = {
@@ -56,16 +55,13 @@ export function partAmounts(split: Split, lines: readonly CartLine[], total: num
 }
 
 /** What a part carries of the bill's charges. Each share is rounded for itself. */
-export function splitShareCtx(charges: BillCharges, part: number, total: number): BillCharges {
+export function splitShareCtx(charges: Partial<Charges>, part: number, total: number) {
   if (total <= 0 || part <= 0) return {};
-  const share = (amount = 0) => roundHalfUp((amount * part) / total);
-  return whatCounts({
-    service: readCount(share(charges.service)),
-    tax: readCount(share(charges.tax)),
-    feeQEL: readCount(share(charges.feeQEL)),
-    packaging: readCount(share(charges.packaging)),
-    rounding: share(charges.rounding),
-  });
+  const shares = Object.entries(charges).map(([name, amount]) => [
+    name,
+    roundHalfUp((amount * part) / total),
+  ]);
+  return whatCounts<Partial<Charges>>(Object.fromEntries(shares));
 }
 
 /** Nobody pays more than is still owed, whatever the parts were before. */

@@ -2,7 +2,7 @@ import type { CartLine } from "../sales/cartLine";
 import { emptyBill } from "./bill";
 import { amountDue, moveOn, partAmounts, splitInto, splitShareCtx } from "./billSplit";
 import { billTotals } from "./billTotals";
-import { toCartDetail, toPay, toWholeBill } from "./handOn";
+import { toCartDetail, toWholeBill } from "./handOn";
 import { getTillSettings } from "./tillSettings";
 
 const lines: CartLine[] = [
@@ -28,11 +28,10 @@ const settings = { ...getTillSettings(), packaging: { GRABFOOD: 3000 } };
 const totals = billTotals(bill, settings);
 
 test("the payment is told what counts, and nothing that was voided", () => {
-  expect(toPay(bill, totals)).toEqual({
+  expect(toWholeBill(bill, totals)).toEqual({
     items: lines.slice(0, 2),
     total: 89200,
     mode: "GRABFOOD",
-    customer: "",
     ongkir: 12000,
     ongkirCut: 12000,
     packaging: 3000,

@@ -1,7 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
-import { whatCounts } from "../../base/whatCounts";
-import { parseCustomerId } from "../members/memberIdentity";
+import { readHead, toFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { MovedItems } from "../sales/moveItems";
 import { readSoldLines } from "../sales/storedOrder";
@@ -111,15 +110,13 @@ const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
 function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
   const mode = readText(head.salesMode || "DINE IN").replace(/_/g, " ");
   const table = readText(head.tableNo).trim();
-  const customer = readText(head.customerName).trim();
-  const customerId = parseCustomerId(head.customerId);
+  const { guests, delivery } = readHead(head);
   return {
-    title: billTitle({ mode, table, customer }),
+    title: billTitle({ mode, table }, guests.customer),
     mode,
     salesNum,
     table,
-    ...whatCounts({ customer, memberId: readText(head.memberId), ongkir: readCount(head.ongkir) }),
-    ...(customerId && { customerId }),
+    ...toFields({ guests, delivery }),
     total: readCount(head.grandTotal),
     branchId: readText(head.branchId),
     ts: Date.now(),

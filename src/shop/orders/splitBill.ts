@@ -2,12 +2,13 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { type Charges, readCharges } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import { type Split, splitInto } from "./billSplit";
 import { billTotals } from "./billTotals";
 import { activeLines } from "./lines";
-import type { BillCharges, PayParams, SplitBillParams } from "./params";
+import type { PayParams, SplitBillParams } from "./params";
 import type { TillSettings } from "./tillSettings";
 
 /**
@@ -42,7 +43,7 @@ export function splitLines(items: readonly CartLine[]): CartLine[] {
 }
 
 /** What there is to share. */
-export type SplitOrder = Required<BillCharges> & {
+export type SplitOrder = Charges & {
   lines: readonly CartLine[];
   /** The lines, after their discounts. */
   gross: number;
@@ -159,15 +160,16 @@ export function toBillPayment(
   order: SplitOrder,
   bill: { total: number; method: SplitMethod; salesNum: string },
 ): PayParams {
-  const { lines, total, tax, service, feeQEL, packaging, rounding } = order;
-  const charges = whatCounts({ tax, service, feeQEL, packaging });
+  const orderCharges = readCharges(order);
+  // The rounding is that of the whole sale.
+  const { rounding, ...charges } = orderCharges;
   return {
     ...whatCounts(params),
     ...bill,
-    items: lines,
+    items: order.lines,
     splitGroup: true,
-    orderTotal: total,
-    ...charges,
-    orderCharges: { ...charges, ...whatCounts({ rounding }) },
+    orderTotal: order.total,
+    ...whatCounts(charges),
+    orderCharges: whatCounts(orderCharges),
   };
 }
