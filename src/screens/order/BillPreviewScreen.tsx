@@ -1,10 +1,10 @@
 import { useMemo, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { whatCounts } from "../../base/whatCounts";
-import { splitInto } from "../../shop/orders/billSplit";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreview } from "../../shop/payment/billPreview";
 import { toPayParams } from "../../shop/payment/payBill";
+import { splitInto } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";

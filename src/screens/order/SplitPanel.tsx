@@ -1,13 +1,13 @@
 import { StyleSheet, TouchableOpacity } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import type { PayBill } from "../../shop/payment/payBill";
 import {
   moveOn,
   PART_COUNTS,
   partAmounts,
   type Split,
   splitInto,
-} from "../../shop/orders/billSplit";
-import type { PayBill } from "../../shop/payment/payBill";
+} from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips, Segments } from "../../ui/ChoiceChips";
 import { ErrorRow } from "../../ui/ErrorRow";

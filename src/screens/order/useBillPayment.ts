@@ -1,8 +1,8 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { amountDue, splitShareCtx } from "../../shop/orders/billSplit";
 import { changeOpenBill } from "../../shop/orders/openBill";
 import { type PayBill, toPayParams } from "../../shop/payment/payBill";
+import { amountDue, splitShareCtx } from "../../shop/payment/splitBill";
 import { readCharges } from "../../shop/sales/billRecords";
 import { getGroupPaid } from "../../shop/sales/groupPaid";
 import { isTerminalUnboundError, nextSalesNum } from "../../shop/sales/numbering";
