@@ -10,8 +10,7 @@ import { uuidv7 } from "../base/ids";
 import { setTerminal } from "../session/server";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
-import { recordSale } from "../shop/sales/payload";
-import { saveSale } from "../shop/sales/saleWriter";
+import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { getCashSessionId, getPendingReviewSid } from "../shop/shifts/cashSession";
 import { closeShift } from "../shop/shifts/closeShift";
@@ -85,8 +84,7 @@ async function settled(): Promise<void> {
 async function sell(total: number): Promise<string> {
   const items = [{ id: "custom-1", name: "Kopi", basePrice: total, qty: 1 }];
   const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
-  const salesNum = await saveSale(sale);
-  recordSale({ ...sale, salesNum });
+  const { salesNum } = await bookSale(sale);
   return salesNum;
 }
 

@@ -64,7 +64,7 @@ export function CartPanel(props: CartPanelProps) {
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 
   const keys = lineKeys(lines);
-  const guest = bill.customer.trim() || t("guestFallback");
+  const guest = bill.guests.customer.trim() || t("guestFallback");
   return (
     <View style={[styles.panel, { width: Math.min(400, width * 0.36) }]}>
       <View style={styles.heading}>

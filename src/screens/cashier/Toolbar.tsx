@@ -94,7 +94,7 @@ export function Toolbar({ open, steps, search, onSearch, onModes, onOngkir }: To
 
 function CustomerField({ open }: { open: OpenBill }) {
   const { t } = useLang();
-  const customer = useBill(open, (bill) => bill.customer);
+  const customer = useBill(open, (bill) => bill.guests.customer);
   return (
     <AppInput
       accessibilityLabel={t("cust_name_ph")}

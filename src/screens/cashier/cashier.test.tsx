@@ -92,7 +92,7 @@ test("a saved bill is loaded over another only when somebody says so, and then w
     lines: [dish],
     salesNum: "N1",
     table: "B2",
-    memberId: "",
+    guests: { memberId: "" },
     voucher: null,
   });
   await openCashier({ ...other });

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
-import { toCartDetail, toNewOrder, toPay, toUnpaidReceipt } from "../../shop/orders/handOn";
+import { toCartDetail, toNewOrder, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
@@ -51,7 +51,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
       if (hasTable()) openRoute("CartDetail", toCartDetail(open.get(), totalsNow()));
     },
     goPayDirect: () => {
-      if (hasTable()) openRoute("Pay", toPay(open.get(), totalsNow()));
+      if (hasTable()) openRoute("Pay", toWholeBill(open.get(), totalsNow()));
     },
     goSaved,
     printReceipt: () => openRoute("Receipt", toUnpaidReceipt(open.get(), totalsNow())),

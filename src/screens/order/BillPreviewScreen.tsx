@@ -1,8 +1,10 @@
 import { useMemo, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { readPreview } from "../../shop/orders/billPreview";
-import { splitInto } from "../../shop/orders/billSplit";
+import { whatCounts } from "../../base/whatCounts";
 import type { BillPreviewParams } from "../../shop/orders/params";
+import { readPreview } from "../../shop/payment/billPreview";
+import { toPayParams } from "../../shop/payment/payBill";
+import { splitInto } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
@@ -26,11 +28,11 @@ export function BillPreviewScreen() {
   const wide = useIsWide();
   const params = useRouteParams<"BillPreview">() ?? NOTHING;
   const bill = useMemo(() => readPreview(params), [params]);
-  const [split, setSplit] = useState(() => splitInto(3, bill.lines));
+  const [split, setSplit] = useState(() => splitInto(3, bill.items));
   const payment = useBillPayment(bill);
 
-  const { voucher, ...printed } = bill.handedOn;
-  const { salesNum } = payment;
+  const handedOn = { ...toPayParams(bill), ...whatCounts({ salesNum: payment.salesNum }) };
+  const { voucher, salesNum, ...printed } = handedOn;
   const paper = <PreviewPaper bill={bill} params={params} />;
   const hint = (
     <AppText size={13} color={colors.muted} style={styles.hint}>
@@ -40,10 +42,7 @@ export function BillPreviewScreen() {
   const splitting = <SplitPanel bill={bill} split={split} onSplit={setSplit} payment={payment} />;
   const links = (
     <LinkPanel>
-      <RowLink
-        title={t("bill_customer")}
-        onPress={() => openRoute("Member", { ...bill.handedOn, ...(salesNum && { salesNum }) })}
-      />
+      <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
       <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />
     </LinkPanel>
   );

@@ -1,9 +1,11 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
+import { whatCounts } from "../../base/whatCounts";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { toSplitBill, toWholeBill, whatCounts } from "../../shop/orders/handOn";
+import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
+import { toFields } from "../../shop/sales/billRecords";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
@@ -28,15 +30,15 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
   const { lines: items, voucher, ongkir, mode, table } = bill;
 
   const goPromo = () => {
-    const { customer, memberId, customerId, salesNum } = bill;
+    const { guests, salesNum } = bill;
     openRoute("PromotionList", {
       returnTo: "CartDetail",
       subtotal: totals.subtotal,
       ongkir,
       items,
       mode,
-      ...whatCounts({ table, customer, memberId, salesNum }),
-      ...(customerId && { customerId }),
+      ...whatCounts({ table, salesNum }),
+      ...toFields({ guests }),
     });
   };
   const goMove = (route: "MoveItems" | "MoveTable") =>

@@ -52,7 +52,8 @@ export function DineInScreen() {
   const { change } = detail;
   const table = seatAt(tables ?? [], detail.bill.table);
   const bill = { ...detail.bill, table };
-  const { mode, customer } = bill;
+  const { mode } = bill;
+  const { customer } = bill.guests;
   const totals = billTotals(bill, settings, detail.packaging);
   const { owed, label } = useStillOwed(bill, totals.total);
   const hasLines = activeLines(bill.lines).length > 0;
@@ -104,7 +105,9 @@ export function DineInScreen() {
       tables={tables ?? []}
       onTable={(chosen) => change((now) => ({ ...now, table: chosen }))}
       onGuests={setGuests}
-      onCustomer={(name) => change((now) => ({ ...now, customer: name }))}
+      onCustomer={(name) =>
+        change((now) => ({ ...now, guests: { ...now.guests, customer: name } }))
+      }
       onMode={(chosen) => change((now) => changeMode(now, chosen))}
     />
   );

@@ -2,8 +2,9 @@ import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { fmtClockHM } from "../../base/time/format";
-import { discountBelow, type PreviewBill, shopLine, sumOf } from "../../shop/orders/billPreview";
 import type { BillPreviewParams } from "../../shop/orders/params";
+import { discountBelow, shopLine, sumOf } from "../../shop/payment/billPreview";
+import type { PayBill } from "../../shop/payment/payBill";
 import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
@@ -16,7 +17,7 @@ import { useLang } from "../../ui/useLang";
 export const PREVIEW_NO = "Pratinjau / Preview";
 
 /** The bill as the guests will read it. */
-export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: BillPreviewParams }) {
+export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPreviewParams }) {
   const { t, lang } = useLang();
   const [service, setService] = useState(SERVICE_LEGACY);
   useEffect(() => {
@@ -26,7 +27,7 @@ export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: Bill
       isShown = false;
     };
   }, []);
-  const { lines, total, charges, voucherCode } = bill;
+  const { items: lines, total, charges, delivery, voucher } = bill;
   const { customer, memberId } = params;
   const discount = discountBelow(bill);
   const row = (label: string, amount = 0) =>
@@ -66,7 +67,7 @@ export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: Bill
         {discount > 0 ? (
           <TotalRow
             isLess
-            label={t("discount") + (voucherCode && ` (${voucherCode})`)}
+            label={t("discount") + (voucher?.code ? ` (${voucher.code})` : "")}
             amount={`-${rp(discount)}`}
           />
         ) : null}
@@ -74,7 +75,7 @@ export function PreviewPaper({ bill, params }: { bill: PreviewBill; params: Bill
         {row(serviceLabel(t, service), charges.service)}
         {row(platformFeeLabel(t), charges.feeQEL)}
         {row(t("packaging"), charges.packaging)}
-        {row(t("deliveryFee"), bill.ongkirNet)}
+        {row(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}
         {row(t("rounding"), charges.rounding)}
       </View>
       <TotalRow strong size={20} label={t("bill_total")} amount={total} />

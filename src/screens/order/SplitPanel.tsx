@@ -1,13 +1,13 @@
 import { StyleSheet, TouchableOpacity } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import type { PreviewBill } from "../../shop/orders/billPreview";
+import type { PayBill } from "../../shop/payment/payBill";
 import {
   moveOn,
   PART_COUNTS,
   partAmounts,
   type Split,
   splitInto,
-} from "../../shop/orders/billSplit";
+} from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips, Segments } from "../../ui/ChoiceChips";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -21,7 +21,7 @@ import { replaceAt, TypedParts } from "./TypedParts";
 import type { BillPayment } from "./useBillPayment";
 
 type SplitPanelProps = {
-  bill: PreviewBill;
+  bill: PayBill;
   split: Split;
   onSplit: (split: Split) => void;
   payment: BillPayment;
@@ -32,7 +32,7 @@ const MODES = ["rata", "item", "nominal"] as const;
 /** Who pays what. */
 export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { t } = useLang();
-  const { lines, total } = bill;
+  const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
   const amounts = partAmounts(split, lines, total);
   const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);

@@ -16,7 +16,8 @@ type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 /** What a table has ordered, in short. */
 export function TableBill({ bill, totals, guests }: TableBillProps) {
   const { t } = useLang();
-  const { customer, table, voucher } = bill;
+  const { table, voucher } = bill;
+  const { customer } = bill.guests;
   const lines = activeLines(bill.lines);
   return (
     <>

@@ -1,9 +1,9 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import type { PreviewBill } from "../../shop/orders/billPreview";
-import { amountDue, splitShareCtx } from "../../shop/orders/billSplit";
 import { changeOpenBill } from "../../shop/orders/openBill";
-import type { PayParams } from "../../shop/orders/params";
+import { type PayBill, toPayParams } from "../../shop/payment/payBill";
+import { amountDue, splitShareCtx } from "../../shop/payment/splitBill";
+import { readCharges } from "../../shop/sales/billRecords";
 import { getGroupPaid } from "../../shop/sales/groupPaid";
 import { isTerminalUnboundError, nextSalesNum } from "../../shop/sales/numbering";
 import { useBusy } from "../../ui/useBusy";
@@ -20,9 +20,9 @@ export type BillPayment = {
 };
 
 /** Opens the payment for the whole bill or a part of it, and never for more than is owed. */
-export function useBillPayment(bill: PreviewBill): BillPayment {
+export function useBillPayment(bill: PayBill): BillPayment {
   const { t } = useLang();
-  const { total, charges, handedOn } = bill;
+  const { total, charges } = bill;
   const [drawn, setDrawn] = useState("");
   const [paidTotal, setPaidTotal] = useState<number | null>(null);
   const [error, setError] = useState("");
@@ -58,12 +58,11 @@ export function useBillPayment(bill: PreviewBill): BillPayment {
     // What was sold with the first part counts, whatever was put on the bill since.
     const amount = paid ? amountDue(part, paid.grandTotal || total, paid) : part;
     if (amount <= 0) return;
-    const { service, tax, feeQEL, packaging, rounding, ...context } = handedOn;
-    const params: PayParams = {
-      ...context,
+    const params = toPayParams({
+      ...bill,
       total: amount,
-      ...splitShareCtx(charges, amount, total),
-    };
+      charges: readCharges(splitShareCtx(charges, amount, total)),
+    });
     const group = { splitGroup: true, salesNum: number, orderTotal: total, orderCharges: charges };
     openRoute("Pay", number ? { ...params, ...group } : params);
   };
@@ -84,7 +83,7 @@ export function useBillPayment(bill: PreviewBill): BillPayment {
       payWith(async (number) => {
         const paid = number ? await readPaid(number) : null;
         if (paid && paid.paidTotal > 0) return openPart(paid.grandTotal, number);
-        openRoute("Pay", { ...handedOn, ...(number && { salesNum: number }) });
+        openRoute("Pay", { ...toPayParams(bill), ...(number && { salesNum: number }) });
       }),
   };
 }

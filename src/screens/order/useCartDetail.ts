@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { readCount, readText } from "../../base/reading";
-import { type Bill, emptyBill, nextMember } from "../../shop/orders/bill";
+import { type Bill, emptyBill, nextGuests } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
@@ -65,13 +65,12 @@ function beginWith(params: CartDetailParams): Bill {
 
 /** Fields that are absent change nothing. */
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
-  const { items, voucher, mode, table, customer, salesNum, ongkir } = params;
+  const { items, voucher, mode, table, salesNum, ongkir } = params;
   return {
     lines: items?.length ? items : bill.lines,
     mode: mode || bill.mode,
     table: table === undefined ? bill.table : readText(table),
-    customer: customer === undefined ? bill.customer : readText(customer),
-    ...nextMember(bill, params),
+    guests: nextGuests(bill.guests, params),
     salesNum: readText(salesNum).trim() || bill.salesNum,
     voucher: voucher ?? bill.voucher,
     ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),

@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
+import { toFields } from "../../shop/sales/billRecords";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -56,23 +57,9 @@ export function PayScreen() {
 }
 
 function toPaid(bill: PayBill, { total, method }: { total: number; method: string }) {
-  const { salesNum: orderNo, items, discount, mode, table, customer, charges } = bill;
-  const { ongkir, ongkirCut, memberId, voucher } = bill;
-  return {
-    total,
-    method,
-    orderNo,
-    items,
-    discount,
-    ongkir,
-    ongkirCut,
-    ...charges,
-    mode,
-    table,
-    customer,
-    memberId,
-    voucherCode: voucher?.code,
-  };
+  const { salesNum: orderNo, items, discount, mode, table, voucher } = bill;
+  const voucherCode = voucher?.code;
+  return { total, method, orderNo, items, discount, mode, table, voucherCode, ...toFields(bill) };
 }
 
 const styles = StyleSheet.create({

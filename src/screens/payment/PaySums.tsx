@@ -11,23 +11,23 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
   const { t } = useLang();
   const size = useIsWide() ? 16 : 14;
   const { voucher, tenders } = state;
+  const { ongkir } = bill.delivery;
+  // Whoever pays a share reads what it comes to, and not how.
+  const ongkirCut = bill.isShare ? 0 : amounts.delivery.ongkirCut;
   const cutCode = voucher && isOngkirVoucher(voucher) ? ` (${voucher.code})` : "";
   const off = voucher && !cutCode ? voucher.amount : 0;
   const less = (label: string, amount: number) =>
     amount > 0 ? <TotalRow isLess size={size} label={label} amount={`−${rp(amount)}`} /> : null;
-  const hasSummary =
-    bill.discount > 0 || voucher !== null || amounts.ongkirCut > 0 || amounts.tip > 0;
+  const hasSummary = bill.discount > 0 || voucher !== null || ongkirCut > 0 || amounts.tip > 0;
   return (
     <View style={styles.sums}>
       <TotalRow size={size} label={t("c_total")} amount={bill.total} />
-      {bill.ongkir > 0 ? (
-        <TotalRow size={size} label={t("ongkir")} amount={rp(bill.ongkir)} />
-      ) : null}
+      {ongkir > 0 ? <TotalRow size={size} label={t("ongkir")} amount={rp(ongkir)} /> : null}
       {bill.discount > 0 ? (
         <TotalRow size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
       ) : null}
       {less(joinTexts([t("ok_voucher"), voucher?.code], " "), off)}
-      {less(t("rc_ongkir_cut") + cutCode, amounts.ongkirCut)}
+      {less(t("rc_ongkir_cut") + cutCode, ongkirCut)}
       {amounts.tip > 0 ? (
         <TotalRow size={size} label={t("pay_tip_row")} amount={`+${rp(amounts.tip)}`} />
       ) : null}

@@ -110,9 +110,9 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
 type Lookup = ReturnType<typeof useLang>["t"];
 
 /** The bill may be too low for the voucher, which then takes nothing off. */
-function orderVoucher({ voucher, ongkirCut, discount }: PayBill, t: Lookup): string {
+function orderVoucher({ voucher, delivery, discount }: PayBill, t: Lookup): string {
   if (!voucher) return "";
-  const amount = isOngkirVoucher(voucher) ? ongkirCut : discount;
+  const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discount;
   return amount > 0
     ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
     : `${t("ok_voucher")} ${voucher.code}`;

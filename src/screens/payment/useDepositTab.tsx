@@ -35,16 +35,16 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { due, collected, remaining } = amounts;
 
   // Whoever the bill came with is chosen, until somebody chooses anew.
-  const chosenId = chosen?.for === params ? chosen.id : bill.memberId;
+  const chosenId = chosen?.for === params ? chosen.id : bill.guests.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
     const isFound = ({ name, id }: DepositMember) =>
       name.toLowerCase().includes(wanted) || id.toLowerCase().includes(wanted);
     const found = search.trim() === "" ? (data ?? []) : (data ?? []).filter(isFound);
     // Among thousands, the card that is chosen from the beginning has to be in sight.
-    const isOwn = ({ id }: DepositMember) => id === bill.memberId;
+    const isOwn = ({ id }: DepositMember) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
-  }, [data, search, bill.memberId]);
+  }, [data, search, bill.guests.memberId]);
   const isShort = !wide && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
   const member = data?.find(({ id }) => id === chosenId);
   const askedId = member?.id;

@@ -2,9 +2,10 @@ import { useEffect, useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
-import { whatCounts } from "../../shop/orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../../shop/orders/params";
 import { keepBeforePaying } from "../../shop/payment/keepBeforePaying";
+import { toPayParams } from "../../shop/payment/payBill";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/payment/paymentMethods";
 import { WALLETS } from "../../shop/payment/tenderChoices";
 import { getPaymentMethods } from "../../shop/posConfig/posSettings";
@@ -105,25 +106,15 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
 /** The rest of the bill, with all that has been collected. */
 async function openQris(pay: Pay, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
-  const { items, mode, table, customer, ongkir, orderTotal } = bill;
-  const { memberId, customerId } = bill;
-  const { discount, voucherCode, tip, ongkirCut } = amounts;
+  const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
-  const { salesNum, clientId } = await keepBeforePaying(bill, await pay.getClientId());
+  const kept = await keepBeforePaying(bill, await pay.getClientId());
   if (!counts()) return;
   // Whoever comes back and pays in another way pays for the same order.
-  if (!bill.salesNum) openRoute("Pay", { ...params, salesNum });
+  if (!bill.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
   openRoute("Qris", {
-    total: amounts.remaining,
-    items,
-    discount,
-    clientId,
-    ...whatCounts({ voucherCode, ...bill.charges, mode, table, ongkir, ongkirCut, tip, customer }),
-    ...whatCounts({ memberId, salesNum, orderTotal }),
-    ...(customerId && { customerId }),
-    ...(bill.memberPoin !== null && { memberPoin: bill.memberPoin }),
-    ...(bill.isShare && { splitGroup: true }),
-    ...(bill.orderCharges && { orderCharges: bill.orderCharges }),
+    ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),
+    ...whatCounts({ voucherCode }),
     ...(state.tenders.length > 0 && { splits: state.tenders }),
   });
 }

@@ -4,7 +4,7 @@ import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/ca
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
 import { describePaid } from "../../shop/payment/backendMethod";
-import { billMember } from "../../shop/payment/billMember";
+import { withMember } from "../../shop/payment/billMember";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
@@ -119,11 +119,11 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
       change: given,
       ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
       ...(approvedBy && { approvedBy }),
+      guests: withMember(bill.guests, [...state.tenders, closing]),
+      delivery: amounts.delivery,
       discount: amounts.discount,
-      ongkirCut: amounts.ongkirCut,
       voucherCode: amounts.voucherCode,
       tip: amounts.tip,
-      ...billMember(bill, [...state.tenders, closing]),
     };
   };
 

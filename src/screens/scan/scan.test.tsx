@@ -90,7 +90,7 @@ test("a checked code goes on as it is stored, and an edited one without what was
   await press("Check Code");
   await press("Use");
   expect(here()).toEqual(["Cashier", { memberId: "MC101" }]);
-  expect(getOpenBill()?.memberId).toBe("MC101");
+  expect(getOpenBill()?.guests.memberId).toBe("MC101");
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { linesOf, SPLIT_METHODS, type SplitMethod } from "../../shop/orders/splitBill";
+import { linesOf, SPLIT_METHODS, type SplitMethod } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Segments } from "../../ui/ChoiceChips";

@@ -1,8 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { PART_COUNTS } from "../../shop/orders/billSplit";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { SPLIT_MODES, splitBetween } from "../../shop/orders/splitBill";
+import { PART_COUNTS, SPLIT_MODES, splitBetween } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";

@@ -1,6 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { moveOn } from "../../shop/orders/billSplit";
+import { moveOn } from "../../shop/payment/splitBill";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { changeOpenBill } from "../../shop/orders/openBill";
 import type { SplitBillParams } from "../../shop/orders/params";
 import { drawSalesNum } from "../../shop/orders/savedBills";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import {
   type BillShare,
   type BillSplit,
@@ -14,8 +15,7 @@ import {
   splitLines,
   splitOrder,
   toBillPayment,
-} from "../../shop/orders/splitBill";
-import { refreshTillSettings } from "../../shop/orders/tillSettings";
+} from "../../shop/payment/splitBill";
 import { findStoredBill } from "../../shop/payment/storedBill";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";

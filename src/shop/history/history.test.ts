@@ -183,7 +183,7 @@ test("the step from the dishes to the total is explained, whoever has sold them"
 });
 
 test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {
-  const salesNum = await saveSale({
+  const { salesNum } = await saveSale({
     method: "Tunai",
     grandTotal: 81_940,
     cash: 90_000,

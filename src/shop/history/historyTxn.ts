@@ -1,7 +1,7 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import type { PaidWith } from "../payment/backendMethod";
 import { methodLabel } from "../payment/methodLabel";
-import type { Charges } from "../receipt/charges";
+import type { ReceiptCharges } from "../receipt/charges";
 
 /** A sale as the history lists it, whether the device or the merchant's backend has it. */
 export type HistoryTxn = {
@@ -30,7 +30,7 @@ export type HistoryTxn = {
   /** What each method has paid of it; only there when it was paid with several tenders. */
   paidWith?: readonly PaidWith[];
   /** Of a stored sale, all but the discount. */
-  charges?: Charges;
+  charges?: ReceiptCharges;
   /** Only the backend knows it. */
   isForeign?: boolean;
 };

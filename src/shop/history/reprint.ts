@@ -1,16 +1,16 @@
 import { getDb, initDb, query, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readCount, readText, readWhole } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { lessRefunds, type PaidWith } from "../payment/backendMethod";
 import { isCashMethod, methodLabel } from "../payment/methodLabel";
-import { addedBy, type Charges } from "../receipt/charges";
+import { addedBy, type ReceiptCharges } from "../receipt/charges";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import type { HistoryTxn } from "./historyTxn";
-import { balance, readCharges } from "./saleSums";
+import { balance, chargesOfHead } from "./saleSums";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
@@ -34,7 +34,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
 }
 
 /** On a receipt, the discount contains those of the dishes. */
-function balanceLines(items: readonly CartLine[], total: number, charges: Charges) {
+function balanceLines(items: readonly CartLine[], total: number, charges: ReceiptCharges) {
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const ownDiscounts = items.reduce((sum, line) => sum + (line.discount ?? 0), 0);
   const known = items.length > 0 ? gross + addedBy(charges) : total;
@@ -65,7 +65,7 @@ export async function readStoredBill(salesNum: string): Promise<ReceiptParams | 
 
 function billOf(head: Record<string, SqlValue>, items: readonly CartLine[]): ReceiptParams {
   const total = readWhole(head.grandTotal);
-  const charges = readCharges(head);
+  const charges = chargesOfHead(head);
   return {
     // What the header calls discount no longer fits once a dish was voided or has moved.
     items,

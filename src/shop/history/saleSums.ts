@@ -1,23 +1,17 @@
 import type { SqlValue } from "../../base/db/database";
-import { readCount, readWhole } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
-import { addedBy, type Charges } from "../receipt/charges";
+import { readCount } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
+import { addedBy, type ReceiptCharges } from "../receipt/charges";
+import { readHead } from "../sales/billRecords";
 import type { HistoryLine, HistoryTxn } from "./historyTxn";
 
 /**
  * What a stored sale has besides its dishes. Its header's discount isn't among it: that one contains those of
  * single dishes, also of dishes that were voided or have moved since.
  */
-export function readCharges(head: Record<string, SqlValue>): Charges {
-  return whatCounts({
-    service: readCount(head.serviceCharge),
-    feeQEL: readCount(head.platformFee),
-    packaging: readCount(head.packaging),
-    tip: readCount(head.tip),
-    ongkir: readCount(head.ongkir),
-    ongkirCut: readCount(head.ongkirCut),
-    rounding: readWhole(head.rounding),
-  });
+export function chargesOfHead(head: Record<string, SqlValue>): ReceiptCharges {
+  const { charges, delivery } = readHead(head);
+  return whatCounts({ ...charges, ...delivery, tax: 0, tip: readCount(head.tip) });
 }
 
 /**
@@ -32,7 +26,7 @@ export function balance(total: number, known: number, discount = 0) {
 export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty * price;
 
 /** How the dishes of a sale come to its total. Of a void one, nothing is left to add up. */
-export function saleSums(sale: HistoryTxn): { subtotal: number; charges: Charges } {
+export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;
   if (sale.status === "Void") return { subtotal: sale.subtotal, charges: {} };
   const added = addedBy(charges);

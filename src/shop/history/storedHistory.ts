@@ -2,13 +2,13 @@ import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
+import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/server";
-import { whatCounts } from "../orders/handOn";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
-import { readCharges } from "./saleSums";
+import { chargesOfHead } from "./saleSums";
 
 type Row = Record<string, SqlValue>;
 
@@ -100,7 +100,7 @@ function readHead(
     total,
     payment: normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai"),
     status,
-    charges: readCharges(head),
+    charges: chargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(payments) }),

@@ -1,7 +1,7 @@
+import { whatCounts } from "../../base/whatCounts";
 import { modeLabel } from "../history/historyTxn";
 import { reprintParams } from "../history/reprint";
 import { loadStoredSale } from "../history/storedHistory";
-import { whatCounts } from "../orders/handOn";
 import type { ReceiptParams } from "../orders/params";
 import { type KitchenMenu, ticketTotal, unitPriceOf } from "./kitchenMenu";
 import { type KitchenTicket, tableOf } from "./ticket";

@@ -1,4 +1,4 @@
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
 import { totals } from "../sales/totals";

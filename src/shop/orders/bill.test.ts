@@ -33,9 +33,7 @@ const held: Bill = {
   lines: [coffee, tea],
   mode: "TAKE AWAY",
   table: "A1",
-  customer: "Dewi",
-  memberId: "M104233",
-  customerId: 42,
+  guests: { customer: "Dewi", memberId: "M104233", customerId: 42 },
   salesNum: "N1",
   voucher: { code: "HEMAT", amount: 25000 },
   ongkir: 5000,
@@ -43,20 +41,19 @@ const held: Bill = {
 
 beforeEach(() => setLang("id"));
 
+const { guests } = held;
+
 test.each<[CashierParams, Partial<Bill>]>([
   [
     { table: "", salesNum: "  ", voucher: null, memberId: null },
-    { table: "", memberId: "", customerId: null },
+    { table: "", guests: { ...guests, memberId: "", customerId: null } },
   ],
   [{ memberId: "M104233" }, {}],
-  [{ memberId: "M7" }, { memberId: "M7", customerId: null }],
-  [
-    { memberId: "M7", customerId: "7" },
-    { memberId: "M7", customerId: 7 },
-  ],
-  [{ customer: " Budi ", tamu: 4 }, { customer: "Budi (4 tamu)" }],
-  [{ tamu: 4 }, { customer: "4 tamu" }],
-  [{ tamu: 0 }, { customer: "" }],
+  [{ memberId: "M7" }, { guests: { ...guests, memberId: "M7", customerId: null } }],
+  [{ memberId: "M7", customerId: "7" }, { guests: { ...guests, memberId: "M7", customerId: 7 } }],
+  [{ customer: " Budi ", tamu: 4 }, { guests: { ...guests, customer: "Budi (4 tamu)" } }],
+  [{ tamu: 4 }, { guests: { ...guests, customer: "4 tamu" } }],
+  [{ tamu: 0 }, { guests: { ...guests, customer: "" } }],
   [{ ongkir: -5 }, { ongkir: 0 }],
   [{ mode: "GOFOOD" }, {}],
   [

@@ -5,6 +5,7 @@ import { parseCustomerId } from "../members/memberIdentity";
 import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { type Guests, readGuests } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
 import { type CartLines, editDish } from "./lines";
@@ -15,11 +16,7 @@ export type Bill = {
   lines: CartLines;
   mode: string;
   table: string;
-  /** A name, a remark or how many guests there are. */
-  customer: string;
-  memberId: string;
-  /** The backend's number of the member, who gets no points without it. */
-  customerId: number | null;
+  guests: Guests;
   /** Once one was drawn. The saved bill has it too. */
   salesNum: string;
   voucher: AppliedVoucher | null;
@@ -35,9 +32,7 @@ export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
     lines: [],
     mode: modes[0] ?? "DINE IN",
     table: "",
-    customer: "",
-    memberId: "",
-    customerId: null,
+    guests: readGuests({}),
     salesNum: "",
     voucher: null,
     ongkir: defaultOngkirForMode("DINE IN"),
@@ -73,28 +68,32 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
   const { table, voucher, salesNum, ongkir, mode, itemNote, customItem } = params;
   const lines = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
-  const isGuestKnown = params.customer !== undefined || params.tamu !== undefined;
   return {
     lines: customItem && offer.customItems ? [...lines, toLine(customItem)] : lines,
     mode: mode && offer.modes.includes(mode) ? mode : bill.mode,
     table: table ?? bill.table,
-    customer: isGuestKnown ? guestText(params) : bill.customer,
-    ...nextMember(bill, params),
+    guests: nextGuests(bill.guests, params),
     salesNum: readText(salesNum).trim() || bill.salesNum,
     voucher: voucher || bill.voucher,
     ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
   };
 }
 
-/** The number goes with its member. */
-export function nextMember(
-  bill: Pick<Bill, "memberId" | "customerId">,
-  params: Pick<CashierParams, "memberId" | "customerId">,
-): Pick<Bill, "memberId" | "customerId"> {
-  const memberId = params.memberId === undefined ? bill.memberId : readText(params.memberId);
-  const known = memberId === bill.memberId ? bill.customerId : null;
+/** The member's number goes with the member. */
+export function nextGuests(
+  guests: Guests,
+  params: Pick<CashierParams, "memberId" | "customerId" | "customer" | "tamu">,
+): Guests {
+  const memberId = params.memberId === undefined ? guests.memberId : readText(params.memberId);
+  const known = memberId === guests.memberId ? guests.customerId : null;
   const { customerId } = params;
-  return { memberId, customerId: customerId === undefined ? known : parseCustomerId(customerId) };
+  const isNamed = params.customer !== undefined || params.tamu !== undefined;
+  return {
+    ...guests,
+    customer: isNamed ? guestText(params) : guests.customer,
+    memberId,
+    customerId: customerId === undefined ? known : parseCustomerId(customerId),
+  };
 }
 
 /**
@@ -138,7 +137,7 @@ function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
   };
 }
 
-function guestText({ customer = "", tamu }: CashierParams): string {
+function guestText({ customer = "", tamu }: Pick<CashierParams, "customer" | "tamu">): string {
   const name = customer.trim();
   const guests = readWhole(tamu);
   if (guests <= 0) return name;

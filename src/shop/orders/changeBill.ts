@@ -37,7 +37,7 @@ export async function changeSavedBill(
 
 export function atTable(bill: SavedBill, table: string): SavedBill {
   const { mode, customer = "" } = bill;
-  return { ...bill, table, title: billTitle({ mode, table, customer }) };
+  return { ...bill, table, title: billTitle({ mode, table }, customer) };
 }
 
 /** With other lines, and what they come to. */

@@ -1,10 +1,11 @@
 import { tr } from "../../base/i18n/lookup";
+import { whatCounts } from "../../base/whatCounts";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
+import { type BillRecords, toFields } from "../sales/billRecords";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
 import { activeLines } from "./lines";
 import type {
-  BillCharges,
   CartDetailParams,
   NewOrder,
   PayParams,
@@ -14,20 +15,17 @@ import type {
 
 /** From the open bill to what the next screen is told. */
 
-/** Without what doesn't count: empty texts, amounts of 0, what is missing. */
-export function whatCounts<T extends object>(fields: T): Partial<T> {
-  const entries = Object.entries(fields).filter(([, value]) => Boolean(value));
-  return Object.fromEntries(entries) as Partial<T>;
+/** What goes along with the bill, whoever gets it. */
+function recordsOf(bill: Bill, totals: BillTotals): BillRecords {
+  const { service, taxIncl: tax, feeQEL, packaging, rounding, ongkirCut } = totals;
+  return {
+    guests: guestsOf(bill),
+    charges: { service, tax, feeQEL, packaging, rounding },
+    delivery: { ongkir: bill.ongkir, ongkirCut },
+  };
 }
 
-export function chargesOf(totals: BillTotals): BillCharges {
-  const { service, taxIncl: tax, feeQEL, packaging, rounding } = totals;
-  return whatCounts({ service, tax, feeQEL, packaging, rounding });
-}
-
-export function discountOf({ discountTotal, voucherAmt }: BillTotals): number {
-  return discountTotal + voucherAmt;
-}
+const guestsOf = ({ guests }: Bill) => ({ ...guests, customer: guests.customer.trim() });
 
 /** A voucher without the fields that it needn't have. */
 export function plainVoucher(voucher: AppliedVoucher | null): AppliedVoucher | undefined {
@@ -42,12 +40,9 @@ export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string 
 }
 
 /** What a saved bill is called. */
-export function billTitle(bill: Pick<Bill, "mode" | "table" | "customer">): string {
-  return `${modeLine(bill)} · ${bill.customer.trim() || tr("guestFallback")}`;
+export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string): string {
+  return `${modeLine(bill)} · ${customer.trim() || tr("guestFallback")}`;
 }
-
-const memberOf = ({ memberId, customerId }: Bill) =>
-  whatCounts({ memberId, customerId: customerId ?? undefined });
 
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
   const { lines: items, mode, table, ongkir, voucher, salesNum } = bill;
@@ -57,41 +52,28 @@ export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): Cart
     mode,
     table,
     ongkir,
-    customer: bill.customer.trim(),
     ...whatCounts({ packaging, voucher: voucher ?? undefined, salesNum }),
-    ...memberOf(bill),
+    ...toFields({ guests: guestsOf(bill) }),
   };
 }
 
-export function toPay(bill: Bill, totals: BillTotals): PayParams {
-  const { mode, table, ongkir, voucher, salesNum } = bill;
-  return {
-    items: activeLines(bill.lines),
-    total: totals.total,
-    mode,
-    ongkir,
-    customer: bill.customer.trim(),
-    discount: discountOf(totals),
-    ...whatCounts({ table, voucher: voucher ?? undefined, salesNum }),
-    ...memberOf(bill),
-    ...whatCounts({ ongkirCut: totals.ongkirCut }),
-    ...chargesOf(totals),
-  };
-}
-
-/** The bill with all that counts, for the screens behind the cart detail. */
+/** The bill with all that counts, for its payment and the screens behind the cart detail. */
 export function toWholeBill(bill: Bill, totals: BillTotals) {
-  const { mode, table, salesNum, ongkir } = bill;
+  return {
+    ...dishesOf(bill, totals),
+    total: totals.total,
+    ...toFields(recordsOf(bill, totals)),
+  } satisfies PayParams;
+}
+
+function dishesOf(bill: Bill, { discountTotal, voucherAmt }: BillTotals) {
+  const { mode, table, salesNum } = bill;
   return {
     items: activeLines(bill.lines),
-    total: totals.total,
     mode,
-    discount: discountOf(totals),
-    ...whatCounts({ table, customer: bill.customer.trim(), salesNum, ongkir }),
-    ...memberOf(bill),
-    ...whatCounts({ ongkirCut: totals.ongkirCut, voucher: plainVoucher(bill.voucher) }),
-    ...chargesOf(totals),
-  } satisfies PayParams;
+    discount: discountTotal + voucherAmt,
+    ...whatCounts({ table, salesNum, voucher: plainVoucher(bill.voucher) }),
+  };
 }
 
 export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
@@ -99,20 +81,21 @@ export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
   return { ...receipt, ...(voucher && { voucherCode: voucher.code }), unpaid: true };
 }
 
+/** Its parts are charged anew. */
 export function toSplitBill(bill: Bill, totals: BillTotals): SplitBillParams {
-  const { total, service, tax, feeQEL, rounding, ...split } = toWholeBill(bill, totals);
-  return { ...split, packaging: totals.packaging };
+  const { guests, delivery } = recordsOf(bill, totals);
+  const { packaging } = totals;
+  return { ...dishesOf(bill, totals), ...toFields({ guests, delivery }), packaging };
 }
 
 export function toNewOrder(bill: Bill): NewOrder {
   const { lines: items, mode, table, ongkir, salesNum, voucher } = bill;
-  const customer = bill.customer.trim();
   return {
-    title: billTitle(bill),
+    title: billTitle(bill, bill.guests.customer),
     mode,
     items,
     ongkir,
-    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher), customer }),
-    ...memberOf(bill),
+    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher) }),
+    ...toFields({ guests: guestsOf(bill) }),
   };
 }

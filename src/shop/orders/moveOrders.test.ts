@@ -3,8 +3,7 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, query, queryFirst, run } from "../../base/db/database";
-import { recordSale } from "../sales/payload";
-import { saveSale } from "../sales/saleWriter";
+import { bookSale } from "../sales/saleWriter";
 import { loadFloor } from "./floor";
 import { moveTable } from "./moveTable";
 import { listSavedBills } from "./savedBills";
@@ -47,7 +46,7 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
   const bill = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
   const sale = { ...bill, grandTotal: 100_000, payments: [{ method: "cash", amount: 40_000 }] };
   await save("N1", "A3", "");
-  recordSale({ ...sale, salesNum: await saveSale(sale) });
+  await bookSale(sale);
   await save("N2", "A3", "");
   await run(
     "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, onlineOrderId, grandTotal) VALUES ('N3', 'c3', ' A3', '57', 9)",

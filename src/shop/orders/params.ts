@@ -1,4 +1,5 @@
 import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { BillFields, Charges, Delivery, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 
 /**
@@ -6,30 +7,11 @@ import type { CartLine } from "../sales/cartLine";
  * empty text, and no amount of 0 unless its comment says so.
  */
 
-/** The backend's number of a member, also as the text of its digits. */
-type CustomerId = number | string;
-
 /** The guests of a bill, and how it is sold. */
-type BillContext = {
-  mode?: string;
-  table?: string;
-  customer?: string;
-  memberId?: string;
-  customerId?: CustomerId;
-};
+type BillContext = GuestFields & { mode?: string; table?: string };
 
-/** What is paid on top of the dishes. `tax` is contained in their prices. */
-export type BillCharges = {
-  service?: number;
-  tax?: number;
-  feeQEL?: number;
-  packaging?: number;
-  /** Negative when the bill was rounded down. */
-  rounding?: number;
-};
-
-/** The delivery fee before its voucher, and what that takes off. */
-type Delivery = { ongkir?: number; ongkirCut?: number };
+/** All that goes along with a bill. */
+type WholeBill = BillContext & BillFields;
 
 /** What other screens hand back to the open cashier. A field that is there counts, also when empty. */
 export type CashierParams = {
@@ -38,7 +20,7 @@ export type CashierParams = {
   /** Looked up on the device; counts only without a `voucher`. */
   voucherCode?: string;
   memberId?: string | null;
-  customerId?: CustomerId | null;
+  customerId?: GuestFields["customerId"] | null;
   salesNum?: string;
   customer?: string;
   /** How many guests there are. */
@@ -65,7 +47,7 @@ export type CartDetailParams = BillContext & {
 
 /** A bill that the list of saved bills is to store before it shows itself. */
 export type NewOrder = BillContext &
-  Delivery & {
+  Partial<Delivery> & {
     title: string;
     mode: string;
     items: readonly CartLine[];
@@ -93,49 +75,45 @@ export type PreviewLine = Omit<CartLine, "id" | "basePrice"> & {
   price?: number;
 };
 
-export type BillPreviewParams = BillContext &
-  BillCharges &
-  Delivery & {
-    items?: readonly PreviewLine[];
-    subtotal?: number;
-    total?: number;
-    discount?: number;
-    /** The code alone, or the whole voucher. */
-    voucher?: AppliedVoucher | string | null;
-    voucherCode?: string;
-    serviceTotal?: number;
-    vatTotal?: number;
-    memberPoin?: number;
-    salesNum?: string;
-    shopName?: string;
-    shopAddr?: string;
-    cashier?: string;
-    no?: string;
-  };
+export type BillPreviewParams = WholeBill & {
+  items?: readonly PreviewLine[];
+  subtotal?: number;
+  total?: number;
+  discount?: number;
+  /** The code alone, or the whole voucher. */
+  voucher?: AppliedVoucher | string | null;
+  voucherCode?: string;
+  serviceTotal?: number;
+  vatTotal?: number;
+  memberPoin?: number;
+  salesNum?: string;
+  shopName?: string;
+  shopAddr?: string;
+  cashier?: string;
+  no?: string;
+};
 
 /** The bill that is to be paid, or a share of it. */
-export type PayParams = BillContext &
-  BillCharges &
-  Delivery & {
-    /** What is collected now, with discounts, charges and rounding in it. */
-    total?: number;
-    items?: readonly CartLine[];
-    salesNum?: string;
-    clientId?: string;
-    /** Taken off `total` already: the discounts of the lines and the voucher's. */
-    discount?: number;
-    voucher?: AppliedVoucher | string | number;
-    voucherCode?: string;
-    memberPoin?: number;
-    tip?: number;
-    /** The tender to begin with. */
-    method?: string;
-    /** One payment of a sale that several guests pay. */
-    splitGroup?: boolean;
-    /** The whole sale's total and charges, when this is a share. */
-    orderTotal?: number;
-    orderCharges?: BillCharges;
-  };
+export type PayParams = WholeBill & {
+  /** What is collected now, with discounts, charges and rounding in it. */
+  total?: number;
+  items?: readonly CartLine[];
+  salesNum?: string;
+  clientId?: string;
+  /** Taken off `total` already: the discounts of the lines and the voucher's. */
+  discount?: number;
+  voucher?: AppliedVoucher | string | number;
+  voucherCode?: string;
+  memberPoin?: number;
+  tip?: number;
+  /** The tender to begin with. */
+  method?: string;
+  /** One payment of a sale that several guests pay. */
+  splitGroup?: boolean;
+  /** The whole sale's total and charges, when this is a share. */
+  orderTotal?: number;
+  orderCharges?: Partial<Charges>;
+};
 
 /** What was taken before on the pay screen. */
 export type EarlierTender = {
@@ -144,80 +122,76 @@ export type EarlierTender = {
   approvalCode?: string;
   voucherCode?: string;
   memberId?: string;
-  customerId?: CustomerId;
+  customerId?: GuestFields["customerId"];
 };
 
 /** The rest of a bill that is paid on a screen of its own. `total` is that rest. */
 export type TenderParams = PayParams & { splits?: readonly EarlierTender[] };
 
 /** A payment that has been booked. */
-export type SuccessParams = BillContext &
-  BillCharges &
-  Delivery & {
-    /** Of the whole sale, also when this was a share of it. */
-    total?: number;
-    /** As the payment screen calls it. */
-    method?: string;
-    cash?: number;
-    change?: number;
-    /** The sales number. */
-    orderNo?: string;
-    items?: readonly CartLine[];
-    discount?: number;
-    clientId?: string;
-    voucherCode?: string;
-    tip?: number;
-    approvalCode?: string;
-    approvedBy?: string;
-    cardLast4?: string;
-    bank?: string;
-    terminal?: string;
-    /** What was paid now, when that wasn't the whole. */
-    splitPaid?: { amount: number; method?: string };
-    paidWith?: PaidInParts;
-  };
+export type SuccessParams = WholeBill & {
+  /** Of the whole sale, also when this was a share of it. */
+  total?: number;
+  /** As the payment screen calls it. */
+  method?: string;
+  cash?: number;
+  change?: number;
+  /** The sales number. */
+  orderNo?: string;
+  items?: readonly CartLine[];
+  discount?: number;
+  clientId?: string;
+  voucherCode?: string;
+  tip?: number;
+  approvalCode?: string;
+  approvedBy?: string;
+  cardLast4?: string;
+  bank?: string;
+  terminal?: string;
+  /** What was paid now, when that wasn't the whole. */
+  splitPaid?: { amount: number; method?: string };
+  paidWith?: PaidInParts;
+};
 
 /** What each method has paid of a sale so far; only there when it wasn't one for all of it. */
 export type PaidInParts = readonly { method: string; amount: number }[];
 
-export type ReceiptParams = BillContext &
-  BillCharges &
-  Delivery & {
-    no?: string;
-    total?: number;
-    items?: readonly CartLine[];
-    discount?: number;
-    method?: string;
-    cashier?: string;
-    cash?: number;
-    change?: number;
-    tip?: number;
-    /** What the total holds beside all that is known of it. */
-    other?: number;
-    /** The instant of a sale that is printed again, in ms. */
-    soldAt?: number;
-    voucherCode?: string;
-    approvalCode?: string;
-    cardLast4?: string;
-    bank?: string;
-    terminal?: string;
-    memberLine?: string;
-    clientId?: string;
-    splitPaid?: { amount: number; method?: string };
-    paidWith?: PaidInParts;
-    unpaid?: boolean;
-    voided?: boolean;
-    voidLines?: readonly { name: string; qty: number; price: number }[];
-    reason?: string;
-    shopName?: string;
-    shopAddr?: string;
-    footer?: string;
-    /** Prints once as soon as it opens. */
-    autoPrint?: boolean;
-  };
+export type ReceiptParams = WholeBill & {
+  no?: string;
+  total?: number;
+  items?: readonly CartLine[];
+  discount?: number;
+  method?: string;
+  cashier?: string;
+  cash?: number;
+  change?: number;
+  tip?: number;
+  /** What the total holds beside all that is known of it. */
+  other?: number;
+  /** The instant of a sale that is printed again, in ms. */
+  soldAt?: number;
+  voucherCode?: string;
+  approvalCode?: string;
+  cardLast4?: string;
+  bank?: string;
+  terminal?: string;
+  memberLine?: string;
+  clientId?: string;
+  splitPaid?: { amount: number; method?: string };
+  paidWith?: PaidInParts;
+  unpaid?: boolean;
+  voided?: boolean;
+  voidLines?: readonly { name: string; qty: number; price: number }[];
+  reason?: string;
+  shopName?: string;
+  shopAddr?: string;
+  footer?: string;
+  /** Prints once as soon as it opens. */
+  autoPrint?: boolean;
+};
 
 export type SplitBillParams = BillContext &
-  Delivery & {
+  Partial<Delivery> & {
     items: readonly CartLine[];
     salesNum?: string;
     /** 0 counts: this bill has no packaging, whatever its mode. */

@@ -48,11 +48,11 @@ test("a bill takes the place of the one with its number, and its table", async (
 });
 
 test("a member who was registered here comes back with the backend's number", async () => {
-  const member = { memberId: "M104233", customerId: 42 };
-  await storeBill(toNewOrder({ ...bill, ...member }));
+  const guests = { customer: "", memberId: "M104233", customerId: 42 };
+  await storeBill(toNewOrder({ ...bill, guests }));
   const [saved] = await listSavedBills();
   const offer = { modes: ["DINE IN"], editOrder: true, customItems: true };
-  expect(saved && billToLoad(toLoadedBill(saved), offer)).toMatchObject(member);
+  expect(saved && billToLoad(toLoadedBill(saved), offer)).toMatchObject({ guests });
 });
 
 test("when it can't be stored, the earlier one is still there", async () => {

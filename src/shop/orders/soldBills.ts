@@ -1,13 +1,13 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
-import { parseCustomerId } from "../members/memberIdentity";
+import { readHead, toFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { MovedItems } from "../sales/moveItems";
 import { readSoldLines } from "../sales/storedOrder";
 import { withLines } from "./bill";
 import { takePieces } from "./cartPieces";
 import { atTable, changeSavedBill, withItems } from "./changeBill";
-import { billTitle, whatCounts } from "./handOn";
+import { billTitle } from "./handOn";
 import { activeLines, type CartLines } from "./lines";
 import { followSavedBill } from "./openBill";
 import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
@@ -110,15 +110,13 @@ const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;
 function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
   const mode = readText(head.salesMode || "DINE IN").replace(/_/g, " ");
   const table = readText(head.tableNo).trim();
-  const customer = readText(head.customerName).trim();
-  const customerId = parseCustomerId(head.customerId);
+  const { guests, delivery } = readHead(head);
   return {
-    title: billTitle({ mode, table, customer }),
+    title: billTitle({ mode, table }, guests.customer),
     mode,
     salesNum,
     table,
-    ...whatCounts({ customer, memberId: readText(head.memberId), ongkir: readCount(head.ongkir) }),
-    ...(customerId && { customerId }),
+    ...toFields({ guests, delivery }),
     total: readCount(head.grandTotal),
     branchId: readText(head.branchId),
     ts: Date.now(),

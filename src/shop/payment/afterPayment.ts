@@ -1,6 +1,7 @@
 import { readCount } from "../../base/reading";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
+import { readCharges, readDelivery, readGuests, toFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 
 /** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
@@ -12,9 +13,8 @@ export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams
 
 /** The rest of the bill, for the next guest. */
 export function toRest(success: SuccessParams, rest: number): PayParams {
-  const { orderNo: salesNum, total: orderTotal, items, discount, clientId, voucherCode } = success;
-  const { service, tax, feeQEL, packaging, rounding, ongkir, ongkirCut } = success;
-  const { mode, table, customer, memberId, customerId } = success;
+  const { orderNo: salesNum, total: orderTotal, items, discount } = success;
+  const { clientId, voucherCode, mode, table } = success;
   return {
     total: rest,
     items,
@@ -22,9 +22,9 @@ export function toRest(success: SuccessParams, rest: number): PayParams {
     salesNum,
     orderTotal,
     splitGroup: true,
-    ...whatCounts({ clientId, voucherCode, ongkir, ongkirCut, mode, table, customer, memberId }),
-    ...(customerId && { customerId }),
-    orderCharges: whatCounts({ service, tax, feeQEL, packaging, rounding }),
+    ...whatCounts({ clientId, voucherCode, mode, table }),
+    ...toFields({ guests: readGuests(success), delivery: readDelivery(success) }),
+    orderCharges: whatCounts(readCharges(success)),
   };
 }
 

@@ -1,18 +1,18 @@
 import { getDb, type Statements } from "../../base/db/database";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { isBillSaved } from "../orders/savedBills";
 import { closePaid, tellFreed } from "../orders/tableUse";
+import { type Charges, toFields, toSaleFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
 import { sumByMethod } from "../sales/paidWith";
 import { forgetPayChainId } from "../sales/payChain";
-import { recordSale } from "../sales/payload";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
-import { saveSale, type WriteAlso } from "../sales/saleWriter";
+import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { mapPayMethodToBe } from "./backendMethod";
@@ -63,14 +63,14 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
 }
 
 async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
-  const { grandTotal, tip, approvedBy, bill, ongkirCut } = payment;
+  const { grandTotal, tip, approvedBy, bill, guests } = payment;
   const sale = {
     ...toSale(payment, salesNum, bill.charges),
     grandTotal,
-    ...whatCounts({ tipTotal: tip, approvedBy, ongkirCut }),
+    ...whatCounts({ tipTotal: tip, approvedBy }),
   };
-  await book(sale, close);
-  const { method, payments, clientId, customerId, proofUrl } = payment;
+  await bookSale(sale, close);
+  const { method, payments, clientId, proofUrl } = payment;
   const voucherCode = usedVoucherCode(sale);
   void mirrorSettleToServer({
     salesNum,
@@ -79,7 +79,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
     amount: grandTotal,
     tip,
     voucherCode,
-    customerId,
+    customerId: guests.customerId,
     clientId,
     proofUrl,
     prevPoints: bill.memberPoin,
@@ -88,7 +88,8 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
 
 /** The first share writes the whole sale, with all that is charged for it. */
 async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
-  const { bill, method, payments, change, clientId, memberId, customerId } = payment;
+  const { bill, method, payments, change, clientId } = payment;
+  const { memberId, customerId } = payment.guests;
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
     const leg = {
@@ -97,8 +98,7 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
       change,
       clientId,
       isSettled,
-      ...whatCounts({ memberId, proofUrl }),
-      ...(customerId && { customerId }),
+      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl }),
     };
     await appendGroupPayment(salesNum, leg, close);
     return;
@@ -109,50 +109,29 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
   const sale = {
     ...toSale(payment, salesNum, bill.orderCharges ?? bill.charges),
     grandTotal: bill.orderTotal,
-    ...whatCounts({ ongkirCut: bill.ongkirCut }),
   };
-  await book(sale, close);
-}
-
-/** Both get the same record: the first corrects in it what a deposit couldn't pay. */
-async function book(sale: SaleInput, close: WriteAlso): Promise<void> {
-  await saveSale(sale, close);
-  recordSale(sale);
+  await bookSale(sale, close);
 }
 
 function toSale(
   payment: Payment,
   salesNum: string,
-  charges: PayBill["charges"],
+  charges: Charges,
 ): Omit<SaleInput, "grandTotal"> {
-  const { bill, method, clientId, cash, change, approvalCode, voucherCode, memberId } = payment;
-  const { mode, table: tableId, customer, ongkir, items } = bill;
-  const { customerId } = payment;
+  const { bill, guests, delivery, method, clientId, cash, change } = payment;
+  const { approvalCode, voucherCode, proofUrl } = payment;
+  const { mode, table: tableId, items } = bill;
   return {
     method,
     salesNum,
     clientId,
     items,
-    payments: [...payment.payments],
+    payments: payment.payments,
     discountTotal: payment.discount,
+    ...toSaleFields({ guests, charges, delivery }),
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
-    ...whatCounts({
-      vatTotal: charges.tax,
-      serviceTotal: charges.service,
-      feeQEL: charges.feeQEL,
-      packagingFee: charges.packaging,
-      rounding: charges.rounding,
-      approvalCode,
-      voucherCode,
-      memberId,
-      tableId,
-      mode,
-      customer,
-      ongkir,
-      proofUrl: payment.proofUrl,
-    }),
-    ...(customerId && { customerId }),
+    ...whatCounts({ approvalCode, voucherCode, tableId, mode, proofUrl }),
   };
 }
 
@@ -164,11 +143,12 @@ async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
 
 /** `part`: what was paid, when that wasn't the whole sale. */
 function toSuccess(payment: Payment, salesNum: string, part: number | undefined): SuccessParams {
-  const { bill, method, change, clientId, voucherCode, approvalCode, approvedBy } = payment;
+  const { bill, guests, delivery, method, change, tip, approvedBy } = payment;
+  const { clientId, voucherCode, approvalCode } = payment;
   const cash = cashOf(payment);
-  const { mode, table, customer, ongkir, items } = bill;
+  const { mode, table, items } = bill;
   const isShare = isShareOfSale(bill);
-  const { memberId, customerId, tip } = payment;
+  const charges = (isShare && bill.orderCharges) || bill.charges;
   return {
     total: isShare ? bill.orderTotal : payment.grandTotal,
     method,
@@ -177,11 +157,9 @@ function toSuccess(payment: Payment, salesNum: string, part: number | undefined)
     discount: payment.discount,
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
-    ...whatCounts({ clientId, voucherCode, approvalCode, memberId, mode, table, customer, ongkir }),
-    ...whatCounts((isShare && bill.orderCharges) || bill.charges),
-    ...whatCounts({ ongkirCut: isShare ? bill.ongkirCut : payment.ongkirCut }),
+    ...whatCounts({ clientId, voucherCode, approvalCode, mode, table }),
+    ...toFields({ guests, charges, delivery }),
     ...(isShare ? {} : whatCounts({ tip, approvedBy })),
-    ...(customerId && { customerId }),
     ...payment.shown,
     ...(part !== undefined && { splitPaid: { amount: part, method } }),
   };

@@ -1,6 +1,7 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
 import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import type { Delivery } from "../sales/billRecords";
 import { canBeCovered, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { type SplitTender, sumOfSplits } from "./splitTenders";
 
@@ -17,9 +18,10 @@ export type PayState = {
 };
 
 export type PayAmounts = {
-  /** All that was taken off the dishes, and off the delivery. */
+  /** All that was taken off the dishes. */
   discount: number;
-  ongkirCut: number;
+  /** With all that was taken off it. */
+  delivery: Delivery;
   /** Of the voucher that counts for the sale; empty without one. */
   voucherCode: string;
   tip: number;
@@ -36,13 +38,13 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
   const { voucher, tenders } = state;
   const isForDelivery = voucher !== null && isOngkirVoucher(voucher);
   const off = voucher?.amount ?? 0;
-  const ongkirCut = bill.isShare ? 0 : orderOngkirCut(bill) + (isForDelivery ? off : 0);
+  const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
   const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
   const due = Math.max(0, bill.total - off + tip);
   const collected = sumOfSplits(tenders);
   return {
     discount: bill.discount + (isForDelivery ? 0 : off),
-    ongkirCut,
+    delivery: bill.isShare ? bill.delivery : { ...bill.delivery, ongkirCut },
     voucherCode: voucher?.code || bill.voucher?.code || "",
     tip,
     due,

@@ -1,19 +1,24 @@
-import { readCount, readOptionalNumber, readText, readWhole } from "../../base/reading";
-import { parseCustomerId } from "../members/memberIdentity";
-import type { BillCharges, PayParams } from "../orders/params";
+import { readCount, readOptionalNumber, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
+import type { PayParams } from "../orders/params";
 import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import {
+  type BillRecords,
+  type Charges,
+  readCharges,
+  readDelivery,
+  readGuests,
+  toFields,
+} from "../sales/billRecords";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
-export type PayBill = {
+export type PayBill = BillRecords & {
   /** What is to be collected now; 0 when there is nothing to pay. */
   total: number;
   items: readonly CartLine[];
   mode: string;
   table: string;
-  customer: string;
-  memberId: string;
-  customerId: number | null;
   /** The member's points before this payment. */
   memberPoin: number | null;
   salesNum: string;
@@ -23,21 +28,18 @@ export type PayBill = {
   voucher: AppliedVoucher | null;
   /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
   orderVoucher: AppliedVoucher | null;
-  ongkir: number;
-  ongkirCut: number;
-  charges: Required<BillCharges>;
   tip: number;
   method: string;
   /** This visit pays a share of a sale that several guests pay. */
   isShare: boolean;
   /** The whole sale's, when this is a share. */
   orderTotal: number;
-  orderCharges: Required<BillCharges> | null;
+  orderCharges: Charges | null;
 };
 
 export function readPayBill(params: PayParams): PayBill {
   const text = (value: unknown) => readText(value).trim();
-  const { total, memberPoin, customerId, orderCharges } = params;
+  const { total, memberPoin, orderCharges } = params;
   const discount = readCount(params.discount);
   const points = readOptionalNumber(memberPoin);
   return {
@@ -45,17 +47,14 @@ export function readPayBill(params: PayParams): PayBill {
     items: params.items ?? [],
     mode: params.mode ?? "",
     table: params.table ?? "",
-    customer: params.customer ?? "",
-    memberId: params.memberId ?? "",
-    customerId: parseCustomerId(customerId),
+    guests: readGuests(params),
     memberPoin: points === null ? null : readCount(points),
     salesNum: text(params.salesNum),
     clientId: text(params.clientId),
     discount,
     voucher: readOrderVoucher(params, discount),
     orderVoucher: typeof params.voucher === "object" ? params.voucher : null,
-    ongkir: readCount(params.ongkir),
-    ongkirCut: readCount(params.ongkirCut),
+    delivery: readDelivery(params),
     charges: readCharges(params),
     tip: readCount(params.tip),
     method: text(params.method).toLowerCase(),
@@ -65,13 +64,20 @@ export function readPayBill(params: PayParams): PayBill {
   };
 }
 
-function readCharges(from: BillCharges): Required<BillCharges> {
+/** As another payment screen gets it. */
+export function toPayParams(bill: PayBill): PayParams {
+  const { total, items, discount, memberPoin, isShare, orderCharges } = bill;
+  const { mode, table, salesNum, clientId, orderTotal, tip, voucher, orderVoucher } = bill;
   return {
-    service: readCount(from.service),
-    tax: readCount(from.tax),
-    feeQEL: readCount(from.feeQEL),
-    packaging: readCount(from.packaging),
-    rounding: readWhole(from.rounding),
+    total,
+    items,
+    discount,
+    ...toFields(bill),
+    ...whatCounts({ mode, table, salesNum, clientId, orderTotal, tip, voucherCode: voucher?.code }),
+    ...(orderVoucher && { voucher: orderVoucher }),
+    ...(memberPoin !== null && { memberPoin }),
+    ...(isShare && { splitGroup: true }),
+    ...(orderCharges && { orderCharges }),
   };
 }
 
@@ -107,16 +113,16 @@ export function canBeCovered({ items, isShare }: PayBill, voucher: AppliedVouche
 }
 
 /** What the order's own voucher has taken off the delivery. */
-export function orderOngkirCut({ voucher, ongkirCut }: PayBill): number {
-  return voucher && isOngkirVoucher(voucher) ? ongkirCut : 0;
+export function orderOngkirCut({ voucher, delivery }: PayBill): number {
+  return voucher && isOngkirVoucher(voucher) ? delivery.ongkirCut : 0;
 }
 
 /** What the dishes come to, which tips go by. */
 export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
-  const { items, total, charges, ongkir } = bill;
+  const { items, total, charges } = bill;
   const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
   const { service, feeQEL, packaging, rounding } = charges;
-  const delivery = Math.max(0, ongkir - ongkirCut);
+  const delivery = Math.max(0, bill.delivery.ongkir - ongkirCut);
   const rest = total - service - feeQEL - packaging - rounding - delivery;
   return Math.max(0, items.length > 0 ? lines : rest);
 }

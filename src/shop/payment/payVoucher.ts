@@ -45,7 +45,9 @@ async function askForPreview(code: string, { items, mode }: PayBill) {
 /** It takes off no more than there is: of the delivery fee, or of the bill. */
 function fitToBill({ minSpend = 0, ...voucher }: Found, bill: PayBill): PayVoucherCheck {
   const isForDelivery = isOngkirVoucher(voucher);
-  const most = isForDelivery ? Math.max(0, bill.ongkir - orderOngkirCut(bill)) : bill.total;
+  const most = isForDelivery
+    ? Math.max(0, bill.delivery.ongkir - orderOngkirCut(bill))
+    : bill.total;
   const amount = Math.min(voucher.amount, most);
   if (amount <= 0) return { ok: false, minSpend };
   const { kind, rate, ...rest } = voucher;

@@ -1,4 +1,5 @@
 import type { SuccessParams } from "../orders/params";
+import type { Delivery, Guests } from "../sales/billRecords";
 import type { SalePaymentEntry } from "../sales/saleInput";
 import type { PayBill } from "./payBill";
 
@@ -18,14 +19,12 @@ export type Payment = {
   change?: number;
   approvalCode?: string;
   approvedBy?: string;
-  /** With what a voucher has taken off at the payment. */
+  /** As the sale has them, with the member whose it is and what a voucher has taken off at the payment. */
+  guests: Guests;
+  delivery: Delivery;
   discount: number;
-  ongkirCut: number;
   voucherCode?: string;
   tip?: number;
-  /** The member of the bill. */
-  memberId?: string;
-  customerId?: number | null;
   /** The picture that proves the payment. */
   proofUrl?: string;
   /** The backend has the payment already, with its manager's PIN. */

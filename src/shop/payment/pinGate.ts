@@ -29,7 +29,8 @@ export type PinVerdict =
  * a settlement from the outbox has none; it goes by the bill's own key, so that trying again books it once.
  */
 export async function judgePin(payment: Payment, pin: string): Promise<PinVerdict> {
-  const { bill, grandTotal, clientId, method, tip, customerId, proofUrl } = payment;
+  const { bill, grandTotal, clientId, method, tip, proofUrl } = payment;
+  const { customerId } = payment.guests;
   const { paidTotal } = await getGroupPaid(bill.salesNum);
   const total = bill.orderTotal || grandTotal;
   if (paidTotal + grandTotal < total) {

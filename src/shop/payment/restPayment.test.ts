@@ -30,5 +30,5 @@ test.each<[TenderParams, string, number | null]>([
   [{ splits: ofMember2 }, "MC2", 2],
   [{}, "", null],
 ])("the sale of %j belongs to member %p", (params, memberId, customerId) => {
-  expect(pay(params)).toMatchObject({ memberId, customerId });
+  expect(pay(params)).toMatchObject({ guests: { memberId, customerId } });
 });

@@ -1,9 +1,9 @@
 import { readCount, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
-import { whatCounts } from "../orders/handOn";
 import type { EarlierTender } from "../orders/params";
 import type { SalePaymentEntry } from "../sales/saleInput";
-import { billMember } from "./billMember";
+import { withMember } from "./billMember";
 import type { PayBill } from "./payBill";
 import type { Payment } from "./payment";
 
@@ -18,7 +18,7 @@ export function restPayment(
 ): Payment {
   const before = earlier.map(toEntry).filter(({ amount }) => amount > 0);
   const grandTotal = before.reduce((sum, { amount }) => sum + amount, bill.total);
-  const { discount, ongkirCut, voucher, tip } = bill;
+  const { guests, delivery, discount, voucher, tip } = bill;
   return {
     // It was opened with the rest alone.
     bill: { ...bill, total: grandTotal },
@@ -26,10 +26,10 @@ export function restPayment(
     method: closing.method,
     grandTotal,
     clientId,
+    guests: withMember(guests, earlier),
+    delivery,
     discount,
-    ongkirCut,
     ...whatCounts({ tip, voucherCode: voucher?.code }),
-    ...billMember(bill, earlier),
   };
 }
 

@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
-import { toPay } from "../orders/handOn";
+import { toWholeBill } from "../orders/handOn";
 import { toLoadedBill } from "../orders/loadBill";
 import type { PayParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
@@ -21,9 +21,7 @@ function order(voucher: AppliedVoucher) {
     voucher,
     salesNum: "S1",
     ongkir: 12_000,
-    customer: "Ayu",
-    memberId: "MC42",
-    customerId: 42,
+    guests: { customer: "Ayu", memberId: "MC42", customerId: 42 },
   };
   return { bill, totals: billTotals(bill, getTillSettings()) };
 }
@@ -40,7 +38,7 @@ test.each<[string, AppliedVoucher, (params: PayParams) => PayParams]>([
 ])("an order with %s is opened again as it went to its payment", async (_, voucher, hand) => {
   await openShop();
   const { bill, totals } = order(voucher);
-  await storeBeforePayment(readPayBill(hand(toPay(bill, totals))));
+  await storeBeforePayment(readPayBill(hand(toWholeBill(bill, totals))));
   const [saved, ...others] = await listSavedBills();
   expect(others).toEqual([]);
   if (!saved) throw new Error("nothing was stored");

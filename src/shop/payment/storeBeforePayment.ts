@@ -1,6 +1,8 @@
-import { billTitle, plainVoucher, whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
+import { billTitle, plainVoucher } from "../orders/handOn";
 import { storeBill } from "../orders/storeBill";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { toFields } from "../sales/billRecords";
 import type { PayBill } from "./payBill";
 
 /**
@@ -8,21 +10,21 @@ import type { PayBill } from "./payBill";
  * have: whatever becomes of the payment, the order can be opened again. Rejects when it could not be stored.
  */
 export async function storeBeforePayment(bill: PayBill): Promise<void> {
-  const { items, mode, table, customer, memberId, customerId, salesNum } = bill;
-  const { ongkir, ongkirCut } = bill;
+  const { items, mode, table, salesNum, guests, delivery } = bill;
   await storeBill({
-    title: billTitle(bill),
+    title: billTitle(bill, guests.customer),
     mode,
     items,
     salesNum,
     total: bill.orderTotal || bill.total,
-    ...whatCounts({ table, customer, memberId, customerId: customerId ?? undefined }),
-    ...whatCounts({ ongkir, ongkirCut, voucher: voucherToStore(bill) }),
+    ...whatCounts({ table, voucher: voucherToStore(bill) }),
+    ...toFields({ guests, delivery }),
   });
 }
 
 function voucherToStore(bill: PayBill): AppliedVoucher | undefined {
-  const { orderVoucher, voucher, items, ongkirCut } = bill;
+  const { orderVoucher, voucher, items } = bill;
+  const { ongkirCut } = bill.delivery;
   if (orderVoucher?.code) return plainVoucher(orderVoucher);
   if (!voucher?.code) return undefined;
   const { code } = voucher;

@@ -2,7 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
-import { toNewOrder, toPay } from "../orders/handOn";
+import { toNewOrder, toWholeBill } from "../orders/handOn";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -40,10 +40,9 @@ function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null
     table: "A3",
     salesNum: "S1",
     ongkir: 0,
-    memberId: "MC42",
-    customerId: 42,
+    guests: { customer: "", memberId: "MC42", customerId: 42 },
   };
-  return { bill, params: toPay(bill, billTotals(bill, getTillSettings())) };
+  return { bill, params: toWholeBill(bill, billTotals(bill, getTillSettings())) };
 }
 
 async function pay(bill: PayBill): Promise<SuccessParams> {

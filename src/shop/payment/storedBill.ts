@@ -61,7 +61,7 @@ function listDishes(lines: CartLines): string {
 export function withRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
   const { paid, total: orderTotal, sale } = stored;
-  const { items, discount, voucher, ongkir, ongkirCut, charges } = readPayBill(sale);
+  const { items, discount, voucher, delivery, charges } = readPayBill(sale);
   const rest = orderTotal - paid;
   const total = bill.isShare ? Math.min(bill.total, rest) : rest;
   return {
@@ -69,8 +69,7 @@ export function withRest(bill: PayBill, stored: StoredBill): PayBill {
     items,
     discount,
     voucher,
-    ongkir,
-    ongkirCut,
+    delivery,
     charges,
     orderCharges: charges,
     isShare: true,

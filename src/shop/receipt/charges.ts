@@ -1,100 +1,87 @@
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { readCount, readWhole } from "../../base/reading";
+import { readCount } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { platformFeeLabel, serviceLabel } from "../sales/billLabels";
+import { type Charges, type Delivery, readCharges, readDelivery } from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
 
 /** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
 
-/** Whatever has no row is absent. The tax is contained in the prices. */
-export type Charges = {
+/** Whatever has no row is absent. */
+export type ReceiptCharges = Partial<Charges & Delivery> & {
   discount?: number;
-  service?: number;
   tip?: number;
-  feeQEL?: number;
-  packaging?: number;
-  tax?: number;
   voucherCode?: string;
-  ongkir?: number;
-  ongkirCut?: number;
-  rounding?: number;
+  /** What the total holds beside all that is known. */
   other?: number;
 };
 
-export type ChargeName = keyof Charges;
+export type ChargeName = keyof ReceiptCharges;
 
 type Bill = Pick<ReceiptParams, "items" | ChargeName>;
 
-export function receiptCharges({ items = [], ...bill }: Bill): Charges {
+export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
   // The lines stand there with their own discounts taken off already.
   const ownDiscounts = items.reduce((sum, { discount = 0 }) => sum + discount, 0);
-  const charges: Charges = {
+  return whatCounts({
     discount: Math.max(0, (bill.discount ?? 0) - ownDiscounts),
-    service: readCount(bill.service),
     tip: readCount(bill.tip),
-    feeQEL: readCount(bill.feeQEL),
-    packaging: readCount(bill.packaging),
-    tax: readCount(bill.tax),
     voucherCode: bill.voucherCode,
-    ongkir: Math.max(0, bill.ongkir ?? 0),
-    ongkirCut: readCount(bill.ongkirCut),
-    rounding: readWhole(bill.rounding),
     other: readCount(bill.other),
-  };
-  return Object.fromEntries(Object.entries(charges).filter(([, value]) => value));
+    ...readCharges(bill),
+    ...readDelivery(bill),
+  });
 }
+
+type Row = {
+  label: TextKey | ((service: ServiceConfig) => string);
+  /** What it does to the total; 0 for what is contained in the dishes, and for the rest that is found by them. */
+  adds: 1 | 0 | -1;
+  sign?: "+" | "-";
+};
+
+/** As people read them from top to bottom. */
+const ROWS: Readonly<Record<ChargeName, Row>> = {
+  discount: { label: "rc_discount", adds: -1, sign: "-" },
+  service: { label: (service) => serviceLabel(tr, service), adds: 1 },
+  tip: { label: "pay_tip_row", adds: 1, sign: "+" },
+  feeQEL: { label: () => platformFeeLabel(tr), adds: 1 },
+  packaging: { label: "packaging", adds: 1 },
+  tax: { label: "ok_tax", adds: 0 },
+  voucherCode: { label: "rc_voucher", adds: 0 },
+  ongkir: { label: "ongkir", adds: 1 },
+  ongkirCut: { label: "rc_ongkir_cut", adds: -1, sign: "-" },
+  rounding: { label: "rounding", adds: 1 },
+  other: { label: "sync_kind_other", adds: 0 },
+};
 
 /** What the charges add to the dishes. */
-export function addedBy(charges: Charges): number {
-  const { service = 0, tip = 0, feeQEL = 0, packaging = 0, ongkir = 0, rounding = 0 } = charges;
-  const { discount = 0, ongkirCut = 0 } = charges;
-  return service + tip + feeQEL + packaging + ongkir + rounding - discount - ongkirCut;
+export function addedBy(charges: ReceiptCharges): number {
+  const names = Object.keys(ROWS) as ChargeName[];
+  return names.reduce((sum, name) => sum + ROWS[name].adds * (Number(charges[name]) || 0), 0);
 }
 
-const LABELS = {
-  discount: "rc_discount",
-  tip: "pay_tip_row",
-  packaging: "packaging",
-  tax: "ok_tax",
-  voucherCode: "rc_voucher",
-  ongkir: "ongkir",
-  ongkirCut: "rc_ongkir_cut",
-  rounding: "rounding",
-  other: "sync_kind_other",
-} as const satisfies Partial<Record<ChargeName, TextKey>>;
-
-const SIGNS: Partial<Record<ChargeName, string>> = { discount: "-", ongkirCut: "-", tip: "+" };
-
-/** As people read them from top to bottom. On receipts, card and member stand between the two parts. */
-export const BILL_CHARGES: readonly ChargeName[] = [
-  "discount",
-  "service",
-  "tip",
-  "feeQEL",
-  "packaging",
-  "tax",
-  "voucherCode",
-];
+/** On receipts, card and member stand between the two parts. */
 export const DELIVERY_CHARGES: readonly ChargeName[] = ["ongkir", "ongkirCut", "rounding", "other"];
-const ALL_CHARGES = [...BILL_CHARGES, ...DELIVERY_CHARGES];
+const ALL_CHARGES = Object.keys(ROWS) as ChargeName[];
+export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.includes(name));
 
 export type ChargeRow = { label: string; amount: string };
 
 export function chargeRows(
-  charges: Charges,
+  charges: ReceiptCharges,
   service: ServiceConfig,
   order: readonly ChargeName[] = ALL_CHARGES,
 ): ChargeRow[] {
   return order.flatMap((name) => {
     const value = charges[name];
     if (value === undefined) return [];
-    const amount = typeof value === "string" ? value : (SIGNS[name] ?? "") + rp(value);
-    return { label: labelOf(name, service), amount };
+    const { label, sign = "" } = ROWS[name];
+    return {
+      label: typeof label === "string" ? tr(label) : label(service),
+      amount: typeof value === "string" ? value : sign + rp(value),
+    };
   });
-}
-
-function labelOf(name: ChargeName, service: ServiceConfig): string {
-  if (name === "service") return serviceLabel(tr, service);
-  return name === "feeQEL" ? platformFeeLabel(tr) : tr(LABELS[name]);
 }

@@ -8,7 +8,7 @@ import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { methodLabel } from "../payment/methodLabel";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
-import { addedBy, type Charges, receiptCharges } from "./charges";
+import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
 type Line = { name: string; qty: number; amount: number };
@@ -29,7 +29,7 @@ export type Receipt = {
   isVoided: boolean;
   lines: (Line & { id: string; modifiers: { name: string; amount: number }[] })[];
   subtotal: number;
-  charges: Charges;
+  charges: ReceiptCharges;
   total: number;
   method: string;
   /** Each way to pay with what it has paid, `share` aside; of an unpaid bill, the way that is meant. */

@@ -8,9 +8,8 @@ import { getGroupPaid } from "./groupPaid";
 import { appendGroupPayment } from "./groupPayment";
 import { moveSaleItems } from "./moveItems";
 import { nextSalesNum } from "./numbering";
-import { recordSale } from "./payload";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
-import { saveSale } from "./saleWriter";
+import { bookSale } from "./saleWriter";
 import { totals } from "./totals";
 
 /** A day in a busy shop, the same in every run, in which much happens at the same time. */
@@ -86,8 +85,7 @@ function tender(amount: number): SalePaymentEntry {
 }
 
 async function save(sale: SaleInput): Promise<void> {
-  await saveSale(sale);
-  recordSale(sale);
+  await bookSale(sale);
   counts.sales += 1;
   billed += sale.grandTotal;
   for (const { id, qty } of sale.items ?? []) sold.set(id, (sold.get(id) ?? 0) + qty);

@@ -23,8 +23,7 @@ const readWithdrawals = () =>
   query("SELECT memberId, trxType, amount, balanceAfter FROM tr_memberdeposit");
 
 test("a deposit pays no more than there is, and the backend is told what it paid", async () => {
-  const input = sale({ memberId: "M1" });
-  await saveSale(input);
+  const booked = await saveSale(sale({ memberId: "M1" }));
   expect(await readPayments()).toEqual([
     { amount: 50000, tendered: 50000 },
     { amount: 20000, tendered: 20000 },
@@ -37,7 +36,7 @@ test("a deposit pays no more than there is, and the backend is told what it paid
     depositBalance: 0,
     syncDate: null,
   });
-  expect(buildSalePayload(input)).toMatchObject({
+  expect(buildSalePayload(booked)).toMatchObject({
     total: 80000,
     payments: [
       { method: "Deposit Member", amount: 50000 },
@@ -52,12 +51,11 @@ test("a deposit pays no more than there is, and the backend is told what it paid
 
 test("an empty deposit pays nothing", async () => {
   await run("UPDATE ms_member SET depositBalance = 0");
-  const input = sale({ memberId: "M1" });
-  await saveSale(input);
+  const booked = await saveSale(sale({ memberId: "M1" }));
   expect(await readPayments()).toEqual([{ amount: 20000, tendered: 20000 }]);
   expect(await readHead()).toMatchObject({ paymentMethod: "Tunai", status: "open" });
   expect(await readWithdrawals()).toEqual([]);
-  expect(input.payments).toMatchObject([{ amount: 0 }, { amount: 20000 }]);
+  expect(booked.payments).toMatchObject([{ amount: 0 }, { amount: 20000 }]);
 });
 
 test("each guest pays from the own deposit", async () => {

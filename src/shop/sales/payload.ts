@@ -3,6 +3,7 @@ import { orderItemId } from "../../backend/outbox/owedSales";
 import { ignoreFailure } from "../../base/listeners";
 import { roundHalfUp } from "../../base/rounding";
 import { parseCustomerId } from "../members/memberIdentity";
+import { chargesForBackend } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
@@ -61,8 +62,7 @@ export type PayloadPayment = {
 };
 
 export function buildSalePayload(sale: SaleInput): SalePayload {
-  const { salesNum, clientId, vatTotal, serviceTotal, cash, change } = sale;
-  const { feeQEL = 0, rounding = 0, ongkir = 0, ongkirCut = 0 } = sale;
+  const { salesNum, clientId, cash, change, ongkir = 0, ongkirCut = 0 } = sale;
   const items = sale.items ?? [];
   const method = normalizeMethod(sale.method);
   const total = roundHalfUp(sale.grandTotal);
@@ -78,11 +78,8 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     total,
     subtotal: roundHalfUp(sale.subtotal ?? sum(items.map(lineSubtotal))),
     discountTotal: roundHalfUp(sale.discountTotal ?? 0),
-    ...(vatTotal !== undefined && { vatTotal: roundHalfUp(vatTotal) }),
-    ...(serviceTotal !== undefined && { serviceTotal: roundHalfUp(serviceTotal) }),
+    ...chargesForBackend(sale),
     ...(tip > 0 && { tipAmount: tip }),
-    ...(feeQEL > 0 && { platformFee: roundHalfUp(feeQEL) }),
-    ...(rounding !== 0 && { rounding: roundHalfUp(rounding) }),
     grandTotal: total,
     ...(items.length > 0 && { items: items.map(toItem) }),
     payments: sale.payments?.length ? sale.payments.map(toPayment) : whole,

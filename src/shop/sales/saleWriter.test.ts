@@ -27,7 +27,7 @@ test("a sale is written with its lines, payments, stock and kitchen ticket, and 
     { ...coffee, qty: 2, modifiers: [{ name: "Telur", price: 3000 }], discount: 1000 },
     { id: "custom-1", name: "Titipan", basePrice: 2500.5, qty: 1, station: "Oven" },
   ];
-  const salesNum = await saveSale({
+  const { salesNum } = await saveSale({
     method: "cash",
     grandTotal: 37500,
     discountTotal: 1000,

@@ -10,6 +10,7 @@ import { getSession } from "../../session/session";
 import { parseCustomerId } from "../members/memberIdentity";
 import { findShiftId } from "../shifts/shiftLog";
 import { announceNewSale } from "./announce";
+import { chargeColumns } from "./billRecords";
 import { lineSubtotal, unitPrice } from "./cartLine";
 import {
   isDeposit,
@@ -21,7 +22,7 @@ import {
 } from "./deposits";
 import { newRowId, newSaleClientId, queueNoOf } from "./ids";
 import { isTerminalBound, nextSalesNumRetry, terminalUnboundError } from "./numbering";
-import { buildSalePayload } from "./payload";
+import { buildSalePayload, recordSale } from "./payload";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
@@ -43,12 +44,21 @@ import {
 
 export type WriteAlso = (tx: Statements) => Promise<void>;
 
+/** A sale as it was booked: under its number, and with what deposits that were short have given. */
+export type BookedSale = SaleInput & { salesNum: string };
+
 /**
- * Gives the sales number; rejects when nothing was saved. In `payments`, deposits that were short are
- * then down to what they gave, so that the backend can be told of the same sale. `writeAlso` writes what else
- * has to change with it, in its transaction.
+ * Saves a sale and has the backend told of it. Rejects when nothing was saved. `writeAlso` writes what else has
+ * to change with it, in its transaction.
  */
-export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<string> {
+export async function bookSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
+  const booked = await saveSale(sale, writeAlso);
+  recordSale(booked);
+  return booked;
+}
+
+/** As `bookSale`, for a sale that the backend hears of in another way. */
+export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<BookedSale> {
   if (!isTerminalBound()) throw terminalUnboundError();
   const keys = {
     salesNum: sale.salesNum || (await nextSalesNumRetry()),
@@ -74,7 +84,6 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
   const total = roundHalfUp(sale.grandTotal);
   for (const step of [
-    () => sale.payments?.length && sale.payments.splice(0, payments.length, ...payments),
     () => queueWithdrawals(withdrawals),
     () => burnVouchers(vouchers, keys.clientId),
     () => announceNewSale({ ...keys, total, status }, lines ?? []),
@@ -82,7 +91,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
     // The sale is saved: a failure here must not look as if it weren't, and have it made again.
     ignoreFailure(step);
   }
-  return keys.salesNum;
+  return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 
 /** For those who can do nothing about a failure, and don't wait. */
@@ -166,11 +175,8 @@ function describeBill(sale: SaleInput) {
     salesMode: normalizeSalesMode(sale.mode),
     subtotal: roundHalfUp(sale.subtotal ?? sum((sale.items ?? []).map(lineSubtotal))),
     discount: readWhole(sale.discountTotal),
-    tax: readWhole(sale.vatTotal),
-    serviceCharge: readWhole(sale.serviceTotal),
+    ...chargeColumns(sale),
     tip: readWhole(sale.tipTotal),
-    platformFee: readWhole(sale.feeQEL),
-    rounding: readWhole(sale.rounding),
     // Also one that was turned down: the guest has asked for it.
     voucherCode: sale.voucherCode || null,
     grandTotal: roundHalfUp(sale.grandTotal),
@@ -178,7 +184,6 @@ function describeBill(sale: SaleInput) {
     tableNo: sale.tableId || null,
     customerName: sale.customer || null,
     ongkir: readWhole(sale.ongkir),
-    packaging: readWhole(sale.packagingFee),
   };
 }
 

@@ -1,6 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { readRecord, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { readHead, toSaleFields } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import type { SaleInput } from "./saleInput";
 
@@ -19,17 +20,11 @@ export async function readStoredSale(
     grandTotal: readWhole(head.grandTotal),
     subtotal: readWhole(head.subtotal),
     discountTotal: readWhole(head.discount),
-    vatTotal: readWhole(head.tax),
-    serviceTotal: readWhole(head.serviceCharge),
+    ...toSaleFields(readHead(head)),
     tipTotal: readWhole(head.tip),
-    feeQEL: readWhole(head.platformFee),
-    rounding: readWhole(head.rounding),
-    ongkir: readWhole(head.ongkir),
     voucherCode: readText(head.voucherCode),
-    customerId: readWhole(head.customerId),
     tableId: readText(head.tableNo),
     mode: readText(head.salesMode),
-    customer: readText(head.customerName),
   };
 }
 

@@ -1,5 +1,5 @@
 import { getDb } from "../../base/db/database";
-import { whatCounts } from "../orders/handOn";
+import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../orders/params";
 import { getGroupPaid } from "../sales/groupPaid";
 import { readStoredSale } from "../sales/storedOrder";

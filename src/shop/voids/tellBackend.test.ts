@@ -11,8 +11,7 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
 import { burnVoucherAtTerminal } from "../sales/burn";
-import { recordSale } from "../sales/payload";
-import { saveSale } from "../sales/saleWriter";
+import { bookSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { giveBackVouchers } from "../sales/voucherReturns";
 import type { AskForPin } from "./merchantOrder";
@@ -72,8 +71,7 @@ const ownersPin = () =>
 async function sell(): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const sale = { method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
-  await saveSale(sale);
-  recordSale(sale);
+  await bookSale(sale);
 }
 
 async function sellAndPush(): Promise<void> {

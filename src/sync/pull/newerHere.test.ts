@@ -4,9 +4,8 @@ import { keepOnly } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/server";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
-import { recordSale } from "../../shop/sales/payload";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { saveSale } from "../../shop/sales/saleWriter";
+import { bookSale } from "../../shop/sales/saleWriter";
 import { pushAll } from "../push/push";
 import { pullMaster } from "./pullMaster";
 
@@ -43,8 +42,7 @@ const pullMembers = () => pullMaster(["member"]);
 async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
   const input = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 60_000, items };
-  await saveSale({ ...input, ...sale });
-  recordSale({ ...input, ...sale });
+  await bookSale({ ...input, ...sale });
 }
 
 test("what another till has paid in arrives, although this one's deposit was pushed after the pull", async () => {

@@ -5,9 +5,8 @@ import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
-import { recordSale } from "../../shop/sales/payload";
 import type { SaleInput } from "../../shop/sales/saleInput";
-import { saveSale } from "../../shop/sales/saleWriter";
+import { bookSale } from "../../shop/sales/saleWriter";
 import { setCashSessionId } from "../../shop/shifts/cashSession";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { pushAll } from "./push";
@@ -47,8 +46,7 @@ async function sell(sale: Partial<SaleInput>): Promise<void> {
   const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 100_000, qty: 1 }];
   const whole = { method: "cash", salesNum: "S1", clientId: "c1", grandTotal: 100_000, items };
   const input = { ...whole, ...sale };
-  await saveSale(input);
-  recordSale(input);
+  await bookSale(input);
 }
 
 async function pushTwice(): Promise<void> {

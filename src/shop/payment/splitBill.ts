@@ -1,19 +1,95 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
+import { whatCounts } from "../../base/whatCounts";
+import { billTotals } from "../orders/billTotals";
+import { activeLines } from "../orders/lines";
+import type { PayParams, SplitBillParams } from "../orders/params";
+import type { TillSettings } from "../orders/tillSettings";
 import type { AppliedVoucher } from "../sales/appliedVoucher";
+import { type Charges, readCharges } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
-import { type Split, splitInto } from "./billSplit";
-import { billTotals } from "./billTotals";
-import { whatCounts } from "./handOn";
-import { activeLines } from "./lines";
-import type { BillCharges, PayParams, SplitBillParams } from "./params";
-import type { TillSettings } from "./tillSettings";
 
 /**
- * One order as two to four bills, each with its own way to pay. All of them are payments of one sale, so
- * together they come to its total.
+ * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the
+ * screen for it, one order becomes two to four bills, each with its own way to pay. All of them are payments of one
+ * sale, so together they come to its total.
  */
+
+export type Split = {
+  /** Evenly, by item, or by typed amounts. */
+  mode: "none" | "rata" | "item" | "nominal";
+  count: number;
+  /** Marked by hand. */
+  paid: readonly boolean[];
+  /** Which part pays a line, by the id of the line. */
+  partOf: Readonly<Record<string, number>>;
+  /** The amounts as typed. */
+  typed: readonly string[];
+};
+
+export const PART_COUNTS = [2, 3, 4] as const;
+
+/** Another count begins anew, but for the mode. */
+export function splitInto(
+  count: number,
+  lines: readonly CartLine[],
+  mode: Split["mode"] = "none",
+): Split {
+  return {
+    mode,
+    count,
+    paid: Array(count).fill(false),
+    typed: Array(count).fill(""),
+    partOf: Object.fromEntries(lines.map(({ id }, index) => [id, index % count])),
+  };
+}
+
+/** A tap hands the line to the next guest. */
+export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: string): S {
+  const part = ((split.partOf[id] ?? 0) + 1) % split.count;
+  return { ...split, partOf: { ...split.partOf, [id]: part } };
+}
+
+/** What each part comes to. By item, parts add up to the lines, and not to the total. */
+export function partAmounts(split: Split, lines: readonly CartLine[], total: number): number[] {
+  const { mode, count, partOf, typed } = split;
+  if (mode === "nominal") return typed.map(readTypedAmount);
+  if (mode !== "item") return evenParts(total, count, "one each to the first");
+  return Array.from({ length: count }, (_, part) => {
+    const own = lines.filter(({ id }) => partOf[id] === part);
+    return own.reduce((sum, line) => sum + itemTotal(line), 0);
+  });
+}
+
+/** `odd`: what becomes of the units that can't be shared. */
+function evenParts(total: number, count: number, odd: "one each to the first" | "all to the last") {
+  const each = Math.floor(total / count);
+  const left = total - each * count;
+  return Array.from({ length: count }, (_, part) => {
+    if (odd === "all to the last") return part === count - 1 ? each + left : each;
+    return part < left ? each + 1 : each;
+  });
+}
+
+/** What a part carries of the bill's charges. Each share is rounded for itself. */
+export function splitShareCtx(charges: Partial<Charges>, part: number, total: number) {
+  if (total <= 0 || part <= 0) return {};
+  const shares = Object.entries(charges).map(([name, amount]) => [
+    name,
+    roundHalfUp((amount * part) / total),
+  ]);
+  return whatCounts<Partial<Charges>>(Object.fromEntries(shares));
+}
+
+/** Nobody pays more than is still owed, whatever the parts were before. */
+export function amountDue(
+  part: number,
+  total: number,
+  { paidTotal }: Pick<GroupPaid, "paidTotal">,
+) {
+  return total > 0 ? Math.min(part, total - paidTotal) : part;
+}
 
 export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
 
@@ -42,7 +118,7 @@ export function splitLines(items: readonly CartLine[]): CartLine[] {
 }
 
 /** What there is to share. */
-export type SplitOrder = Required<BillCharges> & {
+export type SplitOrder = Charges & {
   lines: readonly CartLine[];
   /** The lines, after their discounts. */
   gross: number;
@@ -134,10 +210,7 @@ export function billAmounts(order: SplitOrder, split: BillSplit): number[] {
   const { mode, count, typed } = split;
   if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
   if (mode === "nominal") return typed.map(readTypedAmount);
-  const each = Math.floor(order.total / count);
-  return Array.from({ length: count }, (_, bill) =>
-    bill === count - 1 ? order.total - each * bill : each,
-  );
+  return evenParts(order.total, count, "all to the last");
 }
 
 /** A visit of just its amount has paid a bill; each visit pays one. */
@@ -159,15 +232,16 @@ export function toBillPayment(
   order: SplitOrder,
   bill: { total: number; method: SplitMethod; salesNum: string },
 ): PayParams {
-  const { lines, total, tax, service, feeQEL, packaging, rounding } = order;
-  const charges = whatCounts({ tax, service, feeQEL, packaging });
+  const orderCharges = readCharges(order);
+  // The rounding is that of the whole sale.
+  const { rounding, ...charges } = orderCharges;
   return {
     ...whatCounts(params),
     ...bill,
-    items: lines,
+    items: order.lines,
     splitGroup: true,
-    orderTotal: total,
-    ...charges,
-    orderCharges: { ...charges, ...whatCounts({ rounding }) },
+    orderTotal: order.total,
+    ...whatCounts(charges),
+    orderCharges: whatCounts(orderCharges),
   };
 }

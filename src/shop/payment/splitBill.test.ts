@@ -1,25 +1,29 @@
 import { openShop } from "../../../tests/unit/shop";
 import { queryFirst, run } from "../../base/db/database";
-import { commitPayment } from "../payment/commitPayment";
-import { readPayBill } from "../payment/payBill";
-import { restPayment } from "../payment/restPayment";
+import { emptyBill } from "../orders/bill";
+import { billTotals } from "../orders/billTotals";
+import { toSplitBill } from "../orders/handOn";
+import type { PayParams } from "../orders/params";
+import { getTillSettings } from "../orders/tillSettings";
 import type { CartLine } from "../sales/cartLine";
 import { getGroupPaid } from "../sales/groupPaid";
-import { emptyBill } from "./bill";
-import { moveOn } from "./billSplit";
-import { billTotals } from "./billTotals";
-import { toSplitBill } from "./handOn";
-import type { PayParams } from "./params";
+import { commitPayment } from "./commitPayment";
+import { readPayBill } from "./payBill";
+import { restPayment } from "./restPayment";
 import {
+  amountDue,
   billAmounts,
   findPaidBills,
+  moveOn,
+  partAmounts,
   shareByItem,
   splitBetween,
+  splitInto,
   splitLines,
   splitOrder,
+  splitShareCtx,
   toBillPayment,
 } from "./splitBill";
-import { getTillSettings } from "./tillSettings";
 
 const settings = getTillSettings();
 
@@ -139,4 +143,43 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
   expect(findPaidBills([first, second], paid)).toEqual([true, false]);
   jest.setSystemTime(Date.now() + 60_000);
   expect(await pay(second)).toMatchObject({ ok: true, isWhole: true });
+});
+
+test("a bill that is split evenly has its odd units on the first parts", () => {
+  const even = (total: number, count: number) =>
+    partAmounts({ ...splitInto(count, []), mode: "rata" }, [], total);
+  expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
+  expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
+});
+
+test("by item the lines go round, and a tap hands one on", () => {
+  const items = [1, 2, 3, 4, 5].map((n) => ({
+    id: `${n}`,
+    name: "",
+    basePrice: 10 ** n,
+    qty: 1,
+  }));
+  const split = splitInto(3, items, "item");
+  expect(partAmounts(split, items, 0)).toEqual([10010, 100100, 1000]);
+  expect(partAmounts(moveOn(split, "3"), items, 0)).toEqual([11010, 100100, 0]);
+});
+
+test("a part carries its share of the charges", () => {
+  const whole = { service: 3920, tax: 7769, feeQEL: 3920, packaging: 3000, rounding: -40 };
+  expect(splitShareCtx(whole, 29734, 89200)).toEqual({
+    service: 1307,
+    tax: 2590,
+    feeQEL: 1307,
+    packaging: 1000,
+    rounding: -13,
+  });
+  const charges = { service: 500, tax: 900, rounding: -50 };
+  expect(splitShareCtx(charges, 3334, 10000)).toEqual({ service: 167, tax: 300, rounding: -17 });
+  expect(splitShareCtx(charges, 3334, 0)).toEqual({});
+});
+
+test("nobody pays more than is still owed", () => {
+  expect(amountDue(44600, 89200, { paidTotal: 74334 })).toBe(14866);
+  expect(amountDue(44600, 89200, { paidTotal: 89200 })).toBe(0);
+  expect(amountDue(5000, 0, { paidTotal: 0 })).toBe(5000);
 });

@@ -1,0 +1,132 @@
+import { readCount, readText, readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { whatCounts } from "../../base/whatCounts";
+import { parseCustomerId } from "../members/memberIdentity";
+
+/**
+ * What a bill carries from the cashier to its payment, the sale and the receipt: three records, handed on whole.
+ * A new field is written here, and the compiler says where else it has to be known.
+ */
+export type BillRecords = { guests: Guests; charges: Charges; delivery: Delivery };
+
+export type Guests = {
+  /** A name, a remark or how many guests there are. */
+  customer: string;
+  memberId: string;
+  /** The backend's number of the member, who gets no points without it. */
+  customerId: number | null;
+};
+
+/** What is paid on top of the dishes. */
+export type Charges = {
+  service: number;
+  /** Contained in the prices of the dishes. */
+  tax: number;
+  /** The fee of a platform order. */
+  feeQEL: number;
+  packaging: number;
+  /** Negative when the bill was rounded down. */
+  rounding: number;
+};
+
+export type Delivery = {
+  /** The fee before its voucher. */
+  ongkir: number;
+  /** What the voucher takes off it. */
+  ongkirCut: number;
+};
+
+/** The same one by one, as screens hand it to each other. What doesn't count is left out. */
+export type BillFields = GuestFields & Partial<Charges> & Partial<Delivery>;
+
+export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: number | string };
+
+export function toFields({ guests, charges, delivery }: Partial<BillRecords>): BillFields {
+  return whatCounts({ ...guests, ...charges, ...delivery }) as BillFields;
+}
+
+export function readGuests(fields: GuestFields): Guests {
+  return {
+    customer: fields.customer ?? "",
+    memberId: fields.memberId ?? "",
+    customerId: parseCustomerId(fields.customerId),
+  };
+}
+
+export function readCharges(fields: Partial<Charges>): Charges {
+  return {
+    service: readCount(fields.service),
+    tax: readCount(fields.tax),
+    feeQEL: readCount(fields.feeQEL),
+    packaging: readCount(fields.packaging),
+    rounding: readWhole(fields.rounding),
+  };
+}
+
+export function readDelivery(fields: Partial<Delivery>): Delivery {
+  return { ongkir: readCount(fields.ongkir), ongkirCut: readCount(fields.ongkirCut) };
+}
+
+/** How the charges are called in the sale's record, in its header's row, and by the backend if it is told. */
+const NAMES = {
+  service: { sale: "serviceTotal", column: "serviceCharge", payload: "serviceTotal" },
+  tax: { sale: "vatTotal", column: "tax", payload: "vatTotal" },
+  feeQEL: { sale: "feeQEL", column: "platformFee", payload: "platformFee" },
+  packaging: { sale: "packagingFee", column: "packaging", payload: null },
+  rounding: { sale: "rounding", column: "rounding", payload: "rounding" },
+} as const satisfies Record<
+  keyof Charges,
+  { sale: string; column: string; payload: string | null }
+>;
+
+type Named = Record<"sale" | "column", string> & { payload: string | null };
+const CHARGES = Object.entries(NAMES) as [keyof Charges, Named][];
+
+type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?: number };
+
+/** The fields that a sale's record has of them. */
+export type SaleFields = GuestFields & ChargesOfSale & Partial<Delivery>;
+
+export function toSaleFields({ guests, charges, delivery }: BillRecords): SaleFields {
+  const named = CHARGES.map(([name, { sale }]) => [sale, charges[name]]);
+  return whatCounts({ ...guests, ...Object.fromEntries(named), ...delivery });
+}
+
+export function chargeColumns(sale: SaleFields): Record<string, number> {
+  const amounts: Readonly<Record<string, unknown>> = sale;
+  return Object.fromEntries(
+    CHARGES.map(([, names]) => [names.column, readWhole(amounts[names.sale])]),
+  );
+}
+
+/** `head`: the row of a sale's header, with its `ongkirCut` where that was asked for. */
+export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
+  const named = CHARGES.map(([name, { column }]) => [name, head[column]]);
+  return {
+    guests: {
+      customer: readText(head.customerName).trim(),
+      memberId: readText(head.memberId),
+      customerId: parseCustomerId(head.customerId),
+    },
+    charges: readCharges(Object.fromEntries(named)),
+    delivery: readDelivery(head),
+  };
+}
+
+/** A service or a tax of 0 is told too, where it is known. */
+export function chargesForBackend(sale: SaleFields) {
+  const { serviceTotal, vatTotal } = sale;
+  const amounts: Readonly<Record<string, unknown>> = {
+    ...whatCounts(sale),
+    serviceTotal,
+    vatTotal,
+  };
+  return Object.fromEntries(
+    CHARGES.flatMap(([, { sale: field, payload }]) => {
+      const amount = amounts[field];
+      return payload && amount !== undefined ? [[payload, roundHalfUp(Number(amount))]] : [];
+    }),
+  ) as Partial<Record<ToldCharge, number>>;
+}
+
+type ToldCharge = NonNullable<(typeof NAMES)[keyof Charges]["payload"]>;
