@@ -29,12 +29,16 @@ export function SeatChoices(props: SeatChoicesProps) {
   const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
-  const [wanted, setWanted] = useState("");
-  const chosen = findByNumber(tables, table)?.section ?? (wanted || (sections[0] ?? ""));
+  const own = findByNumber(tables, table)?.section;
+  // A section can be looked at without leaving the table: while all of its own are taken.
+  const [shown, setShown] = useState("");
+  const chosen = shown || (own ?? sections[0] ?? "");
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);
   const changeTo = (section: string) => {
-    setWanted(section);
-    if (section !== chosen) onTable(firstFree(tablesOf(section)));
+    if (section === chosen) return;
+    const free = section === own ? "" : firstFree(tablesOf(section));
+    setShown(free ? "" : section);
+    if (free) onTable(free);
   };
   const stateOf = (number: string) => {
     const state = findByNumber(tables, number)?.state ?? "kosong";
