@@ -33,12 +33,17 @@ test("the guest sees what is rung up, once the taps have paused", () => {
   ];
   expect(shown).toEqual([{ type: "order", ticket: "-", items, total: 82_300, status: "open" }]);
 
-  open.change((bill) => ({ ...bill, lines: [] }));
-  jest.advanceTimersByTime(1000);
+  for (const gone of [[], lines.slice(2)]) {
+    open.change((bill) => ({ ...bill, lines: gone }));
+    jest.advanceTimersByTime(1000);
+  }
+  expect(shown.slice(1)).toEqual([
+    { type: "order", ticket: "-", items: [], total: 0, status: "open" },
+  ]);
   open.change((bill) => ({ ...bill, lines }));
   stop();
   jest.advanceTimersByTime(1000);
-  expect(shown).toHaveLength(1);
+  expect(shown).toHaveLength(2);
   stopShowing();
   jest.useRealTimers();
 });

@@ -1,6 +1,6 @@
 import { roundHalfUp } from "../../base/rounding";
-import { NO_TICKET } from "../displays/customerView";
 import { publishDisplayOrder } from "../displays/displayBus";
+import { NO_TICKET } from "../displays/displayEvents";
 import { unitPrice } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { activeLines } from "./lines";
@@ -13,10 +13,16 @@ const PUBLISH_AFTER_MS = 300;
 /** Shows the guest what is rung up while it is. Gives the way to stop. */
 export function publishWhileOpen(open: OpenBill): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let isShown = false;
   const publish = () => {
     const bill = open.get();
     const lines = activeLines(bill.lines);
-    if (lines.length === 0) return;
+    if (lines.length === 0) {
+      if (isShown) publishDisplayOrder(NO_TICKET, [], 0, "open");
+      isShown = false;
+      return;
+    }
+    isShown = true;
     const items = lines.map((line) => ({
       name: line.name,
       qty: line.qty,
