@@ -13,16 +13,11 @@ const PUBLISH_AFTER_MS = 300;
 /** Shows the guest what is rung up while it is. Gives the way to stop. */
 export function publishWhileOpen(open: OpenBill): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  let isShown = false;
   const publish = () => {
     const bill = open.get();
     const lines = activeLines(bill.lines);
-    if (lines.length === 0) {
-      if (isShown) publishDisplayOrder(NO_TICKET, [], 0, "open");
-      isShown = false;
-      return;
-    }
-    isShown = true;
+    // The order before it may have been saved, and its guest must not be asked to pay any more.
+    if (lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
     const items = lines.map((line) => ({
       name: line.name,
       qty: line.qty,
