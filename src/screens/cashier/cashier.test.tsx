@@ -161,7 +161,7 @@ test("the next guests don't get the table of an order without a dish", async () 
   await openCashier({ loadItems: [], table: "A5", customer: "Budi" });
   act(takeOrder);
   await pause(350);
-  expect(getOpenBill()).toMatchObject({ table: "", customer: "" });
+  expect(getOpenBill()).toMatchObject({ table: "", guests: { customer: "" } });
   await openCashier({ table: "A5" });
   press("Soto, Add Menu");
   act(takeOrder);
