@@ -1,9 +1,9 @@
 import { ignoreFailure } from "../../base/listeners";
 import { buildSettings } from "../../platform/buildSettings";
+import { getTerminal } from "../../session/binding";
 import {
   getCustomBaseUrl,
   getServerEnv,
-  getTerminal,
   setCustomBaseUrl,
   setServerEnv,
 } from "../../session/server";

@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
+import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
-import { getTerminal } from "../../session/server";
 import { unwrap } from "./answers";
 import { type ApiResult, apiFetch } from "./apiFetch";
 import { ApiPath } from "./apiPath";

@@ -15,12 +15,6 @@ import { type BranchInfo, listIn, readBranch } from "./terminalApi";
 
 /** How a device that may belong to no branch yet speaks with the terminal routes. */
 
-export {
-  type ContractBinding,
-  clearBinding,
-  loadBinding,
-  saveBinding,
-} from "../../session/contractBinding";
 export { getDeviceId as getContractDeviceId } from "../../session/device/deviceId";
 export * from "./contractGrant";
 export { contractBase, isContractConfigured, terminalEventsUrl } from "./contractRequest";

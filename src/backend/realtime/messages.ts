@@ -1,8 +1,8 @@
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
+import { getTerminal } from "../../session/binding";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
 import type { TerminalTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 import { handleKick } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 

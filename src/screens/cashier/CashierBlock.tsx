@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
 import { shiftClosedText } from "../../shop/shifts/tillBlock";
 import { AppText } from "../../ui/AppText";

@@ -1,10 +1,9 @@
 import { useEffect, useState } from "react";
 import { subscribeRealtimeIdle } from "../../backend/realtime/channels";
 import { repeat } from "../../base/repeat";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 import { publishDisplay } from "../../shop/displays/displayBus";
 import { staleText } from "../../shop/displays/freshness";
 import { loadFirstPromotion } from "../../shop/displays/shownPromotions";

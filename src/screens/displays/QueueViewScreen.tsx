@@ -1,6 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { getBinding } from "../../session/binding";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { staleText } from "../../shop/displays/freshness";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -67,7 +66,7 @@ export function QueueViewScreen() {
 }
 
 function placeOf(): { branchId: string; branchName: string } {
-  const { branchId, branchName } = getBinding() ?? getTerminal();
+  const { branchId, branchName } = getTerminal();
   return { branchId: branchId.trim(), branchName: branchName.trim() };
 }
 

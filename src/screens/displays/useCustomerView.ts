@@ -4,7 +4,7 @@ import { onWsMessage } from "../../backend/realtime/messages";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
 import { repeat } from "../../base/repeat";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import {
   type CustomerView,
   EMPTY_VIEW,

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import {
   type MenuPrintRoute,
   ROUTE_STATIONS,

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { writeLanAddress } from "../../shop/printing/lanTest";
 import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
 import type { TestPreview } from "../../shop/printing/testPrint";

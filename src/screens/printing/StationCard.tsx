@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import type { BoundTerminal } from "../../session/server";
+import type { BoundTerminal } from "../../session/binding";
 import { type PrinterStation, stationTarget } from "../../shop/printing/station";
 import { makePrimary } from "../../shop/printing/stationChanges";
 import { deleteStationRow } from "../../shop/printing/stations";

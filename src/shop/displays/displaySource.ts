@@ -1,9 +1,8 @@
 import { fetchBranchTerminals } from "../../backend/api/terminalApi";
 import { terminalEventsUrl } from "../../backend/api/terminalContract";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { normalizeTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 
 /** Which terminal's orders this device shows to customers. */
 

@@ -2,7 +2,7 @@ import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { readText, readWhole } from "../../base/reading";
 import { fmtDate, fmtTime } from "../../base/time/format";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { type Approvals, getApprovals } from "./approvals";
 
 /** What was entered on this device, as the lists of expenses and of petty cash show it. */

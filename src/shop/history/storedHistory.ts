@@ -2,7 +2,7 @@ import { initDb, query, type SqlValue } from "../../base/db/database";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { whatCounts } from "../orders/handOn";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";

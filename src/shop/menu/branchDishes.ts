@@ -1,6 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb, query } from "../../base/db/database";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 
 /**
  * The dishes of this branch: `menu` is the dish, and `here` what the branch has set for it.

@@ -1,7 +1,7 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, queryFirst, withTransaction } from "../../base/db/database";
 import { readNumber } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { loadGroups, queryBranchDishes } from "./branchDishes";
 import { prefetchCatalogImage } from "./catalogueImages";
 import { notifyMenuChanged } from "./menuChanges";

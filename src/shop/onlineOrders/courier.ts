@@ -5,7 +5,7 @@ import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 
 /** The text table has no words for these. */
 const ownTexts = {

@@ -1,5 +1,5 @@
 import { readCount, readText } from "../../base/reading";
-import { getBranchId, getTerminal } from "../../session/server";
+import { getBranchId, getTerminal } from "../../session/binding";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { whatCounts } from "./handOn";

@@ -3,7 +3,7 @@ import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { digitsOf } from "../pins/digits";
 import {
   acceptAndReset,
