@@ -8,7 +8,7 @@ import type { OfflineGrant, TerminalBinding } from "./types";
 
 /** Tying the device to a terminal of a branch, and letting go of it. */
 
-export type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
+type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
 
 /** Resolves when all that ties the device to its terminal has been read from the store. */
 export async function hydrateTerminalState(): Promise<TerminalState> {
@@ -16,7 +16,7 @@ export async function hydrateTerminalState(): Promise<TerminalState> {
   return { binding: getBinding(), grant: getGrant() };
 }
 
-export type TerminalToBind = {
+type TerminalToBind = {
   terminalId: string;
   terminalCode: string;
   branchId: string;

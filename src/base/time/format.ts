@@ -7,7 +7,7 @@ import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
  * the merchant's time, the others the device's.
  */
 
-export type DateAndTime = { date: string; time: string };
+type DateAndTime = { date: string; time: string };
 
 const DAY_MONTH_YEAR = { day: "numeric", month: "short", year: "numeric" } as const;
 

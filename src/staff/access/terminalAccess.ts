@@ -6,7 +6,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 
 /** Whether a user may work on this terminal, by the offline grant that each sign-in leaves. */
 
-export type TerminalAccess =
+type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };
 
 /** Without a device id, this device is meant. */

@@ -35,7 +35,7 @@ import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 const READINESS_MS = 8000;
 
-export type SignedIn = {
+type SignedIn = {
   /** With the backend's answer; otherwise from an offline grant. */
   online: boolean;
   /** The backend's id of the terminal that the sign-in was for. */
