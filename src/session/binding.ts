@@ -13,7 +13,7 @@ import type { TerminalBinding } from "./types";
  * only the code and branch of one that was claimed the older way.
  */
 
-/** The terminal as the backend is told of it: its code and branch go with every request. */
+/** The terminal as the backend is told of it: its code and branch go with every request. Ids and code are trimmed. */
 export type BoundTerminal = {
   /** Empty, as the branch is, while the device is no terminal. */
   terminalCode: string;
@@ -71,7 +71,7 @@ export function getTerminal(): BoundTerminal {
 }
 
 export function getBranchId(): string {
-  const branchId = getTerminal().branchId.trim();
+  const { branchId } = getTerminal();
   if (branchId === "") {
     console.warn("[server] getBranchId: terminal unbound (branchId kosong) — klaim terminal dulu.");
   }
@@ -97,7 +97,7 @@ export function clearBinding(): void {
 
 /** For a terminal that the device isn't bound to: it has a branch, but nobody can sign in yet. */
 export function setTerminal(claimed: BoundTerminal): void {
-  change(() => terminal.set({ ...claimed }));
+  change(() => terminal.set(toClaimed(claimed)));
 }
 
 function change(write: () => unknown): void {
@@ -118,13 +118,19 @@ function parseTerminal(text: string): DeviceTerminal | undefined {
   const value = parseJson(text);
   if (isBindingLike(value)) return toBinding(value);
   const { terminalCode, branchId, branchName } = readRecord(value);
-  if (readText(branchId).trim() === "") return undefined;
-  return {
+  const claimed = toClaimed({
     terminalCode: readText(terminalCode),
     branchId: readText(branchId),
     branchName: readText(branchName),
-  };
+  });
+  return claimed.branchId === "" ? undefined : claimed;
 }
+
+const toClaimed = (claimed: BoundTerminal): BoundTerminal => ({
+  ...claimed,
+  terminalCode: claimed.terminalCode.trim(),
+  branchId: claimed.branchId.trim(),
+});
 
 type BindingLike = BindingInput &
   Pick<TerminalBinding, "terminalId" | "terminalCode" | "branchId" | "branchName" | "boundAt">;

@@ -30,6 +30,6 @@ export function deliverMessage(frame: JsonRecord): void {
 /** Every device hears of every branch of its merchant. */
 function isOfOtherBranch(payload: unknown): boolean {
   const branchId = readText(readRecord(payload).branchId).trim();
-  const own = getTerminal().branchId.trim();
+  const own = getTerminal().branchId;
   return branchId !== "" && own !== "" && branchId !== own;
 }

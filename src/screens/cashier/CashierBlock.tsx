@@ -24,7 +24,7 @@ export function isClosed(shift: CashierShiftState | null): boolean {
 }
 
 export function isTerminalUnbound(): boolean {
-  return getTerminal().branchId.trim() === "";
+  return getTerminal().branchId === "";
 }
 
 /** The user's grant for this terminal has run out. */

@@ -57,7 +57,7 @@ function Display({ place, home }: DisplayProps) {
   const [chosen, setChosen] = useState<DisplayTab>(home);
   const tab = isViewOnly ? home : chosen;
   const stale = staleText(isLive, heardAt);
-  const isUnbound = getTerminal().branchId.trim() === "";
+  const isUnbound = getTerminal().branchId === "";
   const [next] = view.queue.preparing;
   return (
     <WallScreen>

@@ -67,7 +67,7 @@ export function QueueViewScreen() {
 
 function placeOf(): { branchId: string; branchName: string } {
   const { branchId, branchName } = getTerminal();
-  return { branchId: branchId.trim(), branchName: branchName.trim() };
+  return { branchId, branchName: branchName.trim() };
 }
 
 const styles = StyleSheet.create({

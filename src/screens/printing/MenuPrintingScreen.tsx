@@ -30,7 +30,7 @@ export function MenuPrintingScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const [routes, choose] = useMenuPrint();
-  const isUnbound = getTerminal().branchId.trim() === "";
+  const isUnbound = getTerminal().branchId === "";
   const note = (text: string, color: string = colors.muted) => (
     <AppText size={13} color={color} style={styles.note}>
       {text}

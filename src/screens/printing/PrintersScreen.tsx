@@ -72,8 +72,8 @@ export function PrintersScreen() {
     />
   );
   const isAddedBelow = isEmpty && !wide;
-  const place = terminal.terminalCode.trim().toUpperCase();
-  const branch = terminal.branchId.trim();
+  const place = terminal.terminalCode.toUpperCase();
+  const branch = terminal.branchId;
   const stationList = (
     <>
       <View style={styles.heading}>

@@ -12,8 +12,7 @@ export function resolveDisplaySseTerminalId(): string {
   if (binding?.pairedKasirId && normalizeTag(binding.tag) === "view_pelanggan") {
     return binding.pairedKasirId;
   }
-  const own = binding?.terminalId || binding?.terminalCode;
-  return own?.trim() || getTerminal().terminalCode.trim();
+  return binding?.terminalId ?? getTerminal().terminalCode;
 }
 
 /** Only at a merchant's server do displays follow a terminal. */

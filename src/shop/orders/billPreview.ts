@@ -91,6 +91,6 @@ function toLine(line: PreviewLine): CartLine {
 /** The name above the bill. */
 export function shopLine(shopName: string | undefined): string {
   const name = getTerminal().branchName.trim();
-  const id = getTerminal().branchId.trim() || getBranchId();
+  const id = getBranchId();
   return shopName || [name, id].filter(Boolean).join(" - ") || "-";
 }

@@ -110,7 +110,7 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
     // The first data are stored before the device has a branch.
-    [getTerminal().branchId.trim()],
+    [getTerminal().branchId],
     on,
   );
 }

@@ -51,7 +51,7 @@ export async function requireEscalationAccess(
   accessKey: string,
 ): Promise<AccessDecision> {
   await hydrateTerminalState();
-  if (!getBinding()?.terminalId.trim()) return { ok: false, reason: "terminal-unbound" };
+  if (!getBinding()?.terminalId) return { ok: false, reason: "terminal-unbound" };
   if (userId.trim() === "") return { ok: false, reason: "missing-identity" };
   try {
     if (userId === ADMIN_ID && (await hasMerchantOwner())) return { ok: false, reason: "built-in" };

@@ -34,7 +34,7 @@ export async function hasTerminalAccess(
 /** Why the grants on this device keep a user from every guarded action; null when they don't. */
 export async function findGrantProblem(userId: string): Promise<GrantProblem | null> {
   await hydrateTerminalState();
-  const terminalId = getBinding()?.terminalId.trim();
+  const terminalId = getBinding()?.terminalId;
   if (!getGrant()) return terminalId ? "no-grant" : null;
   if (!terminalId) return "grant-mismatch";
   const problem = findProblem(userId, terminalId);

@@ -106,7 +106,7 @@ export function isDecimalOrderId(text: string): boolean {
 
 /** The backend's id of the terminal that this device is; the empty text when it is none. */
 export function getBoundSupervisorTerminalId(): string {
-  return getTerminal().terminalIdBe?.trim() ?? "";
+  return getTerminal().terminalIdBe ?? "";
 }
 
 function hasLength(text: string, min: number, max: number): boolean {

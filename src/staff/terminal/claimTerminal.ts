@@ -41,7 +41,7 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
 
 function isTerminalKnown(): boolean {
   const { terminalCode, branchId } = getTerminal();
-  return terminalCode.trim() !== "" && branchId.trim() !== "";
+  return terminalCode !== "" && branchId !== "";
 }
 
 function isConfirmed({ valid, branchId, fromDummy }: TerminalCheck): boolean {
