@@ -7,7 +7,7 @@ import { queueOwed } from "../backend/outbox/owedSales";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
-import { setTerminal } from "../session/server";
+import { setTerminal } from "../session/binding";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";

@@ -1,7 +1,6 @@
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
-import { initDb, run, type SqlValue } from "../base/db/database";
 import { tr } from "../base/i18n/lookup";
 import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
@@ -9,9 +8,9 @@ import { isRecord, type JsonRecord, readText } from "../base/reading";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
-import { getBranchId } from "../session/server";
 import { getSession } from "../session/session";
-import { notifyMenuChanged } from "../shop/menu/menuChanges";
+import { keepHeardSoldOut } from "../shop/menu/managedMenu";
+import { keepHeardStatus } from "../shop/sales/heardStatus";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */
@@ -34,12 +33,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
-    await update("UPDATE ms_branchmenu SET flagSoldOut = ? WHERE branchId = ? AND menuId = ?", [
-      Number(soldOut) === 1 ? 1 : 0,
-      getBranchId(),
-      menuId,
-    ]);
-    notifyMenuChanged();
+    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(() => {});
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
@@ -48,13 +42,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    // The backend's words for an order's progress must not take a sale out of the takings, which
-    // count what is paid.
-    await update(
-      `UPDATE tr_saleshead SET status = ?1 WHERE salesNum = ?2
-       AND (?1 IN ('paid', 'void') OR status IS NULL OR status NOT IN ('paid', 'void'))`,
-      [status, salesNum],
-    );
+    await keepHeardStatus(salesNum, status).catch(() => {});
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
@@ -82,13 +70,6 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     void notifyLocal(tr("sync.title"), body, { route: "Sync" });
   },
 };
-
-async function update(sql: string, params: SqlValue[]): Promise<void> {
-  try {
-    await initDb();
-    await run(sql, params);
-  } catch {}
-}
 
 /** Somebody else has taken the terminal, or the backend ended the session. */
 function handleSessionEnd(payload: JsonRecord): void {

@@ -8,7 +8,7 @@ import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
 import { ignoreFailure } from "../base/listeners";
 import { isOpenElsewhere } from "../platform/database";
-import { getTerminal } from "../session/server";
+import { getTerminal } from "../session/binding";
 import { getSession } from "../session/session";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";

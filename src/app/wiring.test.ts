@@ -112,6 +112,7 @@ test("the channels come back with the backend, catch up once, and end with a tak
 });
 
 test("an order for the customers reaches the display of the terminal, and no colleague", async () => {
+  bindDevice(backend);
   signIn(backend);
   const start = opened();
   startRealtime();
@@ -160,6 +161,7 @@ test("the app stays awake behind others for as long as somebody is signed in", a
 test("guests' orders are announced whatever screen is open, each once", async () => {
   setLang("en");
   resetUnitNotifications();
+  bindDevice(backend);
   signIn(backend);
   for (const type of ["online-order-incoming", "QEL_NEW", "ORDER_STATUS", "order_accepted"]) {
     deliverMessage({ type, payload: { code: type === "QEL_NEW" ? null : "TO-7" } });

@@ -1,6 +1,6 @@
 export type Unsubscribe = () => void;
 
-export type Listeners<Args extends unknown[]> = {
+type Listeners<Args extends unknown[]> = {
   subscribe: (listener: (...args: Args) => void) => Unsubscribe;
   notify: (...args: Args) => void;
   isEmpty: () => boolean;

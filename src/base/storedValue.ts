@@ -1,6 +1,6 @@
 import { readItem, removeItem, setItem } from "./store";
 
-export type StoredValue<T> = {
+type StoredValue<T> = {
   /** The value in memory. The first call starts the read of the stored one. */
   get: () => T;
   /** Changes the value at once, and stores it in the background. Resolves when that is done. */

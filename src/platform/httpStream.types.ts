@@ -1,5 +1,5 @@
 /** An answer that can be read while it still arrives. */
-export type HttpStream = {
+type HttpStream = {
   ok: boolean;
   status: number;
   /** null where an answer can only be had as a whole. */

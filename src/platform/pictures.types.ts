@@ -2,7 +2,7 @@
 export type Picture = { uri: string; width: number; height: number };
 
 /** null when the user takes none. */
-export type AskForPicture = () => Promise<Picture | null>;
+type AskForPicture = () => Promise<Picture | null>;
 
 /** Any call may fail. */
 export type Pictures = {

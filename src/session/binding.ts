@@ -1,42 +1,136 @@
-import { isRecord, parseJson, readText } from "../base/reading";
-import { createStoredValue } from "../base/storedValue";
+import { createListeners } from "../base/listeners";
+import { isRecord, parseJson, readRecord, readText } from "../base/reading";
+import { readItem, removeItem, setItem } from "../base/store";
+import { createStoredValue, type StoredPlace } from "../base/storedValue";
 import { resolveTerminalTag } from "./device/terminalTag";
 import { sessionListeners } from "./listeners";
 import { normalizeMerchantType } from "./merchantType";
+import { settleHome } from "./server";
 import type { TerminalBinding } from "./types";
 
-/** Which terminal of which branch this device is. */
+/**
+ * Which terminal of which branch this device is. One record answers that: the terminal that it was bound to, or
+ * only the code and branch of one that was claimed the older way.
+ */
+
+/** The terminal as the backend is told of it: its code and branch go with every request. Ids and code are trimmed. */
+export type BoundTerminal = {
+  /** Empty, as the branch is, while the device is no terminal. */
+  terminalCode: string;
+  branchId: string;
+  branchName: string;
+  tag?: string;
+  /** The backend's id of the terminal. */
+  terminalIdBe?: string;
+};
 
 /** What a binding is made from: texts of the backend, or what was stored. */
 export type BindingInput = { [Field in keyof TerminalBinding]?: string };
 
-const binding = createStoredValue<TerminalBinding | null>({
-  key: "tamboru.terminal.binding",
-  initial: null,
-  parse: (text) => {
-    const value = parseJson(text);
-    return isBindingLike(value) ? toBinding(value) : undefined;
+type DeviceTerminal = TerminalBinding | BoundTerminal;
+
+/** Earlier versions had copies of the binding here. The last one also held what was claimed. */
+const FORMER_KEYS = ["tamboru.terminal.binding.v1", "tamboru.server.terminal"];
+
+const place: StoredPlace = {
+  read: async (key) => {
+    for (const at of [key, ...FORMER_KEYS]) {
+      const text = await readItem(at);
+      if (text !== null && parseTerminal(text)) return text;
+    }
+    return null;
   },
+  write: setItem,
+  remove: async (key) => {
+    await Promise.all([key, ...FORMER_KEYS].map(removeItem));
+  },
+};
+
+const terminal = createStoredValue<DeviceTerminal>({
+  key: "tamboru.terminal.binding",
+  initial: { terminalCode: "", branchId: "", branchName: "" },
+  parse: parseTerminal,
   format: (value) => JSON.stringify(value),
   onLoaded: () => sessionListeners.notify(),
+  place,
 });
 
-export const loadBinding = binding.load;
-export const getBinding = binding.get;
+export const loadBinding = terminal.load;
+
+/** The terminal that the device was bound to, and staff can sign in on. */
+export function getBinding(): TerminalBinding | null {
+  const current = terminal.get();
+  return isBound(current) ? current : null;
+}
+
+export function getTerminal(): BoundTerminal {
+  const current = terminal.get();
+  if (!isBound(current)) return { ...current };
+  const { terminalCode, branchId, branchName, tag, terminalId } = current;
+  return { terminalCode, branchId, branchName, tag, terminalIdBe: terminalId };
+}
+
+export function getBranchId(): string {
+  const { branchId } = getTerminal();
+  if (branchId === "") {
+    console.warn("[server] getBranchId: terminal unbound (branchId kosong) — klaim terminal dulu.");
+  }
+  return branchId;
+}
+
+const terminalChanges = createListeners<[former: BoundTerminal]>();
+
+/** Called with the old record when the device becomes another terminal, or none. */
+export const onTerminalChanged = terminalChanges.subscribe;
 
 /** Throws when the record lacks what makes a binding. */
 export function saveBinding(input: BindingInput): TerminalBinding {
   if (!isBindingLike(input)) throw new Error("[session] saveBinding: binding tak lengkap");
-  const saved = toBinding(input);
-  binding.set(saved);
-  sessionListeners.notify();
-  return saved;
+  const binding = toBinding(input);
+  change(() => terminal.set(binding));
+  return binding;
 }
 
 export function clearBinding(): void {
-  binding.clear();
+  change(terminal.clear);
+}
+
+/** For a terminal that the device isn't bound to: it has a branch, but nobody can sign in yet. */
+export function setTerminal(claimed: BoundTerminal): void {
+  change(() => terminal.set(toClaimed(claimed)));
+}
+
+function change(write: () => unknown): void {
+  const former = getTerminal();
+  write();
+  const { terminalCode, branchId } = getTerminal();
+  if (former.terminalCode !== terminalCode || former.branchId !== branchId) {
+    // Its listeners still ask for the former terminal's server.
+    terminalChanges.notify(former);
+    settleHome();
+  }
   sessionListeners.notify();
 }
+
+const isBound = (value: DeviceTerminal): value is TerminalBinding => "boundAt" in value;
+
+function parseTerminal(text: string): DeviceTerminal | undefined {
+  const value = parseJson(text);
+  if (isBindingLike(value)) return toBinding(value);
+  const { terminalCode, branchId, branchName } = readRecord(value);
+  const claimed = toClaimed({
+    terminalCode: readText(terminalCode),
+    branchId: readText(branchId),
+    branchName: readText(branchName),
+  });
+  return claimed.branchId === "" ? undefined : claimed;
+}
+
+const toClaimed = (claimed: BoundTerminal): BoundTerminal => ({
+  ...claimed,
+  terminalCode: claimed.terminalCode.trim(),
+  branchId: claimed.branchId.trim(),
+});
 
 type BindingLike = BindingInput &
   Pick<TerminalBinding, "terminalId" | "terminalCode" | "branchId" | "branchName" | "boundAt">;

@@ -1,5 +1,5 @@
 /** A screen to open once after the next sign-in. It doesn't outlive the app. */
-export type PostLoginRoute = "Shift";
+type PostLoginRoute = "Shift";
 
 let pending: PostLoginRoute | null = null;
 

@@ -2,7 +2,7 @@
 export const ROLE_OWNER = "Merchant Owner";
 export const ROLE_STAFF = "Merchant Staff";
 
-export type Role = typeof ROLE_OWNER | typeof ROLE_STAFF;
+type Role = typeof ROLE_OWNER | typeof ROLE_STAFF;
 
 const ROLE_NAMES: Readonly<Record<Role, readonly string[]>> = {
   [ROLE_OWNER]: ["merchant owner", "owner", "admin", "supervisor", "spv"],

@@ -1,22 +1,10 @@
 import { tr } from "../base/i18n/lookup";
-import { createListeners } from "../base/listeners";
-import { isRecord, parseJson } from "../base/reading";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
 import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
 
-/** Which backend the device talks to, and as which terminal. */
-
-/** The terminal whose code and branch go with every request. Unbound, its texts are empty. */
-export type BoundTerminal = {
-  terminalCode: string;
-  branchId: string;
-  branchName: string;
-  tag?: string;
-  /** The backend's id of the terminal. */
-  terminalIdBe?: string;
-};
+/** Which backend the device talks to. */
 
 /** The field of the terminal policy that bounds the life of offline grants. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
@@ -42,25 +30,9 @@ const home = createStoredValue<string>({
   format: (url) => url,
 });
 
-const terminal = createStoredValue<BoundTerminal>({
-  key: "tamboru.server.terminal",
-  initial: { terminalCode: "", branchId: "", branchName: "" },
-  parse: (text, current) => {
-    const record = parseJson(text);
-    return isRecord(record) ? { ...current, ...record } : undefined;
-  },
-  format: (record) => JSON.stringify(record),
-});
-
 /** Resolves when all that is stored is in force. The getters below start the same read. */
 export async function loadServerState(): Promise<void> {
-  await Promise.all([
-    env.load(),
-    customBaseUrl.load(),
-    home.load(),
-    terminal.load(),
-    loadServerMoves(),
-  ]);
+  await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerMoves()]);
 }
 
 export const getServerEnv = env.get;
@@ -81,15 +53,20 @@ export function getBaseUrl(): string {
 /** Where the terminal was last known. Somebody may have typed another merchant's address since. */
 export const getHomeAddress = () => home.get() || getBaseUrl();
 
+/** The device has become a terminal of the server that it talks to now, or none of any. */
+export function settleHome(): void {
+  void home.set(getBaseUrl());
+}
+
 /**
  * The server has given this terminal's user a session. At a new address it is still the same server, and gets
  * what is kept for it.
  */
-export function confirmServer(): void {
+export function confirmHome(): void {
   const address = getBaseUrl();
-  if (terminal.get().terminalCode === "" || home.get() === address) return;
+  if (home.get() === address) return;
   if (home.get() !== "") noteServerMove(home.get(), address);
-  void home.set(address);
+  settleHome();
 }
 
 /** The server's address, and those that it had before: what is kept for one of them is for this server. */
@@ -106,33 +83,6 @@ export function apiUrl(path: string): string {
   const base = getBaseUrl().replace(/\/+$/, "");
   const relative = path.replace(/^\/+/, "");
   return base === "" ? relative : `${base}/${relative}`;
-}
-
-export function getTerminal(): BoundTerminal {
-  return { ...terminal.get() };
-}
-
-const terminalChanges = createListeners<[former: BoundTerminal]>();
-
-/** Called with the old record when the device becomes another terminal, or none. */
-export const onTerminalChanged = terminalChanges.subscribe;
-
-/** Replaces the whole record: fields that are not given are gone. */
-export function setTerminal(record: BoundTerminal): void {
-  const former = getTerminal();
-  terminal.set({ ...record });
-  const isSame = former.terminalCode === record.terminalCode && former.branchId === record.branchId;
-  if (isSame) return;
-  terminalChanges.notify(former);
-  void home.set(getBaseUrl());
-}
-
-export function getBranchId(): string {
-  const branchId = terminal.get().branchId.trim();
-  if (branchId === "") {
-    console.warn("[server] getBranchId: terminal unbound (branchId kosong) — klaim terminal dulu.");
-  }
-  return branchId;
 }
 
 let lastReconnect = 0;

@@ -6,6 +6,7 @@ import type { GrantStore } from "./grantStore";
 async function start() {
   jest.resetModules();
   const modules = {
+    ...(require("./binding") as typeof import("./binding")),
     ...(require("./session") as typeof import("./session")),
     ...(require("./terminal") as typeof import("./terminal")),
     ...(require("./grants") as typeof import("./grants")),
@@ -99,7 +100,7 @@ test.each([
 });
 
 test("binding a terminal signs out, and tells all who need the terminal", async () => {
-  const { adoptTerminalBinding, saveSession, getSession } = await start();
+  const { adoptTerminalBinding, saveSession, getSession, getTerminal } = await start();
   saveSession({ username: "budi" });
   expect(() => adoptTerminalBinding({ ...terminal, tag: "DISPLAY" })).toThrow(
     "[session] adoptTerminalBinding: tag terminal tak dikenal",
@@ -120,15 +121,44 @@ test("binding a terminal signs out, and tells all who need the terminal", async 
     deviceId: device,
     boundAt: expect.any(String),
   });
-  expect(stored("terminal.binding.v1")).toMatchObject({ terminalName: "K01", tag: "kasir" });
-  expect(stored("server.terminal")).toEqual({
+  const asSent = {
     terminalCode: "K01",
     branchId: "12",
     branchName: "Cabang Uji",
     tag: "kasir",
     terminalIdBe: "7",
-  });
+  };
+  expect(getTerminal()).toEqual(asSent);
+  const restarted = await start();
+  expect([restarted.getTerminal(), restarted.getBranchId()]).toEqual([asSent, "12"]);
 });
+
+const claimed = { terminalCode: "K01", branchId: "12", branchName: "Cabang Uji" };
+const copied = { ...claimed, terminalId: "7", terminalName: "K01", tag: "kasir", boundAt: "2026" };
+
+test.each([
+  [
+    "a copy of the binding",
+    "terminal.binding.v1",
+    copied,
+    { terminalId: "7", merchantName: "Cabang Uji" },
+  ],
+  ["a terminal that was claimed by its code", "server.terminal", claimed, null],
+])(
+  "%s, left by an earlier version, still says which terminal this is",
+  async (_, key, left, bound) => {
+    // The other one, as it was written on a device that had left its branch.
+    unitStore.values.set("tamboru.terminal.binding.v1", "");
+    unitStore.values.set(`tamboru.${key}`, JSON.stringify(left));
+    const { getTerminal, getBinding, exitBranchAll } = await start();
+    expect(getTerminal()).toMatchObject(claimed);
+    expect(getBinding()).toEqual(bound && expect.objectContaining(bound));
+
+    exitBranchAll();
+    await settle();
+    expect((await start()).getTerminal().terminalCode).toBe("");
+  },
+);
 
 describe("on a bound terminal", () => {
   const ids = (userId: string) => ({ userId, terminalId: "7", deviceId: device });

@@ -1,11 +1,11 @@
 import { ignoreFailure, type Unsubscribe } from "../base/listeners";
-import { getBinding } from "./binding";
+import { getBinding, getTerminal } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
 import { markPendingRevoke } from "./pendingRevoke";
 import { takePostLoginRoute } from "./postLoginRoute";
 import { current, storeTokens } from "./record";
 import { ROLE_STAFF } from "./roles";
-import { confirmServer } from "./server";
+import { confirmHome } from "./server";
 import { clearTokenStores, loadRefreshTokenStore } from "./tokens";
 import type { Session } from "./types";
 
@@ -57,6 +57,11 @@ export function saveSession(record: Session): Session {
   if (session.authToken) confirmServer();
   sessionListeners.notify();
   return session;
+}
+
+/** Without a terminal, a session says nothing about where the terminal's server is. */
+function confirmServer(): void {
+  if (getTerminal().terminalCode !== "") confirmHome();
 }
 
 export function clearSession(): void {

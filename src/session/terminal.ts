@@ -1,17 +1,14 @@
-import { ignoreFailure } from "../base/listeners";
 import { clearBinding, getBinding, loadBinding, saveBinding } from "./binding";
-import * as contract from "./contractBinding";
 import { parseDeviceRole } from "./device/terminalTag";
 import { loadGrantPolicy } from "./grantPolicy";
 import { clearGrant, clearGrantsForDevice, getGrant, loadGrants } from "./grants";
 import { loadPendingRevoke } from "./pendingRevoke";
-import { setTerminal } from "./server";
 import { logout } from "./session";
 import type { OfflineGrant, TerminalBinding } from "./types";
 
 /** Tying the device to a terminal of a branch, and letting go of it. */
 
-export type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
+type TerminalState = { binding: TerminalBinding | null; grant: OfflineGrant | null };
 
 /** Resolves when all that ties the device to its terminal has been read from the store. */
 export async function hydrateTerminalState(): Promise<TerminalState> {
@@ -19,7 +16,7 @@ export async function hydrateTerminalState(): Promise<TerminalState> {
   return { binding: getBinding(), grant: getGrant() };
 }
 
-export type TerminalToBind = {
+type TerminalToBind = {
   terminalId: string;
   terminalCode: string;
   branchId: string;
@@ -53,7 +50,7 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
   const paired = previous?.terminalId === terminalId ? previous : undefined;
   logout();
   clearGrantsForDevice(deviceId);
-  const binding = saveBinding({
+  return saveBinding({
     terminalId,
     terminalCode,
     branchId,
@@ -66,22 +63,6 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
     deviceId,
     boundAt: new Date().toISOString(),
   });
-  const { boundAt } = binding;
-  const terminalName = terminalCode;
-  void contract.saveBinding({
-    branchId,
-    branchName,
-    terminalId,
-    terminalCode,
-    terminalName,
-    tag,
-    deviceId,
-    boundAt,
-  });
-  ignoreFailure(() =>
-    setTerminal({ terminalCode, branchId, branchName, tag, terminalIdBe: terminalId }),
-  );
-  return binding;
 }
 
 /** The device belongs to no branch any more, and nobody may sign in here offline. */
@@ -89,6 +70,4 @@ export function exitBranchAll(): void {
   logout();
   clearGrant();
   clearBinding();
-  void contract.clearBinding();
-  ignoreFailure(() => setTerminal({ terminalCode: "", branchId: "", branchName: "" }));
 }

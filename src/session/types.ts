@@ -29,7 +29,7 @@ export type Session = {
 } & SessionSecrets;
 
 /** What gives access to the backend. It is never stored with the record. */
-export type SessionSecrets = {
+type SessionSecrets = {
   authToken?: string;
   refreshToken?: string;
   /** Serves as the access token when there is none. */

@@ -1,5 +1,5 @@
 import type { Database } from "../../src/platform/database.types";
-import { setTerminal } from "../../src/session/server";
+import { setTerminal } from "../../src/session/binding";
 import { loadDashboard } from "../../src/shop/dashboard/loadDashboard";
 import { compare } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";

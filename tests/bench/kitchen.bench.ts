@@ -1,5 +1,5 @@
 import type { Database } from "../../src/platform/database.types";
-import { setTerminal } from "../../src/session/server";
+import { setTerminal } from "../../src/session/binding";
 import { MAX_TICKETS, refreshKitchenTickets } from "../../src/shop/kitchen/storedTickets";
 import { compare } from "./measure";
 import { connectTo, openTables } from "./swappedDatabase";

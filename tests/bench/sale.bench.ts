@@ -1,6 +1,6 @@
 import { initDb } from "../../src/base/db/database";
 import type { Database, SqlValue } from "../../src/platform/database.types";
-import { setTerminal } from "../../src/session/server";
+import { setTerminal } from "../../src/session/binding";
 import { saveSale } from "../../src/shop/sales/saleWriter";
 import { compare, ROUNDS } from "./measure";
 import { connection, connectTo, openTables } from "./swappedDatabase";

@@ -1,5 +1,6 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
-import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../src/session/server";
+import { setTerminal } from "../../src/session/binding";
+import { setCustomBaseUrl, setServerEnv } from "../../src/session/server";
 import { saveSession } from "../../src/session/session";
 import { adoptTerminalBinding } from "../../src/session/terminal";
 import type { Session } from "../../src/session/types";

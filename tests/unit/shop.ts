@@ -1,7 +1,7 @@
 import { keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
 import { exec, initDb, query } from "../../src/base/db/database";
 import { setItem } from "../../src/base/store";
-import { setTerminal } from "../../src/session/server";
+import { setTerminal } from "../../src/session/binding";
 
 /** A device bound to a small shop in which nothing has been sold yet, on 22 December 2026. */
 export async function openShop(): Promise<void> {

@@ -3,9 +3,9 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { exec, initDb } from "../../base/db/database";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { navigationRef, openRoute, startNewOrder } from "../../screens/navigation";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { peekPostLoginRoute, setPostLoginRoute } from "../../session/postLoginRoute";
-import { setTerminal } from "../../session/server";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 import { GuardedStacks } from "./GuardedStacks";
 

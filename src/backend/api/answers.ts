@@ -34,7 +34,7 @@ export function errorCodeOf(body: unknown): string {
   return typeof code === "string" ? code : "";
 }
 
-export type BackendError = { code: string; message: string };
+type BackendError = { code: string; message: string };
 
 const CODES = ["code", "errorCode", "error_code"];
 const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];

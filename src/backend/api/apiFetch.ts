@@ -35,7 +35,7 @@ export type ApiResult = {
 };
 
 /** The backend no longer knows the session, and new tokens couldn't be had. */
-export type UnauthorizedNotice = { path: string; status: number; errorCode: string };
+type UnauthorizedNotice = { path: string; status: number; errorCode: string };
 
 let onUnauthorized: (notice: UnauthorizedNotice) => void = logout;
 

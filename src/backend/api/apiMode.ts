@@ -1,9 +1,9 @@
 import { ignoreFailure } from "../../base/listeners";
 import { buildSettings } from "../../platform/buildSettings";
+import { getTerminal } from "../../session/binding";
 import {
   getCustomBaseUrl,
   getServerEnv,
-  getTerminal,
   setCustomBaseUrl,
   setServerEnv,
 } from "../../session/server";
@@ -13,7 +13,7 @@ import {
  * - `dummy`: requests are answered from the built-in examples.
  * - `local`: nothing is sent, and every feature runs on local data.
  */
-export type ApiMode = "real" | "dummy" | "local";
+type ApiMode = "real" | "dummy" | "local";
 
 // A server that was chosen at build time takes the place of any other.
 if (buildSettings.apiBaseUrl) {

@@ -7,7 +7,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 
 export const GRANT_TTL_MS = 604_800_000;
 
-export type ContractGrantView = {
+type ContractGrantView = {
   userId: string;
   username: string;
   /** Empty when the device has become another terminal since. */

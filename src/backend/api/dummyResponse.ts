@@ -1,6 +1,6 @@
 import { fixtures } from "../fixtures/api";
 
-export type FixtureLookup = { found: boolean; body: unknown };
+type FixtureLookup = { found: boolean; body: unknown };
 
 /** The built-in example answer for a path. Each call gives a copy of its own. */
 export function dummyResponse(path: string): FixtureLookup {

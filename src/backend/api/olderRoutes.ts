@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
+import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
-import { getTerminal } from "../../session/server";
 import { unwrap } from "./answers";
 import { type ApiResult, apiFetch } from "./apiFetch";
 import { ApiPath } from "./apiPath";
@@ -29,7 +29,7 @@ export async function validateTerminal(terminalCode: string): Promise<TerminalCh
   };
 }
 
-export type BranchStatus = {
+type BranchStatus = {
   status: string;
   branchId: string;
   branchName: string;
@@ -46,7 +46,7 @@ export async function checkBranch(branchId: string): Promise<BranchStatus> {
   };
 }
 
-export type ServerAck = { ok: boolean; fromDummy: boolean };
+type ServerAck = { ok: boolean; fromDummy: boolean };
 
 const toAck = ({ data, fromDummy }: OlderAnswer): ServerAck => ({
   ok: data.ok === true,
@@ -77,7 +77,7 @@ export async function notifyTerminalVerification(status: string): Promise<Server
 }
 
 /** Build numbers of the app: the oldest that may still sell, and the newest. */
-export type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
+type PosVersionInfo = { minVersion: number; latestVersion: number; fromDummy: boolean };
 
 /** Never fails: without an answer, all of it is 0. */
 export async function fetchPosVersion(): Promise<PosVersionInfo> {

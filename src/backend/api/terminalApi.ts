@@ -106,7 +106,7 @@ export type TerminalInfo = {
   verified?: boolean;
 };
 
-export type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
+type BranchTerminals = { branchId: string; terminals: TerminalInfo[] };
 
 /** Where the backend gives none, the demo branch has built-in terminals (`fromDummy`). */
 export async function fetchBranchTerminals(

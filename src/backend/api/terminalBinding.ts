@@ -99,7 +99,7 @@ export function releaseTerminal(
 }
 
 /** Lets another device sign in at the terminal: shown there as a QR code, and good for one use. */
-export type TerminalQrTicket = { qrToken: string; expiresAt: string; ttlSeconds: number };
+type TerminalQrTicket = { qrToken: string; expiresAt: string; ttlSeconds: number };
 
 export function issueTerminalQr(terminalId: string): Promise<TerminalApiResult<TerminalQrTicket>> {
   return askTerminalApi(
@@ -119,7 +119,7 @@ export function issueTerminalQr(terminalId: string): Promise<TerminalApiResult<T
   );
 }
 
-export type QrTerminal = {
+type QrTerminal = {
   terminalId: string;
   terminalCode: string;
   merchantId: number;

@@ -15,12 +15,6 @@ import { type BranchInfo, listIn, readBranch } from "./terminalApi";
 
 /** How a device that may belong to no branch yet speaks with the terminal routes. */
 
-export {
-  type ContractBinding,
-  clearBinding,
-  loadBinding,
-  saveBinding,
-} from "../../session/contractBinding";
 export { getDeviceId as getContractDeviceId } from "../../session/device/deviceId";
 export * from "./contractGrant";
 export { contractBase, isContractConfigured, terminalEventsUrl } from "./contractRequest";
@@ -80,7 +74,7 @@ function readTag(value: unknown): TerminalTag | "" {
 }
 
 /** `data` is null when the request failed or its answer was empty. */
-export type ContractResult<T> = Omit<ContractResponse, "data"> & { data: T | null };
+type ContractResult<T> = Omit<ContractResponse, "data"> & { data: T | null };
 
 async function ask<T>(
   path: string,
@@ -93,7 +87,7 @@ async function ask<T>(
     : { ...answer, ok: false, data: null };
 }
 
-export type ContractLogin = {
+type ContractLogin = {
   userId: string;
   role: string;
   branches: BranchInfo[];
@@ -135,7 +129,7 @@ export function validateTerminalPin(
   return postContract(path, { pin, ...(userId && { userId }) });
 }
 
-export type ContractBound = { bound: boolean; kickedUserId: string };
+type ContractBound = { bound: boolean; kickedUserId: string };
 
 /** Makes the device a terminal that no other device holds. */
 export function bindTerminal(

@@ -20,7 +20,7 @@ export function staffLogin(body: Readonly<JsonRecord>): Promise<TerminalApiResul
   return askTerminalApi(ApiPath.staffLogin, { body }, (data) => data);
 }
 
-export type StaffPinAnswer = {
+type StaffPinAnswer = {
   /** Absent when the backend accepts the request and says no more. */
   verified?: boolean;
   /** The backend's count of the user's PINs. */
@@ -45,7 +45,7 @@ export function pinVerifyTerminalPin(
 }
 
 /** What a terminal lacks before it may sell, and what it has. */
-export type TerminalReadiness = {
+type TerminalReadiness = {
   needsShift: boolean;
   needsCash: boolean;
   shiftOpen: boolean;

@@ -9,7 +9,7 @@ import {
 import { ApiPath } from "./apiPath";
 import { apiPost } from "./verbs";
 
-export type Renewal =
+type Renewal =
   | "renewed"
   /** The backend has judged, or there is nothing to renew with: the session is over. */
   | "refused"

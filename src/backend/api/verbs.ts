@@ -1,4 +1,5 @@
-import { apiUrl, type BoundTerminal, getTerminal } from "../../session/server";
+import { type BoundTerminal, getTerminal } from "../../session/binding";
+import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 
 /**

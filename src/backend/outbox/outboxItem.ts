@@ -1,5 +1,5 @@
 import type { JsonRecord } from "../../base/reading";
-import type { BoundTerminal } from "../../session/server";
+import type { BoundTerminal } from "../../session/binding";
 
 export type OutboxKind = "order" | "receipt" | "attendance" | "other";
 

@@ -1,6 +1,6 @@
 import { initDb, query, run, type Statements } from "../../base/db/database";
 import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
-import { enqueueSync, isUnsent, whenRestored } from "./outbox";
+import { enqueueSync, isUnsent, listOutbox, whenRestored } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 import { forgetOwedItem, listOwedItems } from "./owedItems";
 
@@ -81,4 +81,13 @@ async function queueOwedSales(): Promise<void> {
       if (!isUnsent(item)) await forgetOwed("settlement", salesNum);
     }
   }
+}
+
+/** How many sales wait with something that the backend would take. */
+export function countWaitingSales(): number {
+  const numbers = listOutbox()
+    .filter((item) => isUnsent(item) && !item.isRefused)
+    .filter((item) => isSale(item) || item.id === settlementItemId(salesNumOf(item.payload)))
+    .map(({ payload }) => salesNumOf(payload));
+  return new Set(numbers).size;
 }

@@ -1,8 +1,7 @@
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
-import { saveBinding } from "../../session/binding";
+import { saveBinding, setTerminal } from "../../session/binding";
 import { buildGrant, isGrantValid, saveGrant } from "../../session/grants";
 import { consumeKickNotice } from "../../session/kickNotice";
-import { setTerminal } from "../../session/server";
 import { getSession, saveSession } from "../../session/session";
 import { deliverMessage, onWsMessage } from "./messages";
 

@@ -1,8 +1,8 @@
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
+import { getTerminal } from "../../session/binding";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
 import type { TerminalTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 import { handleKick } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 
@@ -30,6 +30,6 @@ export function deliverMessage(frame: JsonRecord): void {
 /** Every device hears of every branch of its merchant. */
 function isOfOtherBranch(payload: unknown): boolean {
   const branchId = readText(readRecord(payload).branchId).trim();
-  const own = getTerminal().branchId.trim();
+  const own = getTerminal().branchId;
   return branchId !== "" && own !== "" && branchId !== own;
 }

@@ -1,7 +1,8 @@
 import { ignoreFailure } from "../../base/listeners";
 import { retryDelayMs } from "../../base/retryDelay";
 import { openHttpStream } from "../../platform/httpStream";
-import { getBaseUrl, getServerEnv, getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
+import { getBaseUrl, getServerEnv } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "../api/apiMode";
 import { noteHeard } from "../api/reach";

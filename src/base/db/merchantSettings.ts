@@ -1,6 +1,6 @@
 import { getDb, initDb, query, queryFirst, type Statements } from "./database";
 
-export type MerchantSetting = Record<"value1" | "value2", string | null>;
+type MerchantSetting = Record<"value1" | "value2", string | null>;
 
 /** null also when the database can't tell. */
 export async function readMerchantSetting(
@@ -100,7 +100,7 @@ function roundingNameOf(key1: string | null, key2: string | null): string {
 }
 
 /** An empty code leaves the choice to the caller. */
-export type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
+type StoredBranchCurrency = { code: "IDR" | "AUD" | ""; locale: string };
 
 let warnedOfCurrency = false;
 

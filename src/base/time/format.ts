@@ -7,7 +7,7 @@ import { getCachedTimezone, instantOf, tzOffsetMinutes } from "./zone";
  * `fmtTime`, `fmtSalesDate` and `dbNowLocal` know the device's.
  */
 
-export type DateAndTime = { date: string; time: string };
+type DateAndTime = { date: string; time: string };
 
 const DAY_MONTH = { day: "numeric", month: "short" } as const;
 const DAY_MONTH_YEAR = { ...DAY_MONTH, year: "numeric" } as const;

@@ -1,9 +1,7 @@
-import { useState, useSyncExternalStore } from "react";
+import { useState } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
 import { getApiMode, isServerFixed } from "../../backend/api/apiMode";
 import { fetchMyBranches } from "../../backend/api/terminalApi";
-import { getBinding } from "../../session/binding";
-import { sessionListeners } from "../../session/listeners";
 import { setServerEnv } from "../../session/server";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -16,6 +14,7 @@ import { openRoute } from "../navigation";
 import { LoadFailed } from "../terminal/LoadFailed";
 import { ServerAddress } from "../terminal/ServerAddress";
 import { SetupStep } from "../terminal/SetupStep";
+import { useBinding } from "../terminal/useBinding";
 import { BoundTerminal } from "./BoundTerminal";
 import { BranchCard } from "./BranchCard";
 import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
@@ -23,7 +22,7 @@ import { BUILT_IN_BRANCHES, findBranches } from "./builtInBranches";
 /** The first step of binding a device: which branch it stands in. */
 export function SelectBranchScreen() {
   const { t } = useLang();
-  const binding = useSyncExternalStore(sessionListeners.subscribe, getBinding);
+  const binding = useBinding();
   const [answer, reload] = useAnswer(fetchMyBranches);
   const [chosenId, setChosenId] = useState<string | null>(null);
   const [search, setSearch] = useState("");

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
 import { shiftClosedText } from "../../shop/shifts/tillBlock";
 import { AppText } from "../../ui/AppText";
@@ -18,7 +18,7 @@ export function isClosed(shift: CashierShiftState | null): boolean {
 }
 
 export function isTerminalUnbound(): boolean {
-  return getTerminal().branchId.trim() === "";
+  return getTerminal().branchId === "";
 }
 
 /** The user's grant for this terminal has run out. */

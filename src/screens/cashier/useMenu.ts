@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from "react";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { FALLBACK_MENU } from "../../shop/menu/fallbackMenu";
 import { loadCatalogue } from "../../shop/menu/loadCatalogue";
 import { subscribeMenuChanges } from "../../shop/menu/menuChanges";

@@ -31,7 +31,7 @@ export function useTerminalAccess(): { isDenied: boolean; checkTerminalAccess: (
       // A sign-in may not have told everybody yet.
       if (attempt > 1) await pause(signal);
       const user = getSession()?.userId?.trim();
-      const terminal = getBinding()?.terminalId.trim();
+      const terminal = getBinding()?.terminalId;
       if (signal.aborted) return;
       if (!user || !terminal) continue;
       const access = await requireTerminalAccess(user, terminal).catch(() => null);

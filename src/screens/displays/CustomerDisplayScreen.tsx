@@ -1,10 +1,9 @@
 import { useEffect, useState } from "react";
 import { subscribeRealtimeIdle } from "../../backend/realtime/channels";
 import { repeat } from "../../base/repeat";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 import { publishDisplay } from "../../shop/displays/displayBus";
 import { staleText } from "../../shop/displays/freshness";
 import { loadFirstPromotion } from "../../shop/displays/shownPromotions";
@@ -58,7 +57,7 @@ function Display({ place, home }: DisplayProps) {
   const [chosen, setChosen] = useState<DisplayTab>(home);
   const tab = isViewOnly ? home : chosen;
   const stale = staleText(isLive, heardAt);
-  const isUnbound = getTerminal().branchId.trim() === "";
+  const isUnbound = getTerminal().branchId === "";
   const [next] = view.queue.preparing;
   return (
     <WallScreen>

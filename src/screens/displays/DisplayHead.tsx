@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";

@@ -2,9 +2,9 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
+import { getTerminal } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 import { DISPLAY_STALE_MS } from "../../shop/displays/displayBus";
 import { loadShowcase } from "../../shop/displays/showcase";
 import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
@@ -34,7 +34,7 @@ export function IdleScreen() {
   const isCutOff = useCutOff();
   const { branchId, branchName } = getTerminal();
   const showcase = usePulledData(loadShowcase);
-  const { count, countedAt } = usePreparing(branchId.trim());
+  const { count, countedAt } = usePreparing(branchId);
   const isStale = countedAt > 0 && (isCutOff || Date.now() - countedAt > DISPLAY_STALE_MS);
   const shop = branchName.trim() || t("disp_shop");
   const promotions = showcase?.promotions ?? [];
@@ -80,7 +80,7 @@ export function IdleScreen() {
   return (
     <WallScreen>
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
-      {branchId.trim() === "" ? <WallBand text={t("terminal_unbound_hint")} /> : null}
+      {branchId === "" ? <WallBand text={t("terminal_unbound_hint")} /> : null}
       {wide ? (
         <View style={styles.columns}>{content}</View>
       ) : (

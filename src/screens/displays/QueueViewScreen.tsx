@@ -1,6 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { getBinding } from "../../session/binding";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { staleText } from "../../shop/displays/freshness";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
@@ -67,8 +66,8 @@ export function QueueViewScreen() {
 }
 
 function placeOf(): { branchId: string; branchName: string } {
-  const { branchId, branchName } = getBinding() ?? getTerminal();
-  return { branchId: branchId.trim(), branchName: branchName.trim() };
+  const { branchId, branchName } = getTerminal();
+  return { branchId, branchName: branchName.trim() };
 }
 
 const styles = StyleSheet.create({

@@ -4,7 +4,7 @@ import { onWsMessage } from "../../backend/realtime/messages";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
 import { repeat } from "../../base/repeat";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import {
   type CustomerView,
   EMPTY_VIEW,
@@ -73,7 +73,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
   }, [isUnpaired, hear]);
 
   useEffect(() => {
-    const branchId = getTerminal().branchId.trim();
+    const branchId = getTerminal().branchId;
     // A view-only display has no list of numbers.
     if (isViewOnly || branchId === "" || !isSseConfigured()) return;
     return subscribeQueueEvents(branchId, ({ type, data }) => {
@@ -92,7 +92,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     const isNeeded = () =>
       Date.now() - latest.current > DISPLAY_STALE_MS && !(isViewOnly && hasTillSpoken.current);
     const poll = async () => {
-      const branchId = getTerminal().branchId.trim();
+      const branchId = getTerminal().branchId;
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
       const stored = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);

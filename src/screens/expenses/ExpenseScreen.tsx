@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { EXPENSE_ACCOUNTS, loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
 import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";

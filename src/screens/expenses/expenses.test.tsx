@@ -5,8 +5,8 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import { saveSession } from "../../session/session";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { savePinHash } from "../../staff/pins/pinRecords";

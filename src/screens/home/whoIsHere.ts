@@ -1,5 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 
 /** What the headers call the branch and the person. */

@@ -1,7 +1,5 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getBinding } from "../../session/binding";
-import { type ContractBinding, loadBinding } from "../../session/contractBinding";
 import { isLoggedIn } from "../../session/session";
 import {
   bindChoice,
@@ -18,6 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { nextStack, openRoute } from "../navigation";
 import { panel } from "../terminal/panel";
+import { useBinding } from "../terminal/useBinding";
 import { BoundTo } from "./BoundTo";
 import { BranchSheet, TerminalSheet } from "./ChoiceSheets";
 import { PinSheet } from "./PinSheet";
@@ -27,10 +26,7 @@ export function BindCard() {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [step, setStep] = useState<InstallStep>({ at: "start" });
-  const [binding, setBinding] = useState<ContractBinding | null>(null);
-  useEffect(() => {
-    void loadBinding().then(setBinding);
-  }, []);
+  const binding = useBinding();
 
   const closeSheet = () => setStep({ at: "start" });
   const goOn = (next: () => Promise<InstallStep>) =>
@@ -42,14 +38,13 @@ export function BindCard() {
     run(async () => {
       setStep({ at: "pin", ...choice });
       // What a device that was free or in use has open goes with the bind: it begins at the sign-in.
-      const stack = getBinding() && !isLoggedIn() ? undefined : nextStack();
+      const stack = binding && !isLoggedIn() ? undefined : nextStack();
       const next = await bindChoice(choice, pin);
       // A sheet that was closed meanwhile stays closed: what went wrong is said below the card.
       setStep((current) =>
         next.at === "pin" && current.at === "start" ? { at: "start", error: next.error } : next,
       );
       if (next.at !== "done") return;
-      setBinding(next.binding);
       await stack;
       openRoute("InstallProgress", { branch: next.binding.branchName });
     });

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from "react-native";
-import type { ContractBinding } from "../../session/contractBinding";
+import type { TerminalBinding } from "../../session/types";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type BoundToProps = {
-  binding: ContractBinding;
+  binding: TerminalBinding;
   /** Another device has just lost this terminal. */
   tookOver: boolean;
 };
@@ -19,7 +19,7 @@ export function BoundTo({ binding, tookOver }: BoundToProps) {
       <Check color={colors.greenDark} size={22} />
       <View style={styles.texts}>
         <AppText weight="semibold" size={15} color={colors.greenDark} style={styles.line}>
-          {`${t("inst_bound_as")} ${branchName || branchId} · ${terminalCode}${tag && ` (${tag})`}`}
+          {`${t("inst_bound_as")} ${branchName || branchId} · ${terminalCode} (${tag})`}
         </AppText>
         {tookOver ? (
           <AppText size={13} color={colors.muted} style={styles.line}>

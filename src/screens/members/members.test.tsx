@@ -5,8 +5,8 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import type { MemberParams } from "../../shop/orders/params";
 import { navigationRef, openRoute } from "../navigation";
 

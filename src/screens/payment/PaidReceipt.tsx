@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { isCashMethod, methodLabel } from "../../shop/payment/methodLabel";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";

@@ -6,8 +6,8 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { pressSystemBack } from "../../platform/systemBack.unit";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import {
   type MenuPrintRoute,
   ROUTE_STATIONS,
@@ -30,7 +30,7 @@ export function MenuPrintingScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const [routes, choose] = useMenuPrint();
-  const isUnbound = getTerminal().branchId.trim() === "";
+  const isUnbound = getTerminal().branchId === "";
   const note = (text: string, color: string = colors.muted) => (
     <AppText size={13} color={color} style={styles.note}>
       {text}

@@ -3,7 +3,7 @@ import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitPrinterModule } from "../../platform/printer.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { readStationList } from "../../shop/printing/stations";
 import { PrintersScreen } from "./PrintersScreen";
 

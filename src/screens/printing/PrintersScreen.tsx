@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { writeLanAddress } from "../../shop/printing/lanTest";
 import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
 import type { TestPreview } from "../../shop/printing/testPrint";
@@ -73,8 +73,8 @@ export function PrintersScreen() {
     />
   );
   const isAddedBelow = isEmpty && !wide;
-  const place = terminal.terminalCode.trim().toUpperCase();
-  const branch = terminal.branchId.trim();
+  const place = terminal.terminalCode.toUpperCase();
+  const branch = terminal.branchId;
   const stationList = (
     <>
       <View style={styles.heading}>

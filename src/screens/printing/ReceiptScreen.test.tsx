@@ -6,8 +6,8 @@ import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import { navigationRef, openRoute } from "../navigation";
 
 const papers: string[] = [];

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import type { BoundTerminal } from "../../session/server";
+import type { BoundTerminal } from "../../session/binding";
 import { type PrinterStation, stationTarget } from "../../shop/printing/station";
 import { makePrimary } from "../../shop/printing/stationChanges";
 import { deleteStationRow } from "../../shop/printing/stations";
@@ -75,9 +75,9 @@ export function StationCard(props: StationCardProps) {
       say(isOpen ? "green" : "red", fill(message, { x: station.name }));
     });
   const bind = () => {
-    const terminalCode = terminal.terminalCode.trim().toUpperCase();
+    const terminalCode = terminal.terminalCode.toUpperCase();
     if (!terminalCode) return say("amber", t("printers_bind_first"));
-    mark({ terminalCode, branchId: terminal.branchId.trim() || undefined });
+    mark({ terminalCode, branchId: terminal.branchId || undefined });
     say("green", fill(t("printers_bound"), { term: terminalCode }));
   };
   const remove = () => {

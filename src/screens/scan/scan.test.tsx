@@ -5,8 +5,8 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitQrCamera } from "../../platform/qrCamera.unit";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { navigationRef, openRoute } from "../navigation";
 

@@ -1,7 +1,8 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { platformName } from "../../platform/platformName";
-import { getBranchId, getServerEnv, getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
+import { getServerEnv } from "../../session/server";
 import { loadStationNames } from "../../shop/printing/stationNames";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
@@ -20,13 +21,12 @@ export function AboutScreen() {
   const { bottom } = useSafeAreaInsets();
   const size = useIsWide() ? 17 : 15;
   const { data: printers } = useFreshData(loadStationNames);
-  const terminal = getTerminal();
-  const branchId = terminal.branchId || getBranchId();
-  const branch = terminal.branchName ? `${terminal.branchName} - ${branchId}` : branchId;
+  const { terminalCode, branchId, branchName } = getTerminal();
+  const branch = branchName ? `${branchName} - ${branchId}` : branchId;
   const facts = [
     [t("about.package"), `${APP_NAME} (${platformName})`],
     [t("about.branch"), branch || t("terminal_unbound_title")],
-    [t("about.terminal"), terminal.terminalCode || "-"],
+    [t("about.terminal"), terminalCode || "-"],
     [t("about.env"), getServerEnv() || t("about.envVal")],
     [t("about.printer"), printers?.join(" · ") || "-"],
   ] as const;

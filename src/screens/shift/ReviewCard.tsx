@@ -1,12 +1,8 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { enqueueSync } from "../../backend/outbox/outbox";
-import { noteServerContact } from "../../backend/outbox/syncState";
 import { fill } from "../../base/i18n/fill";
-import { cashApproveBe } from "../../shop/shifts/cashRegister";
-import { getPendingReviewSid, subscribePendingReview } from "../../shop/shifts/cashSession";
-import { type DrawerCount, findDrawerCount } from "../../shop/shifts/shiftDrawer";
-import { cashApprovePayload, shouldQueueW1 } from "../../shop/shifts/workforceOperations";
+import { subscribePendingReview } from "../../shop/shifts/cashSession";
+import { approveCount, type CountReview, loadReview } from "../../shop/shifts/countReview";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
@@ -29,17 +25,13 @@ export function ReviewCard() {
   const approve = (id: string) =>
     run(async () => {
       setMessage(null);
-      const result = await cashApproveBe(id, note.trim());
-      if (result.ok) {
-        noteServerContact();
+      const outcome = await approveCount(id, note);
+      if (outcome.state === "approved") {
         setNote("");
-        return setMessage({ tone: "green", text: t("appr_ok") });
-      }
-      if (!shouldQueueW1(result)) {
-        return setMessage({ tone: "red", text: result.message || t("appr_failed") });
-      }
-      enqueueSync("other", cashApprovePayload(id, note));
-      setMessage({ tone: "amber", text: t("appr_queued") });
+        setMessage({ tone: "green", text: t("appr_ok") });
+      } else if (outcome.state === "queued") {
+        setMessage({ tone: "amber", text: t("appr_queued") });
+      } else setMessage({ tone: "red", text: outcome.message || t("appr_failed") });
     });
 
   if (!review) return message ? <NoticeBand {...message} /> : null;
@@ -69,16 +61,8 @@ export function ReviewCard() {
   );
 }
 
-type Review = { sessionId: string; count: DrawerCount | null };
-
-async function loadReview(): Promise<Review | null> {
-  const sessionId = await getPendingReviewSid();
-  if (!sessionId) return null;
-  return { sessionId, count: await findDrawerCount(sessionId).catch(() => null) };
-}
-
-function usePendingReview(): Review | null {
-  const [review, setReview] = useState<Review | null>(null);
+function usePendingReview(): CountReview | null {
+  const [review, setReview] = useState<CountReview | null>(null);
   useEffect(() => {
     let shown = true;
     const read = () => void loadReview().then((next) => shown && setReview(next));

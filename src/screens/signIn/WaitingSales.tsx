@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { StyleProp, ViewStyle } from "react-native";
-import { isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { isSale, salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { countWaitingSales } from "../../backend/outbox/owedSales";
 import { fill } from "../../base/i18n/fill";
 import { onPushProgress } from "../../sync/push/push";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -18,12 +18,4 @@ export function WaitingSales({ style }: { style?: StyleProp<ViewStyle> }) {
   }, []);
   if (count === 0) return null;
   return <NoticeBand text={fill(t("login_waiting_sales"), { n: count })} style={style} />;
-}
-
-function countWaitingSales(): number {
-  const numbers = listOutbox()
-    .filter((item) => isUnsent(item) && !item.isRefused)
-    .filter((item) => isSale(item) || item.id === settlementItemId(salesNumOf(item.payload)))
-    .map(({ payload }) => salesNumOf(payload));
-  return new Set(numbers).size;
 }

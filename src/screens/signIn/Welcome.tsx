@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { RememberedAccount } from "../../session/rememberedAccount";
-import type { TerminalContext } from "../../staff/signIn/terminalContext";
+import type { TerminalBinding } from "../../session/types";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Store } from "../../ui/icons";
@@ -14,7 +14,7 @@ type WelcomeProps = {
   /** Whoever signs in as before is greeted by name. */
   account: RememberedAccount | null;
   onSwitchUser: () => void;
-  terminal: TerminalContext | null | undefined;
+  terminal: TerminalBinding | null;
 };
 
 export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
@@ -47,10 +47,9 @@ export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
             })}
           </AppText>
         </View>
-      ) : null}
-      {terminal === null ? (
+      ) : (
         <TextLink title={t("login_bind_first")} onPress={() => openRoute("BranchPicker")} />
-      ) : null}
+      )}
     </View>
   );
 }

@@ -1,11 +1,9 @@
 import { useEffect, useState } from "react";
 import { StyleSheet } from "react-native";
-import { setJSON } from "../../base/store";
 import {
-  applyAutoSyncPrefs,
+  changeSyncOptions,
   DEFAULT_SYNC_OPTIONS,
-  loadSyncOptions,
-  SYNC_OPTS_KEY,
+  restoreAutoSyncPrefs,
   type SyncOptions,
 } from "../../sync/push/autoPush";
 import { AppText } from "../../ui/AppText";
@@ -45,24 +43,16 @@ function useSyncOptions(): [SyncOptions | null, (next: SyncOptions) => void] {
   const [options, setOptions] = useState<SyncOptions | null>(null);
   useEffect(() => {
     let shown = true;
-    void loadSyncOptions().then((stored) => {
-      if (!shown) return;
-      setOptions(stored);
-      apply(stored);
-    });
+    void restoreAutoSyncPrefs().then((stored) => shown && setOptions(stored));
     return () => {
       shown = false;
     };
   }, []);
   const change = (next: SyncOptions) => {
     setOptions(next);
-    void setJSON(SYNC_OPTS_KEY, next);
-    apply(next);
+    changeSyncOptions(next);
   };
   return [options, change];
 }
-
-const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
-  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 const styles = StyleSheet.create({ note: { lineHeight: 19 } });

@@ -1,6 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";

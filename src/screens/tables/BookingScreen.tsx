@@ -1,6 +1,6 @@
 import { useCallback, useState } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import type { BookingRecord } from "../../shop/bookings/bookingRecord";
 import { cancelReason } from "../../shop/bookings/bookings";
 import { loadBookingTables } from "../../shop/bookings/bookingTables";

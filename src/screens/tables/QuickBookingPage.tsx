@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { createBooking, quickDraft } from "../../shop/bookings/bookings";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

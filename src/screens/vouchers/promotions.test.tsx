@@ -4,8 +4,8 @@ import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { setTerminal } from "../../session/server";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { navigationRef, openRoute } from "../navigation";
 

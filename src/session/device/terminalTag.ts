@@ -42,7 +42,7 @@ export function deviceRoleForTag(tag: string): TerminalTag {
   return isViewOnlyTag(tag) ? "view_pelanggan" : "full_access";
 }
 
-export type HomeRoute = "Dashboard" | "Kitchen" | "CustomerDisplay" | "QueueView";
+type HomeRoute = "Dashboard" | "Kitchen" | "CustomerDisplay" | "QueueView";
 
 export function homeRouteFor(tag: unknown): HomeRoute {
   switch (normalizeTag(tag)) {

@@ -1,7 +1,7 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
 import { readRecord, readWhole } from "../../base/reading";
 import { getJSON } from "../../base/store";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 import { findCurrentShift, isShiftOpen, type Shift } from "../shifts/shiftLog";
 import { tableStateOf } from "../tables/tableStates";

@@ -2,7 +2,7 @@ import { query } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { loadPaidMethods } from "../recap/paidMethods";
 
 export type DaySum = { total: number; trx: number };

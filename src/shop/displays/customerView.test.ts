@@ -1,4 +1,4 @@
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { EMPTY_VIEW, showEvent, showMessage, showSale } from "./customerView";
 import type { DisplayEvent } from "./displayEvents";
 import { payLinkOf } from "./payLink";

@@ -1,5 +1,6 @@
 import { scriptSockets } from "../../../tests/unit/scriptedSockets";
-import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import type { DisplayEvent } from "./displayEvents";
 import { createDisplaySocket } from "./displaySocket";
 

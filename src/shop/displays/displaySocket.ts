@@ -2,7 +2,8 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { createLifeSigns } from "../../backend/realtime/lifeSigns";
 import { openLink, openWebSocket, type SocketLink } from "../../backend/realtime/socketLink";
 import { retryDelayMs } from "../../base/retryDelay";
-import { getTerminal, getWsUrl } from "../../session/server";
+import { getTerminal } from "../../session/binding";
+import { getWsUrl } from "../../session/server";
 import { type DisplayEvent, readDisplayFrame } from "./displayEvents";
 
 export type DisplaySocket = {

@@ -1,9 +1,8 @@
 import { fetchBranchTerminals } from "../../backend/api/terminalApi";
 import { terminalEventsUrl } from "../../backend/api/terminalContract";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { normalizeTag } from "../../session/device/terminalTag";
-import { getTerminal } from "../../session/server";
 
 /** Which terminal's orders this device shows to customers. */
 
@@ -13,8 +12,7 @@ export function resolveDisplaySseTerminalId(): string {
   if (binding?.pairedKasirId && normalizeTag(binding.tag) === "view_pelanggan") {
     return binding.pairedKasirId;
   }
-  const own = binding?.terminalId || binding?.terminalCode;
-  return own?.trim() || getTerminal().terminalCode.trim();
+  return binding?.terminalId ?? getTerminal().terminalCode;
 }
 
 /** Only at a merchant's server do displays follow a terminal. */

@@ -1,4 +1,4 @@
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import type { ShownOrder } from "./customerView";
 
 /** By which a guest pays the order that the display shows. */

@@ -3,7 +3,7 @@ import { getLang } from "../../base/i18n/language";
 import { readText, readWhole } from "../../base/reading";
 import { dbNowInTz, fmtDateInTz, fmtMomentInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { type Approvals, getApprovals } from "./approvals";
 
 /** What was entered on this device, as the lists of expenses and of petty cash show it. */

@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { getItem, setJSON } from "../../base/store";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { clearSession, saveSession } from "../../session/session";
 import {
   EXPENSE_ACCOUNTS,

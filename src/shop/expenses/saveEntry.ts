@@ -3,7 +3,7 @@ import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, queryFirst, withTransaction } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
 import { sendNewEntry } from "../photos/sendEntry";

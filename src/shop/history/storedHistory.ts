@@ -3,7 +3,7 @@ import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { whatCounts } from "../../base/whatCounts";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";

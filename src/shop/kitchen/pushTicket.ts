@@ -8,7 +8,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
 import { type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
 

@@ -2,7 +2,7 @@ import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
 import { type KitchenItem, type KitchenTicket, readTicketStatus, sinceOf } from "./ticket";

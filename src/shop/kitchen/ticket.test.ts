@@ -1,5 +1,5 @@
 import { setLang } from "../../base/i18n/language";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { elapsedOf, sinceOf } from "./ticket";

@@ -10,7 +10,7 @@ import {
   readRecord,
   readText,
 } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { readMark } from "./memberMark";
 import { cacheServerPoints } from "./points";
 

@@ -9,7 +9,7 @@ import {
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
 import { findShiftId } from "../shifts/shiftLog";
 import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";

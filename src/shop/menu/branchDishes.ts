@@ -1,6 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb, query } from "../../base/db/database";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 
 /**
  * The dishes of this branch: `menu` is the dish, and `here` what the branch has set for it.
@@ -19,7 +19,7 @@ export async function queryBranchDishes<Row>(
        AND (?2 OR here.menuId IS NOT NULL OR menu.id NOT IN (SELECT menuId FROM ms_branchmenu))
      ORDER BY ${order}`,
     // With a backend, the dishes of a branch where the device has been before are still there.
-    [getTerminal().branchId.trim(), getApiMode() === "real" ? 0 : 1],
+    [getTerminal().branchId, getApiMode() === "real" ? 0 : 1],
   );
 }
 

@@ -1,6 +1,6 @@
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { unitPictures } from "../../platform/pictureCache.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { downloadImage, loadManagedMenu, persistMenu } from "./managedMenu";
 import { subscribeMenuChanges } from "./menuChanges";
 

@@ -1,7 +1,7 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { initDb, queryFirst, withTransaction } from "../../base/db/database";
+import { initDb, queryFirst, run, withTransaction } from "../../base/db/database";
 import { readNumber } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { loadGroups, queryBranchDishes } from "./branchDishes";
 import { prefetchCatalogImage } from "./catalogueImages";
 import { notifyMenuChanged } from "./menuChanges";
@@ -56,6 +56,17 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${menuId}`, "update", tx);
   });
+  notifyMenuChanged();
+}
+
+/** The backend says whether a dish is sold out in this branch. Rejects when that can't be stored. */
+export async function keepHeardSoldOut(menuId: string, soldOut: boolean): Promise<void> {
+  await initDb();
+  await run("UPDATE ms_branchmenu SET flagSoldOut = ? WHERE branchId = ? AND menuId = ?", [
+    soldOut ? 1 : 0,
+    getBranchId(),
+    menuId,
+  ]);
   notifyMenuChanged();
 }
 

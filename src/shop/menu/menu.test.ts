@@ -1,5 +1,6 @@
 import { exec, initDb } from "../../base/db/database";
-import { setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import { fileUnder } from "./categories";
 import { FALLBACK_MENU } from "./fallbackMenu";
 import { loadCatalogue } from "./loadCatalogue";

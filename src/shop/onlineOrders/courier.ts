@@ -4,7 +4,7 @@ import { deliveryApi } from "../../backend/api/olderRoutes";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 
 /** What the delivery service says of an order, in a line. */
 export function findDelivery(orderNo: string): Promise<string> {

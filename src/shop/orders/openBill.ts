@@ -1,7 +1,7 @@
 import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";

@@ -1,4 +1,4 @@
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
 import { emptyBill } from "./bill";

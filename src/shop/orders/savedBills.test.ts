@@ -2,7 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query } from "../../base/db/database";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import type { CartLine } from "../sales/cartLine";
 import { type Bill, billToLoad, emptyBill } from "./bill";
 import { toNewOrder } from "./handOn";

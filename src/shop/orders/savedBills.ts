@@ -5,7 +5,7 @@ import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
 import type { CartLine } from "../sales/cartLine";

@@ -1,6 +1,6 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { readText } from "../../base/reading";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { occupyTable } from "../tables/tableState";
 import { moveTimer } from "../tables/tableTimers";

@@ -1,5 +1,5 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import type { OpenSale } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { stillOwed } from "./billTotals";

@@ -1,5 +1,5 @@
 import { whatCounts } from "../../base/whatCounts";
-import { getBranchId, getTerminal } from "../../session/server";
+import { getBranchId, getTerminal } from "../../session/binding";
 import type { BillPreviewParams, PreviewLine } from "../orders/params";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import { type PayBill, readPayBill } from "./payBill";

@@ -5,7 +5,8 @@ import { failure, refusal, type TerminalApiResult } from "../../backend/api/term
 import { firstText, readRecord } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { appendLocalFile } from "../../platform/localFile";
-import { apiUrl, getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
+import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 
 /**

@@ -13,7 +13,7 @@ export function isRemotePhoto(value: unknown): boolean {
 
 /** Empty on a device that is no terminal. */
 export function boundTerminalId(): string {
-  return getBinding()?.terminalId.trim() ?? "";
+  return getBinding()?.terminalId ?? "";
 }
 
 /** The terminal in whose name the backend can be asked; empty when it can't be. */

@@ -2,7 +2,7 @@ import { pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { removeItem, setJSON } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import {
   countDishes,
   loadMenuPrint,

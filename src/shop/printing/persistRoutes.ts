@@ -4,7 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { saveOwnSetting } from "../../base/db/merchantSettings";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import type { MenuPrint, RouteStation } from "./menuRoutes";
 
 /** By these keys the kitchen finds out whether a dish is cooked or only checked. */

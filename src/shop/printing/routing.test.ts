@@ -3,7 +3,7 @@ import { exec, initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { removeItem, setItem, setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { fromBase64 } from "./bytes";
 import { pendingPrintCount } from "./printQueue";
 import { openDefaultDrawer, printForTag, variantForTag } from "./routing";

@@ -1,5 +1,5 @@
 import { readText } from "../../base/reading";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { type PrinterStation, printingTarget, type StationRole } from "./station";
 import { readStationList } from "./stations";
 import type { PrintTarget } from "./transport";

@@ -1,7 +1,7 @@
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { getItem, removeItem, setItem, setJSON } from "../../base/store";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { type PrinterStation, printingTarget, stationTarget } from "./station";
 import { addStation, makePrimary, putOnPrimary } from "./stationChanges";
 import { deleteStationRow, loadStations, persistStation, saveStations } from "./stations";

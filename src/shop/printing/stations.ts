@@ -4,7 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readMerchantSetting, saveOwnSetting } from "../../base/db/merchantSettings";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { type PrinterStation, roleToPrinterType, rowToStation, type StationRow } from "./station";
 
 /**

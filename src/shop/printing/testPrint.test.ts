@@ -1,6 +1,6 @@
 import { setLang } from "../../base/i18n/language";
 import { unitPrinterModule } from "../../platform/printer.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { readLanAddress, testLan } from "./lanTest";
 import type { PrinterStation } from "./station";
 import { buildTestDocument, previewTest, previewText, sendTest } from "./testPrint";

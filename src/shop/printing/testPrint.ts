@@ -1,7 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { toHex } from "./bytes";
 import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
 import { drainPrintQueue } from "./printQueue";

@@ -3,7 +3,7 @@ import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 import { holderName } from "../shifts/staffNames";

@@ -1,7 +1,7 @@
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedTimezone } from "../../base/time/zone";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { rememberLocalUser } from "../../staff/signIn/localUser";
 import { loadSalesFigures } from "../dashboard/salesFigures";
 import { loadRecap } from "./loadRecap";

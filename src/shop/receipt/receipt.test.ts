@@ -3,7 +3,7 @@ import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import type { ReceiptParams } from "../orders/params";
 import { SERVICE_LEGACY } from "../sales/billSettings";

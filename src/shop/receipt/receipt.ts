@@ -2,7 +2,7 @@ import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { methodLabel } from "../payment/methodLabel";

@@ -111,7 +111,7 @@ async function ask<T>(
 ): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {
   try {
     await loadBinding();
-    const terminalId = getBinding()?.terminalId.trim();
+    const terminalId = getBinding()?.terminalId;
     if (!terminalId || getApiMode() !== "real") return null;
     const answer = await withTimeout(send(terminalId));
     if (!answer || answer.fromDummy) return null;

@@ -1,7 +1,7 @@
 import { enqueueSync, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { queueOwed } from "../../backend/outbox/owedSales";
 import { exec, initDb, query, run } from "../../base/db/database";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { appendGroupPayment } from "./groupPayment";
 import { moveSaleItems } from "./moveItems";
 

@@ -1,6 +1,6 @@
 import { initDb, query, run } from "../../base/db/database";
 import { setItem } from "../../base/store";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { isTerminalBound, nextSalesNum, nextSalesNumRetry, retryNumber } from "./numbering";
 
 const bind = (terminalCode: string, branchId: string) =>

@@ -1,7 +1,7 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { getItem } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "../../staff/terminal/terminalCode";
 
 /**

@@ -1,7 +1,7 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { getSession, getSessionUser } from "../../session/session";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";

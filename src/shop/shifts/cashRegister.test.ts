@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { stopTime, until } from "../../../tests/unit/standingTime";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync, listOutbox } from "../../backend/outbox/outbox";
 import { removeItem, setJSON } from "../../base/store";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -13,6 +13,7 @@ import {
   setCashSessionId,
   setPendingReviewSid,
 } from "./cashSession";
+import { approveCount, loadReview } from "./countReview";
 import { flushPendingCashCloses } from "./flushCashCloses";
 import {
   dropPendingCashClose,
@@ -23,6 +24,7 @@ import {
 const OPEN = "POST api/merchant/cash-registers/sessions";
 const MOVE = "POST api/merchant/cash-registers/sessions/{sessionId}/movements";
 const CLOSE = "POST api/merchant/cash-registers/sessions/{sessionId}/close";
+const APPROVE = "POST api/merchant/cash-registers/sessions/{sessionId}/approve";
 const PENDING = "tamboru.be.pendingCashCloses";
 
 let backend: DemoBackend;
@@ -81,6 +83,25 @@ test("a drawer from its opening to a manager's approval", async () => {
   });
   expect(await getPendingReviewSid()).toBeNull();
   expect(await cashApproveBe("501", "Ya")).toMatchObject({ ok: true, data: { replayed: true } });
+});
+
+test("a manager's word on a count waits for the backend only while that can't be asked", async () => {
+  await cashOpenBe(100_000);
+  await cashCloseBe("501", 10_000);
+  await setPendingReviewSid("501");
+  const said = () => listOutbox().filter(({ payload }) => payload.op === "be-cash-approve");
+  expect(await approveCount("501", " Ya ")).toMatchObject({ state: "refused" });
+  expect(said()).toEqual([]);
+
+  signIn(backend, "ratna");
+  backend.answerNext(APPROVE, { drop: "before" });
+  expect(await approveCount("501", " Ya ")).toEqual({ state: "queued" });
+  expect(said()).toMatchObject([{ payload: { serverSessionId: "501", note: "Ya" } }]);
+  expect(await loadReview()).toMatchObject({ sessionId: "501" });
+
+  expect(await approveCount("501", "Ya")).toEqual({ state: "approved" });
+  expect(await loadReview()).toBeNull();
+  for (const { id } of said()) dropItem(id);
 });
 
 test("two shifts that close without network each bring their own count", async () => {

@@ -3,7 +3,7 @@ import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { ignoreFailure } from "../../base/listeners";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { notifyShiftChanged } from "./shiftChanges";

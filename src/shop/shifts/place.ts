@@ -1,4 +1,5 @@
-import { getBaseUrl, getBranchId, getServerAddresses, getTerminal } from "../../session/server";
+import { getBranchId, getTerminal } from "../../session/binding";
+import { getBaseUrl, getServerAddresses } from "../../session/server";
 
 /**
  * Where a drawer stands: at which terminal of which branch, by whose server's count. Elsewhere the same

@@ -1,5 +1,5 @@
 import { exec, initDb, run } from "../../base/db/database";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { ensureShiftOpen, getShiftStatus, hasOpenShift, loadShiftState } from "./shiftGuard";
 import { hasAnyOpenShift, hasAnyUnendedShift } from "./shiftLog";
 

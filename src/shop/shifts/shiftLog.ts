@@ -8,7 +8,7 @@ import {
 } from "../../base/db/database";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
 import { dayFromToday, isToday, localMidnight } from "../../base/time/days";
-import { getBranchId, getTerminal } from "../../session/server";
+import { getBranchId, getTerminal } from "../../session/binding";
 
 /**
  * The shift log holds two kinds of rows: shifts, and what staff have worked, whose status is "absen".
@@ -110,7 +110,7 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
   return findShift(
     `status = 'open' ORDER BY branchId = ? DESC, COALESCE(branchId, '') = '' DESC, clockIn DESC`,
     // The first data are stored before the device has a branch.
-    [getTerminal().branchId.trim()],
+    [getTerminal().branchId],
     on,
   );
 }

@@ -3,7 +3,7 @@ import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { setLang } from "../../base/i18n/language";
 import { dayFromToday } from "../../base/time/days";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { savePinHash } from "../../staff/pins/pinRecords";
 import { clockWithPin, loadAttendance } from "./attendance";

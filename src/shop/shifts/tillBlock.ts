@@ -1,5 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { getShiftBlockKind } from "./shiftGuard";
 
 /** Why no money may be taken here now, in words; the empty text when it may. */

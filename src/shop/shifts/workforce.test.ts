@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { getTerminal, setServerEnv, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
+import { setServerEnv } from "../../session/server";
 import { cashCloseBe, cashOpenBe } from "./cashRegister";
 import { clockInBe, clockOutBe, eodCloseBe, eodPreviewBe } from "./workforce";
 import { stripPin } from "./workforceRequest";

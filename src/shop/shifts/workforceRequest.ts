@@ -2,7 +2,7 @@ import { beErrorOf, isDone, unwrap } from "../../backend/api/answers";
 import type { ApiRequestOptions, ApiResult } from "../../backend/api/apiFetch";
 import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
 import { type JsonRecord, readId, readRecord } from "../../base/reading";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { isPassing } from "./workforceOperations";
 
 /**

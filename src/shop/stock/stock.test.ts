@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
-import { setTerminal } from "../../session/server";
+import { setTerminal } from "../../session/binding";
 import { loadCatalogue } from "../menu/loadCatalogue";
 import { pushStockCount } from "./pushStockCount";
 import { loadStockItems, persistItemStock, saveStockItems } from "./stockItems";

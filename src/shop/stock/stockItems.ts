@@ -3,7 +3,7 @@ import { initDb, withTransaction } from "../../base/db/database";
 import { readCount, readList, readOptionalNumber } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { inTurn } from "../../base/turns";
-import { getBranchId } from "../../session/server";
+import { getBranchId } from "../../session/binding";
 import { queryBranchDishes } from "../menu/branchDishes";
 import type { StockOptions } from "./stockOptions";
 import { isSoldOut } from "./stockRules";

@@ -39,7 +39,7 @@ export async function postTableTransition({
   tableRef,
   ...transition
 }: TableTransition & { tableRef: string }): Promise<TableTransitionResult> {
-  const terminalId = getBinding()?.terminalId.trim();
+  const terminalId = getBinding()?.terminalId;
   if (!terminalId) return notPosted("unbound");
   if (getApiMode() !== "real") return notPosted("dummy");
   const reference = tableRef.trim();

@@ -14,7 +14,7 @@ import { findGrantProblem } from "./terminalAccess";
 
 type RuleLevel = "explicit" | "wildcard" | "role" | "role-wildcard" | "default";
 
-export type AccessReason =
+type AccessReason =
   | `${RuleLevel}-${"allow" | "deny"}`
   | GrantProblem
   | "terminal-unbound"
@@ -26,7 +26,7 @@ export type AccessReason =
   /** The rules couldn't be read. */
   | "db-unready";
 
-export type AccessDecision = { ok: boolean; reason: AccessReason };
+type AccessDecision = { ok: boolean; reason: AccessReason };
 
 /** May the signed-in user do this? A device without a grant in force refuses before any rule. */
 export async function requireAccess(userId: string, accessKey: string): Promise<AccessDecision> {
@@ -51,7 +51,7 @@ export async function requireEscalationAccess(
   accessKey: string,
 ): Promise<AccessDecision> {
   await hydrateTerminalState();
-  if (!getBinding()?.terminalId.trim()) return { ok: false, reason: "terminal-unbound" };
+  if (!getBinding()?.terminalId) return { ok: false, reason: "terminal-unbound" };
   if (userId.trim() === "") return { ok: false, reason: "missing-identity" };
   try {
     if (userId === ADMIN_ID && (await hasMerchantOwner())) return { ok: false, reason: "built-in" };

@@ -18,8 +18,7 @@ export type SupervisorApproval = {
   refId: string;
 };
 
-export type ApprovalOutcome =
-  { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
+type ApprovalOutcome = { ok: true; approval: SupervisorApproval } | { ok: false; message: string };
 
 /**
  * Asks the backend, and where there is none the device: does the PIN belong to somebody who may use

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { connectDevice } from "../../../tests/unit/device";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { unitStore } from "../../platform/keyValue.unit";
@@ -170,6 +170,7 @@ test("the device itself decides by PIN and rules", async () => {
 });
 
 test("an owner who has never signed in here is known to the backend", async () => {
+  bindDevice(backend);
   expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
   expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
@@ -181,6 +182,7 @@ test("an owner who has never signed in here is known to the backend", async () =
 });
 
 test("without the backend those decide who have signed in here, and it is said when there are none", async () => {
+  bindDevice(backend);
   backend.answerAlways("POST auth/supervisor-approve", { status: 503, body: {} });
   expect(await approveByPin("909090", "sale.refund")).toMatchObject({
     ok: true,

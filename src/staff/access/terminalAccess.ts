@@ -6,7 +6,7 @@ import { hydrateTerminalState } from "../../session/terminal";
 
 /** Whether a user may work on this terminal, by the offline grant that each sign-in leaves. */
 
-export type TerminalAccess =
+type TerminalAccess =
   { ok: true; reason: "grant-valid" } | { ok: false; reason: GrantProblem | "missing-identity" };
 
 /** Without a device id, this device is meant. */
@@ -34,7 +34,7 @@ export async function hasTerminalAccess(
 /** Why the grants on this device keep a user from every guarded action; null when they don't. */
 export async function findGrantProblem(userId: string): Promise<GrantProblem | null> {
   await hydrateTerminalState();
-  const terminalId = getBinding()?.terminalId.trim();
+  const terminalId = getBinding()?.terminalId;
   if (!getGrant()) return terminalId ? "no-grant" : null;
   if (!terminalId) return "grant-mismatch";
   const problem = findProblem(userId, terminalId);

@@ -3,7 +3,7 @@ import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { digitsOf } from "../pins/digits";
 import {
   acceptAndReset,
@@ -106,7 +106,7 @@ export function isDecimalOrderId(text: string): boolean {
 
 /** The backend's id of the terminal that this device is; the empty text when it is none. */
 export function getBoundSupervisorTerminalId(): string {
-  return getTerminal().terminalIdBe?.trim() ?? "";
+  return getTerminal().terminalIdBe ?? "";
 }
 
 function hasLength(text: string, min: number, max: number): boolean {

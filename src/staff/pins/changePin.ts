@@ -12,7 +12,7 @@ import { savePinHash } from "./pinRecords";
 export type PinChange = { old: string; next: string; repeated: string };
 
 /** What to tell the user. */
-export type PinChangeResult = { ok: boolean; message: TextKey };
+type PinChangeResult = { ok: boolean; message: TextKey };
 
 /** What can be said of the typed PINs alone; null when nothing is wrong. */
 export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKey | null {

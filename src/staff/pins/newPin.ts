@@ -12,6 +12,6 @@ export function findNewPinProblem(pin: string, repeated: string): NewPinProblem 
 }
 
 /** The four-digit PINs that anybody would try first. A longer one is never weak. */
-export function isWeakPin(pin: string): boolean {
+function isWeakPin(pin: string): boolean {
   return /^(\d)\1{3}$/.test(pin) || pin === "1234" || pin === "4321";
 }

@@ -1,7 +1,7 @@
 import { findNewPinProblem, type NewPinProblem } from "./newPin";
 
 /** A new PIN on its way through a keypad: typed once, and once more. */
-export type NewPinEntry = { first: string; repeated: string; problem?: NewPinProblem };
+type NewPinEntry = { first: string; repeated: string; problem?: NewPinProblem };
 
 export const ENTRY_DIGITS = 4;
 export const EMPTY_ENTRY: NewPinEntry = { first: "", repeated: "" };

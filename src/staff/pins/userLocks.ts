@@ -2,7 +2,7 @@ import { isRecord, parseJson, readCount, readRecord } from "../../base/reading";
 import { createStoredValue } from "../../base/storedValue";
 import { type AttemptLock, type Attempts, createAttemptLock, NO_ATTEMPTS } from "./attemptLock";
 
-export type UserLocks = {
+type UserLocks = {
   /** To be awaited before a lock is asked: it may have been closed before the app started. */
   load: () => Promise<void>;
   of: (userId: string) => AttemptLock;

@@ -21,12 +21,12 @@ import { verifyPinHash } from "../../session/pinHash";
 import { setPostLoginRoute } from "../../session/postLoginRoute";
 import { ROLE_STAFF } from "../../session/roles";
 import { getSession, getSignInMark, saveSession } from "../../session/session";
-import type { Session } from "../../session/types";
+import type { Session, TerminalBinding } from "../../session/types";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
 import { loadKnownName, rememberLocalUser } from "./localUser";
 import { applyRememberMe } from "./rememberFlag";
-import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalContext";
+import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 /**
  * What turns an accepted PIN into a signed-in device. From the saved session on, the user is in,
@@ -35,7 +35,7 @@ import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalCont
 
 const READINESS_MS = 8000;
 
-export type SignedIn = {
+type SignedIn = {
   /** With the backend's answer; otherwise from an offline grant. */
   online: boolean;
   /** The backend's id of the terminal that the sign-in was for. */
@@ -50,7 +50,7 @@ export const onSignedIn = listeners.subscribe;
 export type OnlineSignIn = {
   answer: JsonRecord;
   pin: string;
-  context: TerminalContext;
+  context: TerminalBinding;
   deviceId: string;
   username: string;
   /** The backend's count of the user's PINs, when it has checked this one. */
@@ -153,7 +153,7 @@ export async function completeOffline(signIn: OfflineSignIn): Promise<void> {
   prepareDevice({ online: false, terminalId: context.terminalId });
 }
 
-function namesOf({ merchantName }: TerminalContext, approverId?: string): Partial<Session> {
+function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partial<Session> {
   return {
     ...(merchantName ? { merchantName } : {}),
     ...(approverId ? { approvedBy: `owner:${approverId}` } : {}),

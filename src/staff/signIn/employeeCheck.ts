@@ -9,7 +9,7 @@ import { loadPinRecord } from "../pins/pinRecords";
 import type { QrLoginPayload } from "./qrLoginPayload";
 
 /** Who somebody is that has named themselves with a PIN. Refused, every text is empty. */
-export type EmployeeCheck = {
+type EmployeeCheck = {
   ok: boolean;
   userId: string;
   nama: string;

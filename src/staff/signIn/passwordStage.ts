@@ -2,6 +2,7 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { tr } from "../../base/i18n/lookup";
 import { whenSeedReady } from "../../base/seedReady";
 import { describeGrantProblem } from "../../session/grants";
+import type { TerminalBinding } from "../../session/types";
 import {
   type LoginBranch,
   type LoginTerminal,
@@ -14,7 +15,7 @@ import { needServerText } from "./needServerText";
 import { openPinStage } from "./pendingPin";
 import { type Refusal, refusalOf, refused } from "./refusal";
 import { callStaffLogin, isExplicitReject, mustPickTerminal, outcomeOf } from "./request";
-import { deviceIdOf, resolveTermCtx, type TerminalContext } from "./terminalContext";
+import { deviceIdOf, resolveTermCtx } from "./terminalContext";
 
 /** The first step of a sign-in: user name and password. */
 
@@ -62,7 +63,7 @@ export async function submitPassword(
 }
 
 async function signInTo(
-  context: TerminalContext,
+  context: TerminalBinding,
   { username, password, terminalPin }: PasswordForm,
   signal: AbortSignal,
 ): Promise<PasswordOutcome> {

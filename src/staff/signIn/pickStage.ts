@@ -18,9 +18,9 @@ import { callStaffLogin, hasSessionMaterial, type StaffLoginResult } from "./req
 
 /** Signing in to a terminal that the user chooses; the device becomes that terminal. */
 
-export type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
+type TerminalChoice = { branchId: string; terminalId: string; terminalPin: string };
 
-export type PickOutcome = { kind: "pin" } | Refusal;
+type PickOutcome = { kind: "pin" } | Refusal;
 
 /** What is chosen before the user has touched anything: the only terminal of the only branch. */
 export function firstChoice({

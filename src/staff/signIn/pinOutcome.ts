@@ -1,9 +1,9 @@
 import { tr } from "../../base/i18n/lookup";
 import type { JsonRecord } from "../../base/reading";
+import type { TerminalBinding } from "../../session/types";
 import { completeOnline, type OnlineSignIn } from "./complete";
 import { needServerText } from "./needServerText";
 import { refused } from "./refusal";
-import type { TerminalContext } from "./terminalContext";
 
 /** What the last step of a sign-in, the staff PIN, starts from and comes to. */
 
@@ -27,7 +27,7 @@ export type Accepted = { kind: "accepted"; signIn: () => Promise<PinOutcome> };
 export type Verdict = PinOutcome | Accepted;
 
 /** The terminal signed in to, and the device that is it. */
-export type Place = { context: TerminalContext; deviceId: string };
+export type Place = { context: TerminalBinding; deviceId: string };
 
 export const DONE: PinOutcome = { kind: "done" };
 export const wrongPin = () => refused(tr("pin_wrong"));

@@ -1,7 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { requestPinReset } from "../../backend/api/terminalContract";
 import { getBinding } from "../../session/binding";
-import { loadBinding } from "../../session/contractBinding";
 import { clearGrant } from "../../session/grants";
 import { getSession } from "../../session/session";
 import { hydrateTerminalState } from "../../session/terminal";
@@ -42,9 +41,7 @@ export async function resetPin(
 
 async function findBranchId(): Promise<string> {
   await hydrateTerminalState().catch(() => {});
-  const contract = await loadBinding().catch(() => null);
-  const branchId = getBinding()?.branchId ?? contract?.branchId ?? getSession()?.branchId;
-  return branchId?.trim() ?? "";
+  return (getBinding() ?? getSession())?.branchId?.trim() ?? "";
 }
 
 /** The old PIN must open nothing here any more, least of all an offline sign-in. */

@@ -60,7 +60,7 @@ export function isUndecided({ reached, status, errorCode }: PinVerifyResult): bo
   return !reached || (status === 400 && errorCode === "USER_PIN_NOT_SET");
 }
 
-export type OwnerOverrideResult =
+type OwnerOverrideResult =
   { ok: true; approverUserId: string; pinVersion?: number } | { ok: false };
 
 /** Whether the PIN is that of somebody who may let others in. `verified`: what the backend said of it. */

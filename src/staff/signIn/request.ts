@@ -7,7 +7,7 @@ import { dropSignOutOf, inSessionTurn } from "./signOuts";
 
 /** Asking the backend to sign somebody in, and what its answer comes to. */
 
-export type StaffLoginRequest = {
+type StaffLoginRequest = {
   username: string;
   password: string;
   deviceId: string;

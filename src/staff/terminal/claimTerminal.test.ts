@@ -1,6 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
-import { getTerminal, setServerEnv } from "../../session/server";
+import { getTerminal } from "../../session/binding";
+import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import { claimTerminal } from "./claimTerminal";
 

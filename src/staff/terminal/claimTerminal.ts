@@ -4,8 +4,7 @@ import {
   type TerminalCheck,
   validateTerminal,
 } from "../../backend/api/olderRoutes";
-import { getBinding } from "../../session/binding";
-import { getTerminal, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { hydrateTerminalState } from "../../session/terminal";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "./terminalCode";
 
@@ -42,7 +41,7 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
 
 function isTerminalKnown(): boolean {
   const { terminalCode, branchId } = getTerminal();
-  return !!getBinding() || (terminalCode.trim() !== "" && branchId.trim() !== "");
+  return terminalCode !== "" && branchId !== "";
 }
 
 function isConfirmed({ valid, branchId, fromDummy }: TerminalCheck): boolean {

@@ -2,9 +2,9 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { getItem, setItem } from "../../base/store";
 import { buildSettings } from "../../platform/buildSettings";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { getDeviceRole, setDeviceRole } from "../../session/device/deviceRole";
-import { getTerminal, setServerEnv } from "../../session/server";
+import { setServerEnv } from "../../session/server";
 import { exitBranchAll } from "../../session/terminal";
 import { bindChoice, type InstallChoice, listBranches, listTerminals } from "./installTerminal";
 
@@ -59,7 +59,7 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
   };
   expect(await bindChoice(choice, "246811")).toMatchObject({
     at: "done",
-    binding: { ...bound, terminalName: "Dapur" },
+    binding: bound,
     tookOver: false,
   });
   expect(getBinding()).toMatchObject({ ...bound, merchantName: bound.branchName });

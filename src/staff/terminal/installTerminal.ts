@@ -1,18 +1,11 @@
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import type { BranchInfo } from "../../backend/api/terminalApi";
-import {
-  bindTerminal,
-  type ContractBinding,
-  type ContractTerminal,
-  fetchBranches,
-  fetchTerminals,
-  getContractDeviceId,
-  isContractConfigured,
-  loadBinding,
-} from "../../backend/api/terminalContract";
+import * as contract from "../../backend/api/terminalContract";
+import { getBinding } from "../../session/binding";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
+import type { TerminalBinding } from "../../session/types";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { forgetPrinters } from "./forgetPrinters";
 
@@ -24,12 +17,12 @@ import { forgetPrinters } from "./forgetPrinters";
 export type InstallStep =
   | { at: "start"; error?: InstallError }
   | { at: "branch"; branches: BranchInfo[] }
-  | { at: "terminal"; branch: BranchInfo; terminals: ContractTerminal[] }
+  | { at: "terminal"; branch: BranchInfo; terminals: contract.ContractTerminal[] }
   | ({ at: "pin"; error?: InstallError } & InstallChoice)
   /** `tookOver`: somebody else had been signed in on this terminal. */
-  | { at: "done"; binding: ContractBinding; tookOver: boolean };
+  | { at: "done"; binding: TerminalBinding; tookOver: boolean };
 
-export type InstallChoice = { branch: BranchInfo; terminal: ContractTerminal };
+export type InstallChoice = { branch: BranchInfo; terminal: contract.ContractTerminal };
 
 /** The key of a text. */
 export type InstallError =
@@ -42,15 +35,15 @@ export type InstallError =
   | "shift_db_error";
 
 export async function listBranches(): Promise<InstallStep> {
-  if (!isContractConfigured()) return { at: "start", error: "inst_no_contract" };
-  const { branches } = await fetchBranches();
+  if (!contract.isContractConfigured()) return { at: "start", error: "inst_no_contract" };
+  const { branches } = await contract.fetchBranches();
   return branches.length > 0
     ? { at: "branch", branches }
     : { at: "start", error: "inst_branch_fail" };
 }
 
 export async function listTerminals(branch: BranchInfo): Promise<InstallStep> {
-  const { ok, terminals } = await fetchTerminals(branch.id);
+  const { ok, terminals } = await contract.fetchTerminals(branch.id);
   if (!ok) return { at: "start", error: "inst_term_fail" };
   return terminals.length > 0
     ? { at: "terminal", branch, terminals }
@@ -64,20 +57,22 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   if (pin.length < MIN_PIN_DIGITS) return { at: "pin", ...choice, error: "inst_term_pin_short" };
 
   // Settled before the backend is asked: a device that can't keep the terminal would only block it.
-  const tag = await findTag(terminal);
+  const tag = findTag(terminal);
   const isComplete = [terminalId, terminalCode, branch.id, branch.name].every((text) =>
     text.trim(),
   );
   if (!tag || !isComplete) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
-  const deviceId = await getContractDeviceId().catch(() => "");
+  const deviceId = await contract.getContractDeviceId().catch(() => "");
   if (!deviceId) return { at: "pin", ...choice, error: "shift_db_error" };
-  const answer = await bindTerminal(terminalId, pin, deviceId);
+  const answer = await contract.bindTerminal(terminalId, pin, deviceId);
   if (!answer.ok || !answer.data?.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
-  const place = { branchId: branch.id, branchName: branch.name, terminalId, terminalCode };
-  const { boundAt } = adoptTerminalBinding({
-    ...place,
+  const binding = adoptTerminalBinding({
+    branchId: branch.id,
+    branchName: branch.name,
+    terminalId,
+    terminalCode,
     merchantName: branch.name,
     tag,
     deviceId,
@@ -87,16 +82,11 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
   forgetPrinters();
   notifyTerminalVerification("verified").catch(() => {});
-  return {
-    at: "done",
-    binding: { ...place, terminalName: terminal.name, tag, deviceId, boundAt },
-    tookOver: answer.data.kickedUserId !== "",
-  };
+  return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };
 }
 
 /** A terminal whose kind the backend no longer names keeps the one it had on this device. */
-async function findTag({ terminalId, tag }: ContractTerminal): Promise<TerminalTag | null> {
-  const bound = await loadBinding();
-  const known = bound?.terminalId === terminalId ? parseDeviceRole(bound.tag) : null;
-  return parseDeviceRole(tag) ?? known;
+function findTag({ terminalId, tag }: contract.ContractTerminal): TerminalTag | null {
+  const bound = getBinding();
+  return parseDeviceRole(tag) ?? (bound?.terminalId === terminalId ? bound.tag : null);
 }

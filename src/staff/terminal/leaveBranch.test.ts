@@ -3,9 +3,8 @@ import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/uni
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { getItem, setItem } from "../../base/store";
-import { getBinding } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { getDeviceRole } from "../../session/device/deviceRole";
-import { getTerminal } from "../../session/server";
 import { getSession } from "../../session/session";
 import { acceptAndReset, attemptsLeft } from "../access/approval";
 import { savePinHash } from "../pins/pinRecords";

@@ -11,7 +11,7 @@ import { forgetPrinters } from "./forgetPrinters";
 
 /** How a device stops being a terminal. It needs a supervisor, but no backend. */
 
-export type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; message: string };
+type LeavingConsent = { ok: true; approvedBy: string } | { ok: false; message: string };
 
 export async function askToLeave(pin: string): Promise<LeavingConsent> {
   if (pin.length < MIN_PIN_DIGITS) return { ok: false, message: tr("sup_invalid") };

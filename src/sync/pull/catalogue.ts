@@ -5,7 +5,7 @@ import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { LOCALE_BY_CURRENCY } from "../../base/money/currency";
 import { firstNonNull, isRecord, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import type { BoundTerminal } from "../../session/server";
+import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toNumber, toText } from "./columnValues";
 import { ask, askForAll } from "./requests";

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly } from "../../backend/outbox/outbox";
 import { initDb, query, run } from "../../base/db/database";
-import { getTerminal, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";

@@ -2,7 +2,7 @@ import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
 import { run, type SqlValue, type Statements } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { type JsonRecord, readRecord } from "../../base/reading";
-import type { BoundTerminal } from "../../session/server";
+import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
 import { ask, askForAll } from "./requests";
 import { writeRows } from "./writeRows";

@@ -3,7 +3,8 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getLastSyncMs, getWatermark } from "../../backend/outbox/syncState";
 import { initDb, query, run, withTransaction } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
-import { getTerminal, setServerEnv, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
+import { setServerEnv } from "../../session/server";
 import { loadSold, pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;

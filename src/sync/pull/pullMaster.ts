@@ -7,13 +7,8 @@ import { createListeners } from "../../base/listeners";
 import { getItem, readForChange, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
-import {
-  type BoundTerminal,
-  getBaseUrl,
-  getBranchId,
-  getServerEnv,
-  getTerminal,
-} from "../../session/server";
+import { type BoundTerminal, getBranchId, getTerminal } from "../../session/binding";
+import { getBaseUrl, getServerEnv } from "../../session/server";
 import { KrCatalogUnavailable, pullKrCatalog } from "./catalogue";
 import { PULL_DOMAINS, type PullDomain } from "./domains";
 import { pullDomain } from "./pullDomain";

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
-import { getTerminal, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
 import { storeBill } from "../../shop/orders/storeBill";
 import { clearTable, occupyTable } from "../../shop/tables/tableState";

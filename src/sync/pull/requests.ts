@@ -2,8 +2,8 @@ import { isTroubled } from "../../backend/api/reach";
 import { apiGet, type QueryParams } from "../../backend/api/verbs";
 import { readRecord, readWhole } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
+import type { BoundTerminal } from "../../session/binding";
 import { onSessionEnd } from "../../session/listeners";
-import type { BoundTerminal } from "../../session/server";
 import { isLoggedIn } from "../../session/session";
 
 const REQUEST_MS = 30_000;

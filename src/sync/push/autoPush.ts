@@ -2,7 +2,7 @@ import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
 import { repeat } from "../../base/repeat";
-import { getJSON } from "../../base/store";
+import { getJSON, setJSON } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
@@ -47,10 +47,19 @@ export async function loadSyncOptions(): Promise<SyncOptions> {
   return { autoSync: stored?.autoSync !== false, syncOnWifi: stored?.syncOnWifi === true };
 }
 
-export async function restoreAutoSyncPrefs(): Promise<void> {
-  const { autoSync, syncOnWifi } = await loadSyncOptions();
-  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
+export async function restoreAutoSyncPrefs(): Promise<SyncOptions> {
+  const options = await loadSyncOptions();
+  apply(options);
+  return options;
 }
+
+export function changeSyncOptions(options: SyncOptions): void {
+  void setJSON(SYNC_OPTS_KEY, options);
+  apply(options);
+}
+
+const apply = ({ autoSync, syncOnWifi }: SyncOptions) =>
+  applyAutoSyncPrefs({ auto: autoSync, wifiOnly: syncOnWifi });
 
 /**
  * Once the backend is back: pushes what waits, also what has failed before, if the user lets the device push

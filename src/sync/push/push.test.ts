@@ -24,7 +24,8 @@ import { type JsonRecord, readRecord } from "../../base/reading";
 import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
-import { getTerminal, setCustomBaseUrl, setServerEnv, setTerminal } from "../../session/server";
+import { getTerminal, setTerminal } from "../../session/binding";
+import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import { getSession, saveSession } from "../../session/session";
 import type { Session } from "../../session/types";
 import {

@@ -62,6 +62,7 @@ function startApp() {
       stepsToLive = steps;
     },
     server: require("../../session/server") as typeof import("../../session/server"),
+    binding: require("../../session/binding") as typeof import("../../session/binding"),
     session: require("../../session/session") as typeof import("../../session/session"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
     outbox: require("../../backend/outbox/outbox") as typeof import("../../backend/outbox/outbox"),
@@ -100,7 +101,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
 
   async function start(): Promise<App> {
     const app = startApp();
-    await app.server.loadServerState();
+    await Promise.all([app.server.loadServerState(), app.binding.loadBinding()]);
     app.session.saveSession(session);
     await app.owed.queueOwed();
     return app;

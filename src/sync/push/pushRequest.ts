@@ -6,7 +6,7 @@ import type { TerminalMark } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
 import { parseJson } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
 
 /** How a push reaches the backend: always for real, and never waiting for good. */

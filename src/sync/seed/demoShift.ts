@@ -5,8 +5,7 @@ import {
   DEMO_SHIFT_ID,
   DEMO_TERMINAL_ID,
 } from "../../base/seedIds";
-import { getBinding } from "../../session/binding";
-import { getTerminal } from "../../session/server";
+import { getTerminal } from "../../session/binding";
 import { notifyShiftChanged } from "../../shop/shifts/shiftChanges";
 
 export const DEMO_SHIFT = { id: DEMO_SHIFT_ID, shiftName: "Shift Pagi" };
@@ -61,6 +60,6 @@ export async function closeSeededShift(): Promise<void> {
 }
 
 function belongsElsewhere(): boolean {
-  const branchId = getBinding()?.branchId ?? getTerminal().branchId.trim();
+  const branchId = getTerminal().branchId;
   return branchId !== "" && branchId !== DEMO_BRANCH_ID;
 }
