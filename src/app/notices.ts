@@ -10,8 +10,10 @@ import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 import { getBranchId } from "../session/server";
-import { getSession } from "../session/session";
+import { getSession, logout } from "../session/session";
 import { notifyMenuChanged } from "../shop/menu/menuChanges";
+import { activeLines } from "../shop/orders/lines";
+import { getOpenBill } from "../shop/orders/openBill";
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */
@@ -88,6 +90,14 @@ async function update(sql: string, params: SqlValue[]): Promise<void> {
     await initDb();
     await run(sql, params);
   } catch {}
+}
+
+/** The backend doesn't know the session, as when somebody has signed in without it. */
+export function endRefusedSession(): void {
+  const reason = tr(getSession()?.offline ? "login_back_online" : "login_expired");
+  const isOrderOpen = activeLines(getOpenBill()?.lines ?? []).length > 0;
+  logout();
+  setKickNotice(isOrderOpen ? `${reason} ${tr("login_order_kept")}` : reason);
 }
 
 /** Somebody else has taken the terminal, or the backend ended the session. */
