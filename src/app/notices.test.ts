@@ -7,7 +7,7 @@ import { consumeKickNotice } from "../session/kickNotice";
 import { setServerEnv } from "../session/server";
 import { getSession, logout, saveSession } from "../session/session";
 import { adoptTerminalBinding } from "../session/terminal";
-import { handleNotice } from "./notices";
+import { endRefusedSession, handleNotice } from "./notices";
 
 const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
 const bodies = () => unitNotifications.shown.map(({ body }) => body);
@@ -102,4 +102,14 @@ describe("the end of a session", () => {
     handleNotice({ type: "KICK", payload: { kicked: true } });
     expect(consumeKickNotice()).toBeNull();
   });
+});
+
+test.each([
+  [true, "The network is back. Sign in with your password to go on."],
+  [false, "Your session has expired. Sign in again with your password."],
+])("whose session the backend refuses reads why at the sign-in (offline: %s)", (offline, why) => {
+  saveSession({ userId: "u-7", offline });
+  endRefusedSession();
+  expect(getSession()).toBeNull();
+  expect(consumeKickNotice()).toBe(why);
 });

@@ -5,12 +5,16 @@ import { tr } from "../base/i18n/lookup";
 import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
-import { getBinding } from "../session/binding";
+import { getBinding, getBranchId } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
-import { getSession } from "../session/session";
+
+import { getSession, logout } from "../session/session";
 import { keepHeardSoldOut } from "../shop/menu/managedMenu";
+import { activeLines } from "../shop/orders/lines";
+import { getOpenBill } from "../shop/orders/openBill";
 import { keepHeardStatus } from "../shop/sales/heardStatus";
+
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */
@@ -70,6 +74,14 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     void notifyLocal(tr("sync.title"), body, { route: "Sync" });
   },
 };
+
+/** The backend doesn't know the session, as when somebody has signed in without it. */
+export function endRefusedSession(): void {
+  const reason = tr(getSession()?.offline ? "login_back_online" : "login_expired");
+  const isOrderOpen = activeLines(getOpenBill()?.lines ?? []).length > 0;
+  logout();
+  setKickNotice(isOrderOpen ? `${reason} ${tr("login_order_kept")}` : reason);
+}
 
 /** Somebody else has taken the terminal, or the backend ended the session. */
 function handleSessionEnd(payload: JsonRecord): void {

@@ -1,8 +1,14 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { apiFetch } from "../backend/api/apiFetch";
 import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
-import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realtime/channels";
+import {
+  isBackendThere,
+  startRealtime,
+  stopRealtime,
+  subscribeWsStatus,
+} from "../backend/realtime/channels";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
 import { deliverMessage, onWsMessage } from "../backend/realtime/messages";
 import { setLang } from "../base/i18n/language";
@@ -109,6 +115,15 @@ test("the channels come back with the backend, catch up once, and end with a tak
   backend.takeOver("KMGKSR1");
   await until(() => getSession() === null);
   expect(consumeKickNotice()).toContain("replaced by another login");
+});
+
+test("whoever the backend has just let in is online until a channel can't be had", async () => {
+  signIn(backend);
+  expect((await apiFetch("main/get-table", { method: "GET" })).ok).toBe(true);
+  expect(isBackendThere()).toBe(true);
+  await backend.close();
+  startRealtime();
+  await until(() => !isBackendThere());
 });
 
 test("an order for the customers reaches the display of the terminal, and no colleague", async () => {

@@ -1,4 +1,4 @@
-import { onUserAnswered } from "../backend/api/apiFetch";
+import { onUserAnswered, setUnauthorizedHandler } from "../backend/api/apiFetch";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
@@ -24,13 +24,14 @@ import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
-import { hasOwnNotice } from "./notices";
+import { endRefusedSession, hasOwnNotice } from "./notices";
 
 /**
  * The one place where modules meet that must not know each other: what happens in one is told to the
  * other here, by a registration.
  */
 
+setUnauthorizedHandler(endRefusedSession);
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
 onReconnected(async () => {

@@ -1,6 +1,6 @@
 import { createListeners } from "../base/listeners";
 
-/** What the sign-in screen says after somebody else has taken the terminal. */
+/** What the sign-in screen says to somebody whose session has ended without them. */
 
 const listeners = createListeners();
 let notice: string | null = null;

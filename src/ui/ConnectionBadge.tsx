@@ -4,7 +4,8 @@ import { colors, radius } from "./theme";
 import type { Connectivity } from "./useConnectivity";
 import { useLang } from "./useLang";
 
-export const isFullyOnline = ({ online, wsConnected }: Connectivity) => !!online && wsConnected;
+export const isFullyOnline = ({ online, wsConnected }: Connectivity) =>
+  online !== false && wsConnected;
 
 /** Whether the backend can be reached, in the header of the working screens. */
 export function ConnectionBadge({ connectivity }: { connectivity: Connectivity }) {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { getWsConnected, subscribeWsStatus } from "../backend/realtime/channels";
+import { isBackendThere, subscribeWsStatus } from "../backend/realtime/channels";
 import { readNetworkState } from "../platform/network";
 
 const PROBE_EVERY_MS = 15_000;
@@ -7,14 +7,14 @@ const PROBE_EVERY_MS = 15_000;
 export type Connectivity = {
   /** null until the device has been asked for the first time. */
   online: boolean | null;
-  /** Whether a live channel to the backend is open. */
+  /** Whether a live channel to the backend is open, or about to be. */
   wsConnected: boolean;
 };
 
 /** The state of the connection, kept current while the screen is shown. */
 export function useConnectivity(): Connectivity {
   const [online, setOnline] = useState<boolean | null>(null);
-  const [wsConnected, setWsConnected] = useState(getWsConnected);
+  const [wsConnected, setWsConnected] = useState(isBackendThere);
 
   useEffect(() => {
     let shown = true;
@@ -33,8 +33,9 @@ export function useConnectivity(): Connectivity {
   }, []);
 
   useEffect(() => {
-    setWsConnected(getWsConnected());
-    return subscribeWsStatus(setWsConnected);
+    const read = () => setWsConnected(isBackendThere());
+    read();
+    return subscribeWsStatus(read);
   }, []);
 
   return { online, wsConnected };

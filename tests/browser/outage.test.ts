@@ -58,10 +58,14 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await dish(page, "Es Teh").click();
 
   await setTrouble(backend, "none");
-  await expect(page.getByText(/^Sales waiting for the server: 1/)).toBeVisible({ timeout: 45_000 });
+  const isRefused = () => backend.requests.some(({ status }) => status === 401);
+  await expect.poll(isRefused, { timeout: 45_000 }).toBe(true);
+  // Nobody is sent away from an order that is being rung up.
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await expect(page.getByText(/^The network is back/)).toBeVisible({ timeout: 45_000 });
+  await expect(page.getByText(/^Sales waiting for the server: 1/)).toBeVisible();
   await enter(page, backend, "bima");
   await expect.poll(() => soldAt(backend)).toMatchObject([{ paymentStatus: "PAID" }]);
-  // What was being ordered waits among the saved bills.
   const saved = page.getByRole("button", { name: "Saved" });
   await pressUntil(page.getByRole("button", { name: "+ New Transaction" }), saved);
   await saved.click();

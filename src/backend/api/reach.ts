@@ -3,6 +3,9 @@ import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/lis
 /** Whether the backend can be reached, as far as its own words tell. At first nobody knows. */
 let isHeard = false;
 
+/** Whether it has answered, and left nobody without an answer since. */
+export const isBackendHeard = () => isHeard;
+
 const returns = createListeners();
 
 /**

@@ -38,6 +38,8 @@ export type Channel = {
   /** Lets a channel that has given up try at once. */
   revive: () => void;
   isOpen: () => boolean;
+  /** From a lost connection, or a try in vain, until one succeeds. */
+  hasFailed: () => boolean;
   /** From the twelfth try in vain until one succeeds. */
   hasGivenUp: () => boolean;
 };
@@ -152,6 +154,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
     },
     revive,
     isOpen: () => link?.isOpen() ?? false,
+    hasFailed: () => tries > 0,
     hasGivenUp: () => isSlow,
   };
 }

@@ -5,6 +5,7 @@ import { appState } from "../../platform/appState";
 import { readNetworkState } from "../../platform/network";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
 import { getApiMode } from "../api/apiMode";
+import { isBackendHeard } from "../api/reach";
 import { catchUp, endCatchUp } from "./catchUp";
 import { type ChannelDevice, createChannel } from "./channel";
 import { deliverMessage } from "./messages";
@@ -72,6 +73,11 @@ export function stopRealtime(): void {
 /** Whether at least one channel is open. */
 export function getWsConnected(): boolean {
   return channels.some((channel) => channel.isOpen());
+}
+
+/** As `getWsConnected`, or the backend has just answered, as to a sign-in, and the channels are still to open. */
+export function isBackendThere(): boolean {
+  return getWsConnected() || (isBackendHeard() && !channels.some((channel) => channel.hasFailed()));
 }
 
 export const subscribeWsStatus = statusListeners.subscribe;

@@ -13,7 +13,7 @@ import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
 import { useOffer } from "../order/useOffer";
 import { useVoidApproval } from "../order/useVoidApproval";
-import { useSyncBlocked } from "../sync/useSyncBlocked";
+import { useSyncBlock } from "../sync/useSyncBlock";
 import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
 import { Categories } from "./Categories";
@@ -34,8 +34,8 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const offer = useOffer();
   const menu = useMenu();
   const steps = useOrderSteps(open);
-  const isSyncBlocked = useSyncBlocked();
-  const isBlocked = isSyncBlocked || isTerminalUnbound();
+  const syncBlock = useSyncBlock();
+  const isBlocked = syncBlock !== null || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
   const isSettled = useSettled(cashier.loads, null);
 
@@ -116,7 +116,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   );
   return (
     <>
-      <CashierNotices isSyncBlocked={isSyncBlocked} />
+      <CashierNotices isSyncBlocked={syncBlock === "too-old"} />
       <View pointerEvents={isSettled ? "auto" : "none"} style={styles.work}>
         {column}
         {wide ? (

@@ -6,6 +6,7 @@ import {
   emptyBill,
   withUsualOngkir,
 } from "../../shop/orders/bill";
+import { holdWhileRungUp } from "../../shop/orders/holdWhileRungUp";
 import { activeLines } from "../../shop/orders/lines";
 import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
@@ -41,6 +42,7 @@ export function useCashierBill(): CashierBill {
   const [loads, setLoads] = useState(0);
   useEffect(() => holdOpenBill(open), [open]);
   useEffect(() => publishWhileOpen(open), [open]);
+  useEffect(() => holdWhileRungUp(open), [open]);
 
   const load = (bill: Bill) => {
     bills.current += 1;

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { fmtStoredTimeInTz } from "../../base/time/format";
+import { isToday } from "../../base/time/days";
+import { fmtShift, fmtStoredTimeInTz } from "../../base/time/format";
 import type { Dashboard } from "../../shop/dashboard/loadDashboard";
 import { averageSale, changeSince } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
@@ -17,17 +18,26 @@ type CardProps = {
 };
 
 export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () => void }) {
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const wide = useIsWide();
   const isOpen = data?.shift?.open ?? false;
-  const clockIn = data?.shift?.clockIn ? fmtStoredTimeInTz(data.shift.clockIn) : "--:--";
+  const openedAt = data?.shift?.openedAt;
+  const opened = !openedAt
+    ? "--:--"
+    : isToday(openedAt)
+      ? fmtStoredTimeInTz(openedAt)
+      : fmtShift(openedAt, lang);
   const cash = data ? rp(data.shift?.cash ?? 0) : "—";
   const isWaiting = !data && !hasFailed;
   const detail = isWaiting ? (
     <Placeholder width="80%" height={16} />
   ) : (
     <MoneyText
-      text={`${t("dash_clock_in")} ${clockIn} · ${t("dash_opening")} ${cash}`}
+      text={
+        data && !data.shift
+          ? t("shf_no_history")
+          : `${t("shf_opened_at")} ${opened} · ${t("dash_opening")} ${cash}`
+      }
       size={wide ? 16 : 15}
       color={colors.muted}
     />

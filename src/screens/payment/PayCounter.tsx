@@ -13,7 +13,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useSyncBlocked } from "../sync/useSyncBlocked";
+import { useSyncBlock } from "../sync/useSyncBlock";
 import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
 import { PayFoot } from "./PayFoot";
@@ -49,7 +49,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const wide = useIsWide();
   // Beside the bill, upright and smaller tablets leave no room for the tabs.
   const hasRoom = useIsWide(1100);
-  const isSyncBlocked = useSyncBlocked();
+  const syncBlock = useSyncBlock();
+  const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
   const proof = useProof(needsProof);
   const pay = usePay(bill, proof, isSyncBlocked);
@@ -84,13 +85,14 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const collected = paid ? (
     <NoticeBand text={fill(t("pay_group_collected"), { p: rp(paid.paid), g: rp(paid.total) })} />
   ) : null;
-  const blocked = isSyncBlocked ? (
-    <NoticeBand
-      tone="next"
-      text={`${t("sync.blocked")} - ${t("sync.openSync")}`}
-      onPress={() => openRoute("Sync")}
-    />
-  ) : null;
+  const blocked =
+    syncBlock === "too-old" ? (
+      <NoticeBand
+        tone="next"
+        text={`${t("sync.blocked")} - ${t("sync.openSync")}`}
+        onPress={() => openRoute("Sync")}
+      />
+    ) : null;
   const voucher = <PayVoucher pay={pay} isAllowed={takesVouchers} />;
   const tip = pay.takesTips && !bill.isShare ? <TipBox {...pay} /> : null;
   const photo = needsProof ? <ProofCard proof={proof} /> : null;

@@ -19,6 +19,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { signOutHere } from "../home/signOutHere";
+import { outletName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
 import { Group } from "./Group";
 import { DisplayGroup, HelpGroup, OperationGroup, PrintGroup } from "./groups";
@@ -73,7 +74,7 @@ export function SettingsScreen() {
     <View style={styles.screen}>
       <ScreenHeader
         title={t("settings.title")}
-        sub={t("settings.sub")}
+        sub={outletName()}
         onMenu={() => setIsMenuOpen(true)}
         right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
       />

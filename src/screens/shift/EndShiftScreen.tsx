@@ -16,7 +16,7 @@ import { PinKeypad } from "../../ui/PinKeypad";
 import { PinPadSheet } from "../../ui/PinPadSheet";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -25,7 +25,7 @@ import { CashSummary } from "./CashSummary";
 import { ClockInFirst } from "./ClockInFirst";
 import { ConfirmClose } from "./ConfirmClose";
 import { NoteField } from "./NoteField";
-import { ResultBand } from "./ResultBand";
+import { differenceText, ResultBand } from "./ResultBand";
 import { useCount } from "./useCount";
 import { usePinAsked } from "./usePinAsked";
 
@@ -126,6 +126,12 @@ export function EndShiftScreen() {
   ) : isCounted && cash ? (
     <ResultBand difference={difference} isFlat={wide} />
   ) : null;
+  const pinHints = [
+    ...(asksSupervisor ? [] : [t("end_pin_hint")]),
+    `${t("end_expected")} ${rp(expected ?? 0)}`,
+    `${t("end_counted")} ${rp(countedCash)}`,
+    differenceText(difference),
+  ];
   const foot = (
     <Foot label={t("end_expected")} amount={expected}>
       <AppButton
@@ -192,12 +198,8 @@ export function EndShiftScreen() {
       ) : null}
       {step === "pin" && cash ? (
         <PinPadSheet
-          {...(asksSupervisor
-            ? { title: t("exit_pin_title") }
-            : {
-                title: t("shf_pin_title"),
-                hints: [t("end_pin_hint")],
-              })}
+          title={t(asksSupervisor ? "exit_pin_title" : "shf_pin_title")}
+          hints={pinHints}
           error={message}
           busy={busy}
           onSubmit={(pin) => confirm(pin, cash)}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
 import { ArrowDown, ArrowUp, Check } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
@@ -12,14 +13,23 @@ const looks = {
   short: { ground: colors.paleRed, sign: colors.red, icon: ArrowDown },
 } as const;
 
+const kindOf = (difference: number) =>
+  difference === 0 ? "ok" : difference > 0 ? "over" : "short";
+
+/** "Cash Short: Rp 5.000". */
+export function differenceText(difference: number): string {
+  const kind = kindOf(difference);
+  const words = tr(`shf_diff_${kind}`);
+  return kind === "ok" ? fill(words, { z: rp(0) }) : `${words}: ${rp(Math.abs(difference))}`;
+}
+
 type ResultBandProps = { difference: number; isFlat: boolean };
 
 /** Whether the drawer holds what it should, in words as well as in colour. */
 export function ResultBand({ difference, isFlat }: ResultBandProps) {
   const { t } = useLang();
-  const kind = difference === 0 ? "ok" : difference > 0 ? "over" : "short";
+  const kind = kindOf(difference);
   const { ground, sign, icon: Sign } = looks[kind];
-  const words = t(`shf_diff_${kind}`);
   return (
     <View
       accessibilityLiveRegion="polite"
@@ -27,11 +37,7 @@ export function ResultBand({ difference, isFlat }: ResultBandProps) {
     >
       <Sign size={24} color={sign} />
       <View style={styles.words}>
-        <MoneyText
-          weight="bold"
-          size={17}
-          text={kind === "ok" ? fill(words, { z: rp(0) }) : `${words}: ${rp(Math.abs(difference))}`}
-        />
+        <MoneyText weight="bold" size={17} text={differenceText(difference)} />
         <AppText size={13} style={styles.advice}>
           {t(`shf_diff_${kind}_sub`)}
         </AppText>

@@ -185,8 +185,8 @@ export function ShiftScreen() {
       ) : (
         <>
           <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-            {float}
             <ReviewCard />
+            {float}
             {data ? (
               <Panel>
                 <LastShift shift={data.last} />

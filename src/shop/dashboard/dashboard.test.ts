@@ -1,5 +1,8 @@
+import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { setTerminal } from "../../session/binding";
 import { compact } from "./compact";
+import { loadDashboard } from "./loadDashboard";
 import { averageSale, changeSince, lowStockLimit, sumUp } from "./salesFigures";
 
 test("each sale counts on its day by the device's calendar, with or without a zone", () => {
@@ -47,4 +50,19 @@ test.each([
   [-3, 0],
 ])("the low limit %j", (stored, limit) => {
   expect(lowStockLimit(stored)).toBe(limit);
+});
+
+test("the shift is the one that runs here, else the last that did, and none that the backend tells of", async () => {
+  setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
+  await initDb();
+  const add = (id: string, clockIn: string, end: string, status: string) =>
+    exec(`INSERT INTO tr_shiftlog (id, branchId, terminalId, clockIn, clockOut, cashInDrawer, status)
+      VALUES ('${id}', 'B001', 'KMGKSR1', '${clockIn}', ${end}, 300000, '${status}')`);
+  const shift = async () => (await loadDashboard()).shift;
+  await add("pulled", "2026-12-23 14:27:00", "'2026-12-23 21:00:00'", "CLOSED");
+  expect(await shift()).toBeNull();
+  await add("past", "2026-12-22T01:00:00Z", "'2026-12-22T09:00:00Z'", "closed");
+  expect(await shift()).toMatchObject({ open: false, openedAt: "2026-12-22T01:00:00Z" });
+  await add("now", "2026-12-24T01:00:00Z", "NULL", "open");
+  expect(await shift()).toEqual({ open: true, openedAt: "2026-12-24T01:00:00Z", cash: 300_000 });
 });

@@ -3,7 +3,7 @@ import { readRecord, readWhole } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
-import { findCurrentShift, isShiftOpen, type Shift } from "../shifts/shiftLog";
+import { findCurrentShift, findLastShift, isShiftOpen } from "../shifts/shiftLog";
 import { tableStateOf } from "../tables/tableStates";
 import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
 
@@ -13,7 +13,7 @@ export type LowStock = { id: string; name: string; left: number };
 
 export type Dashboard = SalesFigures & {
   /** null while there never was one. */
-  shift: { open: boolean; clockIn: string | null; cash: number } | null;
+  shift: { open: boolean; openedAt: string | null; cash: number } | null;
   tables: TableCell[];
   lowStock: LowStock[];
   members: number;
@@ -23,19 +23,21 @@ export type Dashboard = SalesFigures & {
 export async function loadDashboard(): Promise<Dashboard> {
   await initDb();
   const figures = await loadSalesFigures();
-  const shift = await findCurrentShift();
   return {
     ...figures,
-    shift: shift && toCard(shift),
+    shift: await loadShift(),
     tables: await loadTables(),
     lowStock: await loadLowStock(),
     members: await countMembers(),
   };
 }
 
-function toCard(shift: Shift): Dashboard["shift"] {
-  const { clockIn, cashInDrawer } = shift;
-  return { open: isShiftOpen(shift), clockIn, cash: readWhole(cashInDrawer) };
+/** The shift that runs, else the last one that ran on this device. */
+async function loadShift(): Promise<Dashboard["shift"]> {
+  const current = await findCurrentShift();
+  const open = current !== null && isShiftOpen(current);
+  const shift = open ? current : await findLastShift();
+  return shift && { open, openedAt: shift.clockIn, cash: readWhole(shift.cashInDrawer) };
 }
 
 async function countMembers(): Promise<number> {

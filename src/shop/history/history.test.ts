@@ -2,6 +2,7 @@ import { openShop } from "../../../tests/unit/shop";
 import { exec } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { saveSession } from "../../session/session";
+import { rememberLocalUser } from "../../staff/signIn/localUser";
 import type { ServerHistoryEntry } from "../orders/merchantReads";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
@@ -78,6 +79,25 @@ test("this branch's sales, the newest first, with what is owed of them", async (
   ]);
   expect(list[4]).toMatchObject({ date: "-", time: "", payment: "Tunai", cashier: "-" });
   expect(await loadHistory(0)).toHaveLength(1);
+});
+
+test("a sale from elsewhere names its cashier as the device knows them", async () => {
+  await rememberLocalUser({
+    id: "4",
+    username: "sekar",
+    name: "Sekar Puspita",
+    branchId: "B001",
+    role: "staff",
+  });
+  await exec(`
+    DELETE FROM tr_saleshead;
+    INSERT INTO ms_posuser (id, username) VALUES ('5', 'liam');
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, userId) VALUES
+      ('S7', '7', 'B001', '2026-12-22T18:00:00Z', '4'),
+      ('S8', '8', 'B001', '2026-12-22T17:00:00Z', '5'),
+      ('S9', '9', 'B001', '2026-12-22T16:00:00Z', '6')`);
+  const cashiers = (await loadHistory()).map(({ cashier }) => cashier);
+  expect(cashiers).toEqual(["Sekar Puspita", "liam", "-"]);
 });
 
 test.each([

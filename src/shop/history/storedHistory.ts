@@ -7,6 +7,7 @@ import { getBranchId } from "../../session/binding";
 import type { PaidWith } from "../payment/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
+import { holderName } from "../shifts/staffNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 import { chargesOfHead } from "./saleSums";
 
@@ -31,8 +32,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
        serviceCharge, platformFee, packaging, tip, ongkir, rounding, paymentMethod, status, onlineOrderId,
        (SELECT infoValue FROM tr_salesinfo AS info
          WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
-       COALESCE(NULLIF(TRIM(cashierName), ''),
-         (SELECT username FROM ms_posuser WHERE id = userId)) AS cashierName
+       cashierName, userId
      FROM tr_saleshead WHERE ${condition}
      ORDER BY salesDate DESC, rowid DESC LIMIT ?`,
     params,
@@ -46,6 +46,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     ),
     loadPayments(heads.map(({ salesNum }) => salesNum)),
   ]);
+  const cashierOf = await loadCashiers(heads);
   const linesOf = new Map<SqlValue, HistoryLine[]>();
   for (const row of lines) {
     const known = linesOf.get(row.salesNum ?? null);
@@ -58,12 +59,25 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     .map(({ head, at }) => ({
       ...fmtSalesDateInTz(at),
       ...(at && { soldAt: at }),
+      cashier: cashierOf(head),
       ...readHead(
         head,
         linesOf.get(head.salesNum ?? null) ?? [],
         payments.get(readText(head.salesNum)),
       ),
     }));
+}
+
+/** Pulled sales know their cashier by id alone. */
+async function loadCashiers(heads: readonly Row[]): Promise<(head: Row) => string> {
+  const writtenIn = ({ cashierName }: Row) => readText(cashierName).trim();
+  const unnamed = heads.filter((head) => !writtenIn(head)).map(({ userId }) => readText(userId));
+  const names = new Map<string, string>();
+  for (const userId of new Set(unnamed)) {
+    const name = userId && (await holderName(userId));
+    if (name !== userId) names.set(userId, name);
+  }
+  return (head) => writtenIn(head) || names.get(readText(head.userId)) || "-";
 }
 
 function readLine({ menuName, qty, price, note, discount, subtotal }: Row): HistoryLine {
@@ -80,7 +94,7 @@ function readHead(
   head: Row,
   items: HistoryLine[],
   payments: readonly PaidWith[] = [],
-): Omit<HistoryTxn, "date" | "time" | "soldAt"> {
+): Omit<HistoryTxn, "date" | "time" | "soldAt" | "cashier"> {
   const salesNum = readText(head.salesNum);
   const total = readWhole(head.grandTotal);
   const status = statusOf(head.status);
@@ -90,7 +104,6 @@ function readHead(
   return {
     id: salesNum,
     no: salesNum,
-    cashier: readText(head.cashierName) || "-",
     ...(head.tableNo && { table: readText(head.tableNo) }),
     mode: modeLabel(readText(head.salesMode)),
     items,

@@ -81,6 +81,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     isStored: () => bill === stored,
     noteStored(isStored) {
       stored = isStored ? bill : null;
+      notify();
     },
     release() {
       isPaying = true;

@@ -4,7 +4,7 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setServerEnv } from "../../session/server";
 import { savePinHash } from "../pins/pinRecords";
-import { acceptAndReset } from "./approval";
+import { acceptAndReset, attemptsLeft } from "./approval";
 import { approveAction } from "./approveAction";
 
 const ROUTE = "POST api/v1/terminals/{id}/supervisor-approve";
@@ -65,4 +65,19 @@ test("a refusal says how many attempts are left, until there are none", async ()
   }
   expect(messages[0]).toBe("Enter the 6-digit supervisor PIN. (4 attempts left)");
   expect(messages[4]).toBe("Temporarily locked, try again in 60s.");
+});
+
+test("without the backend, somebody who has never signed in here reads so, and loses no attempt", async () => {
+  setServerEnv("prod");
+  await exec(`INSERT INTO ms_posuser (id, role) VALUES ('1', 'owner')`);
+  const message = "Whoever has never signed in on this device can approve only with a network.";
+  const named = { ...request, supervisorUserId: 1 };
+  expect(await approveAction(named, "order.void")).toEqual({ ok: false, message });
+  expect(attemptsLeft()).toBe(5);
+  // Where nobody says whose PIN it is, it may be a guess at a colleague's.
+  const unnamed = { ...request, supervisorPin: "111222" };
+  expect(await approveAction(unnamed, "order.void")).toEqual({
+    ok: false,
+    message: `${message} (4 attempts left)`,
+  });
 });

@@ -35,7 +35,12 @@ export async function approveAction(
     if (action === SUPERVISOR_ACTION_COMPLIMENT_SETTLE) {
       return { ok: false, message: tr("xp_compliment_offline") };
     }
-    answer = await verifyLocalEscalation(request.supervisorPin, fallbackAccessKey);
+    const { supervisorPin, supervisorUserId } = request;
+    answer = await verifyLocalEscalation(
+      supervisorPin,
+      fallbackAccessKey,
+      String(supervisorUserId),
+    );
   }
   if (answer.ok) {
     const { userId: supervisorUserId = "", approvalId, approvedAt } = answer;

@@ -35,14 +35,25 @@ export function approveByPin(pin: string, accessKey: string): Promise<Supervisor
       return accept({ userId: holder.userId });
     }
     const answer = await authorizeSupervisor(digits);
-    if (isUnjudged(answer)) return judgeHere(holder, accessKey);
+    if (isUnjudged(answer)) return judgeHere(holder, accessKey, await loadApprovers(accessKey));
     return answer.ok && holder.ok ? { userId: holder.userId, ...answer } : answer;
   });
 }
 
-/** Decided on the device alone. */
-export function verifyLocalEscalation(pin: string, accessKey: string): Promise<SupervisorResult> {
-  return judgeDigits(pin, async (digits) => judgeHere(await findPinOwner(digits), accessKey));
+/** Decided on the device alone. `supervisorId`: whose PIN it is said to be. */
+export function verifyLocalEscalation(
+  pin: string,
+  accessKey: string,
+  supervisorId = "",
+): Promise<SupervisorResult> {
+  return judgeDigits(pin, async (digits) => {
+    const approvers = await loadApprovers(accessKey);
+    // No PIN would be right, so no try counts.
+    if (approvers.some(({ userId, hasPin }) => userId === supervisorId && !hasPin)) {
+      return refuse("offline", tr("sup_unknown_here"));
+    }
+    return judgeHere(await findPinOwner(digits), accessKey, approvers);
+  });
 }
 
 function judgeDigits(
@@ -55,7 +66,11 @@ function judgeDigits(
   });
 }
 
-async function judgeHere(holder: PinOwner, accessKey: string): Promise<SupervisorResult> {
+async function judgeHere(
+  holder: PinOwner,
+  accessKey: string,
+  approvers: Approver[],
+): Promise<SupervisorResult> {
   if (holder.ok === null) return refuse("offline");
   if (holder.ok && (await mayApprove(holder.userId, accessKey))) {
     const isUnchanged = holder.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
@@ -64,19 +79,26 @@ async function judgeHere(holder: PinOwner, accessKey: string): Promise<Superviso
       : accept({ userId: holder.userId });
   }
   // No PIN would have been right. Whose it is must not show either: nobody counts the tries.
-  if (!(await isAnyApproverHere(accessKey))) return refuse("offline", tr("sup_nobody_here"));
-  return refuseAndCount(holder.ok ? "denied" : "invalid");
+  if (!approvers.some(({ hasPin }) => hasPin)) return refuse("offline", tr("sup_nobody_here"));
+  if (holder.ok) return refuseAndCount("denied");
+  // It may be the right PIN of somebody else, or a guess at that of a colleague: it counts.
+  const isAnyUnknown = approvers.some(({ hasPin }) => !hasPin);
+  return refuseAndCount("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
 }
 
 async function mayApprove(userId: string, accessKey: string): Promise<boolean> {
   return (await requireEscalationAccess(userId, accessKey)).ok;
 }
 
-async function isAnyApproverHere(accessKey: string): Promise<boolean> {
+type Approver = { userId: string /** They have signed in here. */; hasPin: boolean };
+
+async function loadApprovers(accessKey: string): Promise<Approver[]> {
+  const approvers: Approver[] = [];
   for (const userId of await loadUserIds()) {
-    if ((await loadPinRecord(userId)) && (await mayApprove(userId, accessKey))) return true;
+    if (!(await mayApprove(userId, accessKey))) continue;
+    approvers.push({ userId, hasPin: (await loadPinRecord(userId)) !== null });
   }
-  return false;
+  return approvers;
 }
 
 /** Decided by the backend, which may not say who it was. */

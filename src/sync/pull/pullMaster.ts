@@ -30,6 +30,11 @@ const placeOf = (branchId: string) => `${getBaseUrl()} ${branchId}`;
 
 const waiting = new Map<string, Promise<PullResult>>();
 
+let isRunning = false;
+
+/** Whether one is on its way, or waits for its turn. */
+export const isPulling = () => isRunning || waiting.size > 0;
+
 const logTrouble = createTroubleLog("sync");
 
 const pulled = createListeners();
@@ -53,7 +58,12 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
   if (shared) return shared;
   const pull = inTurn("master pull", () => {
     waiting.delete(name);
-    return pullDomains(wanted).then(noteEnd, noteFailure);
+    isRunning = true;
+    return pullDomains(wanted)
+      .finally(() => {
+        isRunning = false;
+      })
+      .then(noteEnd, noteFailure);
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => {}).then(() => salesPulled.notify());

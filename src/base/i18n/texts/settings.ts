@@ -1,7 +1,6 @@
 /** Settings, about, help and web page. */
 export const settingsTexts = {
   "settings.title": { id: "Pengaturan", en: "Settings" },
-  "settings.sub": { id: "Kedai Tamboru - Cabang Utama", en: "Tamboru Cafe - Main Branch" },
   "settings.terminalServer": { id: "Terminal dan Server", en: "Terminal and Server" },
   "settings.terminal": { id: "Terminal", en: "Terminal" },
   "settings.deviceRole": { id: "Peran Perangkat", en: "Device Role" },

@@ -130,6 +130,18 @@ export const signInTexts = {
     id: "Username, email, atau password salah. Coba lagi atau klaim ulang terminal.",
     en: "Wrong username, email, or password. Try again or re-claim the terminal.",
   },
+  login_back_online: {
+    id: "Jaringan kembali. Masuk dengan password untuk melanjutkan.",
+    en: "The network is back. Sign in with your password to go on.",
+  },
+  login_expired: {
+    id: "Sesi Anda berakhir. Masuk lagi dengan password.",
+    en: "Your session has expired. Sign in again with your password.",
+  },
+  login_order_kept: {
+    id: "Pesanan yang terbuka ada di daftar tersimpan.",
+    en: "The open order is among the saved ones.",
+  },
   login_waiting_sales: {
     id: "Penjualan yang menunggu server: {n}. Terkirim begitu Anda masuk dengan password.",
     en: "Sales waiting for the server: {n}. They go out once you sign in with the password.",
@@ -232,6 +244,10 @@ export const signInTexts = {
   sup_nobody_here: {
     id: "Belum ada yang berhak menyetujui pernah masuk di perangkat ini. Sambungkan ke jaringan, lalu coba lagi.",
     en: "Nobody who may approve this has signed in on this device yet. Connect to the network, then try again.",
+  },
+  sup_unknown_here: {
+    id: "Yang belum pernah masuk di perangkat ini hanya bisa menyetujui saat ada jaringan.",
+    en: "Whoever has never signed in on this device can approve only with a network.",
   },
   sup_default_deny: {
     id: "PIN bawaan ditolak - ganti PIN dulu via Install / Lupa PIN.",

@@ -1,0 +1,32 @@
+import { setTerminal } from "../../session/binding";
+import { endWhenFree } from "../../session/heldSession";
+import { emptyBill } from "./bill";
+import { holdWhileRungUp } from "./holdWhileRungUp";
+import { createOpenBill, type OpenBill } from "./openBill";
+
+const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
+const MINUTE = 60_000;
+
+test.each<[string, (open: OpenBill, stop: () => void) => void]>([
+  ["empty again", (open) => open.change((bill) => ({ ...bill, lines: [] }))],
+  ["saved", (open) => open.noteStored(true)],
+  ["left", (_open, stop) => stop()],
+  ["forgotten", () => jest.advanceTimersByTime(3 * MINUTE)],
+])("a session ends only once the order that is rung up is %s", (_, finish) => {
+  setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
+  jest.useFakeTimers();
+  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
+  const stop = holdWhileRungUp(open);
+  open.change((bill) => ({ ...bill, lines: [teh] }));
+  // Guests who take their time don't use up what the cashier gets.
+  jest.advanceTimersByTime(30 * MINUTE);
+  const end = jest.fn();
+  endWhenFree(end);
+  jest.advanceTimersByTime(2 * MINUTE);
+  expect(end).not.toHaveBeenCalled();
+  finish(open, stop);
+  jest.advanceTimersByTime(1000);
+  expect(end).toHaveBeenCalledTimes(1);
+  stop();
+  jest.advanceTimersByTime(1000);
+});
