@@ -5,7 +5,7 @@ import { tr } from "../base/i18n/lookup";
 import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
-import { getBinding, getBranchId } from "../session/binding";
+import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
 
