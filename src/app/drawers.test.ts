@@ -22,6 +22,7 @@ import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
+import { pace } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
 import { pushThrough } from "../sync/push/pushThrough";
 import "./wiring";
@@ -42,15 +43,9 @@ beforeEach(async () => {
   keepOnly([]);
   await clockWithPin("222333", "in");
   keepOnly([]);
-  // A push rests between two entries.
-  const { setTimeout } = globalThis;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+  pace.betweenItemsMs = 0;
 });
 afterEach(async () => {
-  jest.restoreAllMocks();
   await backend.close();
 });
 

@@ -40,6 +40,7 @@ import {
 } from "../../shop/shifts/pendingCashCloses";
 import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
+import { pace } from "./pace";
 import { onPushed, pushAll } from "./push";
 import { pushThrough } from "./pushThrough";
 
@@ -47,8 +48,7 @@ const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 const FINISH = "POST order/finish";
 
-/** What a push waits: between two items, and for an answer. */
-const [PAUSE, TIME_OUT] = [150, 8000];
+Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
 
 const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense", "sales_seq"];
 
@@ -60,12 +60,6 @@ beforeEach(async () => {
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
-  const { setTimeout } = globalThis;
-  const shorter = (ms = 0) => ({ [PAUSE]: 0, [TIME_OUT]: 1000 })[ms] ?? ms;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, shorter(ms))) as typeof setTimeout);
 });
 afterEach(async () => {
   jest.restoreAllMocks();

@@ -20,6 +20,7 @@ import { createListeners } from "../../base/listeners";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { pace } from "./pace";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
@@ -37,7 +38,6 @@ import { trimOutbox } from "./trimOutbox";
 
 export type PushResult = { sent: number; failed: number };
 
-const PAUSE_MS = 150;
 const MAX_FAILURES_IN_A_ROW = 3;
 
 /** After days without the network the stored list is megabytes long: too much to write for each item. */
@@ -132,7 +132,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     await send(entry);
     if (entry.row) continue;
     if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
   }
   await logTroubles(result, troubles);
   return result;

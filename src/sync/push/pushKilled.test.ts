@@ -38,11 +38,10 @@ function startApp() {
 
   jest.resetModules();
   globalThis.fetch = mortal(real.fetch);
-  globalThis.setTimeout = ((task: () => void, ms?: number) => {
-    // The pause between two items is there for the backend's sake.
-    const delay = ms === 150 ? 0 : ms;
-    return real.setTimeout(() => isOver() || task(), delay).unref();
-  }) as typeof setTimeout;
+  globalThis.setTimeout = ((task: () => void, ms?: number) =>
+    real.setTimeout(() => isOver() || task(), ms).unref()) as typeof setTimeout;
+  const { pace } = require("./pace") as typeof import("./pace");
+  pace.betweenItemsMs = 0;
   const { keyValue } =
     require("../../platform/keyValue") as typeof import("../../platform/keyValue");
   const { secureStore } =

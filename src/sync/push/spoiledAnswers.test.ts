@@ -13,6 +13,7 @@ import {
   tellOfClosing,
   tellOfOpening,
 } from "../../shop/shifts/tellBackend";
+import { pace } from "./pace";
 import { pushThrough } from "./pushThrough";
 
 /** A day on which many of the backend's answers are spoiled, the same in every run. */
@@ -40,7 +41,6 @@ const SPOILED: ScriptedAnswer[] = [
 
 let backend: DemoBackend;
 afterEach(async () => {
-  jest.restoreAllMocks();
   await backend.close();
 });
 
@@ -117,11 +117,7 @@ test("nothing that the till has counted as sent is missing at the merchant", asy
   await initDb();
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog; DELETE FROM tr_kvoprocessqueue;
     INSERT OR REPLACE INTO ms_member (id, memberName) VALUES ('M700001', 'Ani')`);
-  const { setTimeout } = globalThis;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+  pace.betweenItemsMs = 0;
   setShiftPush(pushThrough);
 
   await openShift();
