@@ -1,9 +1,8 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly } from "../backend/outbox/outbox";
+import { keepOnly, queueOwed } from "../backend/outbox/outbox";
 import { listOwedItems } from "../backend/outbox/owedItems";
-import { queueOwed } from "../backend/outbox/owedSales";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";

@@ -1,6 +1,7 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
-import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
+import { queueAnything } from "../../tests/unit/queue";
+import { keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime, subscribeWsStatus } from "../backend/realtime/channels";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
@@ -59,7 +60,7 @@ test.each([
   signIn(backend);
   await setJSON(SYNC_OPTS_KEY, options);
   keepOnly([]);
-  enqueueSync("order", { salesNum: "S1", items: [{ name: "Kopi", qty: 1, price: 18000 }] });
+  queueAnything("order", { salesNum: "S1", items: [{ name: "Kopi", qty: 1, price: 18000 }] });
   if (status !== 200) backend.answerAlways("POST api/merchant/orders/pos", { status });
   await catchUp();
   const paths = backend.requests.map(({ path }) => path);

@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
 import type { StyleProp, ViewStyle } from "react-native";
-import { isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { isSale, salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
+import { KR_OP_SETTLE, salesNumOf } from "../../backend/outbox/entries";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { fill } from "../../base/i18n/fill";
 import { onPushProgress } from "../../sync/push/push";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -21,9 +22,8 @@ export function WaitingSales({ style }: { style?: StyleProp<ViewStyle> }) {
 }
 
 function countWaitingSales(): number {
-  const numbers = listOutbox()
-    .filter((item) => isUnsent(item) && !item.isRefused)
-    .filter((item) => isSale(item) || item.id === settlementItemId(salesNumOf(item.payload)))
+  const numbers = findWaiting(["sale", KR_OP_SETTLE])
+    .filter(({ isRefused }) => !isRefused)
     .map(({ payload }) => salesNumOf(payload));
   return new Set(numbers).size;
 }

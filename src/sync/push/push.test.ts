@@ -1,6 +1,7 @@
 import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import {
   countPhysicalQueue,
@@ -9,7 +10,6 @@ import {
 } from "../../backend/outbox/changedRows";
 import {
   dropItem,
-  enqueueSync,
   isUnsent,
   keepOnly,
   listOutbox,
@@ -17,6 +17,7 @@ import {
   persistOutbox,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
@@ -87,7 +88,7 @@ async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {})
     "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, ?, ?)",
     [String(payload.salesNum), id, String(status), Number(payload.grandTotal)],
   );
-  return enqueueSync("order", payload, `order-${id}`);
+  return queueAnything("order", payload, `order-${id}`);
 }
 
 /** The requests so far, as method, path and key. */
@@ -140,10 +141,10 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
     },
   ]);
   const [order] = sold();
-  const readHead = () =>
-    queryFirst("SELECT onlineOrderId, syncDate, owedSettlement FROM tr_saleshead");
+  const readHead = () => queryFirst("SELECT onlineOrderId, syncDate FROM tr_saleshead");
   const head = { onlineOrderId: String(order?.id), syncDate: expect.any(String) };
-  expect(await readHead()).toEqual({ ...head, owedSettlement: expect.stringContaining("c1") });
+  expect(await readHead()).toEqual(head);
+  expect(await listOwedItems()).toMatchObject([{ payload: { op: "pos-settle", clientId: "c1" } }]);
   expect(pushed).toHaveBeenCalledTimes(1);
   expect(Date.now() - getLastSyncMs()).toBeLessThan(5000);
 
@@ -154,7 +155,8 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
     { to: SALE, key: "order-c1" },
     { to: PAYMENT, key: "c1" },
   ]);
-  expect(await readHead()).toEqual({ ...head, owedSettlement: null });
+  expect(await readHead()).toEqual(head);
+  expect(await listOwedItems()).toEqual([]);
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
 });
 
@@ -178,7 +180,7 @@ test("a payment doesn't wait for what else the backend refuses, nor for shares t
   const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
   backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
   await sell("c1", { payments: share });
-  const later = enqueueSync("order", { op: "group-payment", salesNum: NUMBER });
+  const later = queueAnything("order", { op: "group-payment", salesNum: NUMBER });
   expect(await pushThrough()).toEqual({ sent: 2, failed: 1 });
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
   expect(later).toMatchObject({ status: "terkirim", local: true });
@@ -332,7 +334,7 @@ test("a run that fails leaves one line in the log, and the next one none for the
 
 test("rows count towards the three, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
-  const master = enqueueSync("other", { table: "ms_menu" });
+  const master = queueAnything("other", { table: "ms_menu" });
   const sales = [await sell("c1"), await sell("c2", { salesNum: "S2" })];
   for (const item of [master, ...sales]) {
     item.createdAt = new Date(Date.now() + 1000).toISOString();
@@ -381,7 +383,7 @@ test("money that moved goes out once, with its amount", async () => {
     `INSERT INTO tr_branchexpense (id, coaName, amount, expenseDate, photoPath)
      VALUES ('E', 'Es', -25000, '2026-03-01', 'file:///es.jpg')`,
   );
-  const notice = enqueueSync("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
+  const notice = queueAnything("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
   notice.status = "antre";
   notice.createdAt = new Date(Date.now() + 1000).toISOString();
@@ -430,7 +432,7 @@ test("money that can't be read for a moment waits for the next run", async () =>
   expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
 });
 
-const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
+const cash = (op: string, fields: JsonRecord = {}) => queueAnything("other", { op, ...fields });
 
 test("a drawer that was opened without its id gets its count all the same", async () => {
   await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
@@ -487,7 +489,7 @@ test("a drawer with unpaid orders is closed later", async () => {
 test("a manager's PIN goes with the payment, and is forgotten with it", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   const payment = { op: "pos-settle", serverId: "1202", method: "qris", amountPaid: 25000 };
-  enqueueSync("other", { ...payment, pin: "000000" }, "s1");
+  queueAnything("other", { ...payment, pin: "000000" }, "s1");
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
   expect(listOutbox()[0]?.note).toBe(
     "posWire: SUPERVISOR_PIN_INVALID — butuh PIN supervisor, ulangi live",

@@ -11,7 +11,6 @@ import {
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem } from "../../backend/outbox/owedItems";
-import { forgetOwed, isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
@@ -19,7 +18,6 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { pace } from "./pace";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
@@ -153,9 +151,6 @@ async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
   for (const item of items) {
     forgetPin(item.id);
     await forgetOwedItem(item.id);
-    const salesNum = salesNumOf(item.payload);
-    if (isSale(item)) await forgetOwed("order", salesNum);
-    if (item.payload.op === KR_OP_SETTLE && salesNum) await forgetOwed("settlement", salesNum);
   }
   progress.notify();
 }

@@ -1,8 +1,9 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
-import { enqueueSync, listOutbox, pendingCount } from "../../backend/outbox/outbox";
+import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, run } from "../../base/db/database";
 import { saveEntry } from "../../shop/expenses/saveEntry";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
@@ -62,7 +63,7 @@ const WORK = {
     );
     const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: grandTotal }];
     const sale = { salesNum, client_id: id, method: "Tunai", grandTotal, items };
-    enqueueSync("order", sale, `order-${id}`);
+    queueAnything("order", sale, `order-${id}`);
   },
   async topUp() {
     const amount = 1000 * upTo(50);
