@@ -1,9 +1,8 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly } from "../backend/outbox/outbox";
+import { keepOnly, queueOwed } from "../backend/outbox/outbox";
 import { listOwedItems } from "../backend/outbox/owedItems";
-import { queueOwed } from "../backend/outbox/owedSales";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
@@ -21,6 +20,7 @@ import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
+import { pace } from "../sync/push/pace";
 import { pushAll } from "../sync/push/push";
 import { pushThrough } from "../sync/push/pushThrough";
 import "./wiring";
@@ -41,15 +41,9 @@ beforeEach(async () => {
   keepOnly([]);
   await clockWithPin("222333", "in");
   keepOnly([]);
-  // A push rests between two entries.
-  const { setTimeout } = globalThis;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+  pace.betweenItemsMs = 0;
 });
 afterEach(async () => {
-  jest.restoreAllMocks();
   await backend.close();
 });
 

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import { restoreBranchSettings } from "../backend/merchant/currencyAndZone";
 import { restoreMerchantSettings } from "../backend/merchant/syncMerchant";
 import { registerPushToken } from "../backend/notifications/pushRegistration";
-import { queueOwed } from "../backend/outbox/owedSales";
+import { queueOwed } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";

@@ -1,7 +1,8 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { queueAnything } from "../../tests/unit/queue";
 import { apiFetch } from "../backend/api/apiFetch";
-import { enqueueSync, keepOnly } from "../backend/outbox/outbox";
+import { keepOnly } from "../backend/outbox/outbox";
 import { catchUp, onReconnected } from "../backend/realtime/catchUp";
 import {
   isBackendThere,
@@ -65,7 +66,7 @@ test.each([
   signIn(backend);
   await setJSON(SYNC_OPTS_KEY, options);
   keepOnly([]);
-  enqueueSync("order", { salesNum: "S1", items: [{ name: "Kopi", qty: 1, price: 18000 }] });
+  queueAnything("order", { salesNum: "S1", items: [{ name: "Kopi", qty: 1, price: 18000 }] });
   if (status !== 200) backend.answerAlways("POST api/merchant/orders/pos", { status });
   await catchUp();
   const paths = backend.requests.map(({ path }) => path);

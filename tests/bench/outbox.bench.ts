@@ -1,5 +1,6 @@
-import { enqueueSync, keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
+import { keepOnly, whenRestored } from "../../src/backend/outbox/outbox";
 import type { OutboxItem } from "../../src/backend/outbox/outboxItem";
+import { queueAnything } from "../unit/queue";
 import { compare } from "./measure";
 
 const sale = { salesNum: "TRX-B001-T01-20260301-0007-3FA2", items: [{ menuId: "12", qty: 1 }] };
@@ -15,7 +16,7 @@ const waiting: OutboxItem[] = Array.from({ length: 5000 }, (_, index) => ({
 /** The write behind the calls is not counted: nobody waits for it. */
 async function queueInto(list: readonly OutboxItem[], round: number): Promise<void> {
   keepOnly(list);
-  for (let n = 0; n < 20_000; n += 1) enqueueSync("order", sale, `new-${round}-${n}`);
+  for (let n = 0; n < 20_000; n += 1) queueAnything("order", sale, `new-${round}-${n}`);
 }
 
 test("queueing", async () => {

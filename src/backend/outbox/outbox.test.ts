@@ -1,3 +1,4 @@
+import type { QueueAnything } from "../../../tests/unit/queue";
 import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
@@ -7,10 +8,9 @@ const LIST = "tamboru.sync.outbox";
 function start() {
   jest.resetModules();
   return {
-    outbox: require("./outbox") as typeof import("./outbox"),
+    outbox: require("./outbox") as typeof import("./outbox") & { enqueueSync: QueueAnything },
     rows: require("./changedRows") as typeof import("./changedRows"),
     pins: require("./queuedPins") as typeof import("./queuedPins"),
-    owed: require("./owedSales") as typeof import("./owedSales"),
     owedItems: require("./owedItems") as typeof import("./owedItems"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
   };
@@ -201,18 +201,17 @@ test("of the rows that stay on the device, the newest are kept", async () => {
   ]);
 });
 
-test("a sale that an app took with it to its end is queued at the next start, once", async () => {
-  const { database, owed } = start();
+test("a sale that an app of an earlier version took with it to its end is queued, once", async () => {
+  const { database } = start();
   await database.initDb();
-  await database.withTransaction(async (tx) => {
-    await tx.run("INSERT INTO tr_saleshead (salesNum, client_id) VALUES ('S7', 'c7')");
-    await owed.keepOwed("order", "S7", { salesNum: "S7", client_id: "c7" }, tx);
-    await owed.keepOwed("settlement", "S7", { op: "pos-settle", salesNum: "S7" }, tx);
-  });
+  await database.run(
+    `INSERT INTO tr_saleshead (salesNum, client_id, owedOrder, owedSettlement)
+     VALUES ('S7', 'c7', '{"salesNum":"S7","client_id":"c7"}', '{"op":"pos-settle","salesNum":"S7"}')`,
+  );
 
   for (const _ of ["the next start", "one more"]) {
     const next = start();
-    await next.owed.queueOwed();
+    await next.outbox.queueOwed();
     await next.outbox.persistOutbox();
     expect(storedList()).toMatchObject([
       { id: "order-c7", kind: "order", payload: { salesNum: "S7" } },
@@ -221,24 +220,26 @@ test("a sale that an app took with it to its end is queued at the next start, on
   }
 
   const delivered = start();
-  await delivered.owed.forgetOwed("order", "S7");
-  await delivered.owed.forgetOwed("settlement", "S7");
+  for (const id of ["order-c7", "pos-settle-group-S7"]) {
+    await delivered.owedItems.forgetOwedItem(id);
+  }
   unitStore.values.delete(LIST);
   const last = start();
-  await last.owed.queueOwed();
+  await last.outbox.queueOwed();
   expect(last.outbox.listOutbox()).toEqual([]);
 });
 
 test("what a transaction owes is queued at the next start, until it has been told", async () => {
   const { database, owedItems } = start();
   await database.initDb();
-  const payload = { action: "void", no: "S8" };
+  const sale = { no: "S8", salesNum: "S8", client_id: "v8" };
+  const payload = { ...sale, action: "void", reason: "wrong" } as const;
   await database.withTransaction((tx) =>
     owedItems.keepOwedItem({ id: "v8", kind: "order", payload }, tx),
   );
 
   const next = start();
-  await next.owed.queueOwed();
+  await next.outbox.queueOwed();
   expect(next.outbox.listOutbox()).toMatchObject([{ id: "v8", kind: "order", payload }]);
   next.outbox.dropItem("v8");
   await next.outbox.persistOutbox();

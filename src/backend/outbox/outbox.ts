@@ -1,13 +1,14 @@
 import { initDb } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import { isRecord, type JsonRecord, parseJson, readText } from "../../base/reading";
+import { isRecord, parseJson, readText } from "../../base/reading";
 import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
+import { nameOf, type Payloads } from "./entries";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
-import { forgetOwedItem } from "./owedItems";
+import { forgetOwedItem, listOwedItems } from "./owedItems";
 import { keepPin } from "./queuedPins";
 
 /**
@@ -125,7 +126,11 @@ export const onQueued = queued.subscribe;
  * Queues something at once. A key that is in the list already gives the item that has it, unchanged,
  * so a repeated call does no harm.
  */
-export function enqueueSync(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
+export function enqueueSync<Kind extends OutboxKind>(
+  kind: Kind,
+  payload: Payloads[Kind],
+  dedupeKey = "",
+): OutboxItem {
   const isKnown = items.has(dedupeKey);
   const item = addItem(kind, payload, dedupeKey);
   if (!isKnown) void persistOutbox();
@@ -133,7 +138,11 @@ export function enqueueSync(kind: OutboxKind, payload: JsonRecord, dedupeKey = "
 }
 
 /** As `enqueueSync`, but leaves it to the caller to store the list, which may be megabytes long. */
-export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): OutboxItem {
+export function addItem<Kind extends OutboxKind>(
+  kind: Kind,
+  payload: Payloads[Kind],
+  dedupeKey = "",
+): OutboxItem {
   hydrate();
   const known = items.get(dedupeKey);
   if (known) return known;
@@ -147,6 +156,17 @@ export function addItem(kind: OutboxKind, payload: JsonRecord, dedupeKey = ""): 
   items.set(item.id, item);
   queued.notify(item);
   return item;
+}
+
+/** At start-up: queues what an earlier run owed and could not queue any more. */
+export async function queueOwed(): Promise<void> {
+  await Promise.all([initDb(), whenRestored()]);
+  for (const { id, kind, payload } of await listOwedItems()) {
+    const item = enqueueSync(kind, payload, id);
+    if (!isUnsent(item)) await forgetOwedItem(id);
+    // The list may not know yet that the bill has moved, and has another number since.
+    else if (nameOf(item) === "sale") item.payload = payload;
+  }
 }
 
 /** Queues the change of a database row. Changes of master data have no need of the list as well. */

@@ -1,7 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
-import type { JsonRecord } from "../../base/reading";
 import { enqueueOutboxPhysical, isMasterData, type RowChange } from "./changedRows";
+import type { Payloads } from "./entries";
 import { enqueueSync } from "./outbox";
 import type { OutboxKind } from "./outboxItem";
 import { keepOwedItem, type OwedItem } from "./owedItems";
@@ -11,7 +11,11 @@ export type RowNotes = {
   /** In the transaction. Does what `enqueueOutbox` does. */
   add: (table: string, rowId: string, op: RowChange) => Promise<void>;
   /** In the transaction as well: anything else that must not get lost when the app ends right after it. */
-  owe: (kind: OutboxKind, payload: JsonRecord, id?: string) => Promise<OwedItem>;
+  owe: <Kind extends OutboxKind>(
+    kind: Kind,
+    payload: Payloads[Kind],
+    id?: string,
+  ) => Promise<OwedItem>;
   /** Once it has ended well. */
   queue: () => void;
 };

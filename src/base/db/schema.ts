@@ -499,6 +499,17 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
    UPDATE tr_sync SET pullDateTime = '' WHERE syncType = 'user'`,
   // The same text for tables that are merged with each other.
   "ALTER TABLE ms_table ADD COLUMN joined TEXT",
+  // What the backend must still hear of a sale once stood in the sale's own row.
+  `INSERT OR IGNORE INTO tr_kvoprocessqueue (id, op, payload, status, createdAt)
+     SELECT 'order-' || json_extract(owedOrder, '$.client_id'), 'order', owedOrder, 'titip', createdAt
+     FROM tr_saleshead
+     WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedOrder);
+   INSERT OR IGNORE INTO tr_kvoprocessqueue (id, op, payload, status, createdAt)
+     SELECT 'pos-settle-group-' || salesNum, 'other', owedSettlement, 'titip', createdAt
+     FROM tr_saleshead
+     WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
+   UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
+     WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
 ];
 
 /** The tables that grow with each sale. */

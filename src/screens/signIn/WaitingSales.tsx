@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import type { StyleProp, ViewStyle } from "react-native";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { countWaitingSales } from "../../backend/outbox/owedSales";
+import { countWaitingSales } from "../../backend/outbox/waiting";
 import { fill } from "../../base/i18n/fill";
 import { onPushProgress } from "../../sync/push/push";
 import { NoticeBand } from "../../ui/NoticeBand";

@@ -1,6 +1,7 @@
-import { listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { getJSON, updateJSON } from "../../base/store";
-import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
 import { isPlanned } from "../tables/floorPlan";
 import { type BookingRecord, wordForDay } from "./bookingRecord";
 import { bookedTableNo } from "./bookingTables";
@@ -40,8 +41,8 @@ export async function pullBookings(branchId: string): Promise<void> {
   if (!answer.ok) return;
   // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
   const cancelled = new Set(
-    listOutbox()
-      .filter(({ payload, status }) => payload.op === KR_OP_RESV_CANCEL && status === "antre")
+    findWaiting(KR_OP_RESV_CANCEL)
+      .filter(({ status }) => status === "antre")
       .map(({ payload }) => payload.serverId),
   );
   news.set(

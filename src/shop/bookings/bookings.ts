@@ -1,10 +1,10 @@
+import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
 import { loadFloor } from "../orders/floor";
-import { KR_OP_RESV_CANCEL } from "../orders/orderOperations";
 import { findTable } from "../tables/tableRows";
 import { postTableState, queueTableOp, setTableState } from "../tables/tableState";
 import { changeBookings, loadBookings } from "./bookingList";

@@ -1,3 +1,4 @@
+import type { RowNote } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
@@ -51,7 +52,8 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
   const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
   await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
   await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(() => {});
-  await tell(id, { op: "expense-approve", approvedBy: detail.by, approvedAt: detail.at });
+  const { by: approvedBy, at: approvedAt } = detail;
+  await tell({ table: TABLE, rowId: id, op: "expense-approve", approvedBy, approvedAt });
   approved.notify(id);
 }
 
@@ -66,16 +68,16 @@ export async function unapprove(rowId: string): Promise<void> {
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
   await change(APPROVAL_KEY, remove);
   await change(DETAIL_KEY, remove).catch(() => {});
-  await tell(id, { op: "expense-unapprove", revokedBy, revokedAt });
+  await tell({ table: TABLE, rowId: id, op: "expense-unapprove", revokedBy, revokedAt });
   revoked.notify(id);
 }
 
 const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
-async function tell(rowId: string, notice: JsonRecord): Promise<void> {
-  await enqueueOutbox(TABLE, rowId, "update").catch(() => {});
-  enqueueSync("other", { table: TABLE, rowId, ...notice });
+async function tell(note: RowNote): Promise<void> {
+  await enqueueOutbox(TABLE, note.rowId, "update").catch(() => {});
+  enqueueSync("other", note);
 }
 
 /** A user id that is there counts, also when it is empty. */

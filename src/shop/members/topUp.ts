@@ -1,11 +1,6 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import {
-  dropItem,
-  enqueueSync,
-  isUnsent,
-  listOutbox,
-  persistOutbox,
-} from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
@@ -51,10 +46,8 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
 
 /** What a member has paid in on this device and the backend hasn't confirmed yet. */
 export function waitingTopUp(memberId: string): number {
-  return listOutbox()
-    .filter((item) => isUnsent(item) && item.payload.kind === "deposit-topup")
-    .filter(({ payload }) => payload.memberId === memberId)
-    .reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
+  const waiting = findWaiting("deposit-topup", { memberId });
+  return waiting.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
 /** The money lies in the drawer from now on, whatever the backend says. Nothing waits for this row itself. */

@@ -2,13 +2,13 @@ import { isDone } from "../../backend/api/answers";
 import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
+import { KR_OP_CANCEL, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
-import { KR_OP_CANCEL, type MerchantOpPayload } from "../orders/orderOperations";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
@@ -82,8 +82,8 @@ export async function persistQelStatus(
   return !isHeard;
 }
 
-const ACTIONS: Readonly<Record<Decision, string>> = {
+const ACTIONS = {
   Diproses: "qel-accept",
   Selesai: "qel-done",
   Batal: "qel-reject",
-};
+} as const satisfies Record<Decision, string>;

@@ -1,7 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwed } from "../../backend/outbox/owedSales";
+import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query, queryFirst, run } from "../../base/db/database";
 import { bookSale } from "../sales/saleWriter";
 import { loadFloor } from "./floor";
@@ -55,11 +55,10 @@ test("a part-paid order goes along, and the backend hears of its new table", asy
     "INSERT INTO tr_saleshead (salesNum, client_id, tableNo, onlineOrderId, grandTotal) VALUES ('N4', 'c4', 'B2', '58', 9)",
   );
   await moveTable("A3", "B2");
-  const heads = await query<{ tableNo: string; owedOrder: string | null }>(
-    "SELECT tableNo, owedOrder, syncDate FROM tr_saleshead ORDER BY salesNum",
-  );
+  const heads = await query("SELECT tableNo, syncDate FROM tr_saleshead ORDER BY salesNum");
   expect(heads).toMatchObject([{ tableNo: "B2", syncDate: null }, { tableNo: "B2" }, {}]);
-  expect(JSON.parse(heads[0]?.owedOrder ?? "")).toMatchObject({ salesNum: "N1", tableId: "B2" });
+  const [owed] = await listOwedItems();
+  expect(owed?.payload).toMatchObject({ salesNum: "N1", tableId: "B2" });
   const payloads = queued();
   expect(payloads.find(({ salesNum, op }) => salesNum === "N1" && !op)).toMatchObject({
     tableId: "B2",

@@ -1,8 +1,10 @@
 import { offline } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
-import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { pushOrderStatus } from "./merchantOrders";
-import { beStatusForLocal, KR_OP_STATUS, type MerchantOpPayload } from "./orderOperations";
+import { beStatusForLocal } from "./orderOperations";
 
 export type StatusReport = {
   /** The backend's id of the order. */
@@ -27,7 +29,8 @@ export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.t
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;
   const { first, target } = wayOf(report);
-  if (hasReportWaiting(serverId)) return queueOrderStatus(report);
+  // Behind an earlier report, or the backend would refuse it as too early.
+  if (findWaiting(KR_OP_STATUS, { serverId }).length > 0) return queueOrderStatus(report);
 
   if (first) {
     const begun = await pushOrderStatus(serverId, first);
@@ -48,14 +51,6 @@ function wayOf(report: StatusReport): { first?: string; target: string } {
   }
   const isBegun = ["IN_PROGRESS", "READY"].includes(known.toUpperCase());
   return isBegun ? { target } : { first: "IN_PROGRESS", target };
-}
-
-/** Later reports go behind it, or the backend would refuse them as too early. */
-function hasReportWaiting(serverId: number): boolean {
-  return listOutbox().some(
-    (item) =>
-      isUnsent(item) && item.payload.op === KR_OP_STATUS && item.payload.serverId === serverId,
-  );
 }
 
 /** As `reportOrderStatus`, with the next push. */

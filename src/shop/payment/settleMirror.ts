@@ -1,6 +1,6 @@
 import type { Done } from "../../backend/api/merchantLane";
+import { KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { settlementItemId } from "../../backend/outbox/owedSales";
 import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { ignoreFailure } from "../../base/listeners";
@@ -8,7 +8,6 @@ import { readId, readOptionalNumber, readWhole } from "../../base/reading";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
-import { KR_OP_SETTLE } from "../orders/orderOperations";
 import { markVoucherKnown } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settlementOf } from "../sales/settlement";

@@ -82,7 +82,8 @@ test.each([
     await pushAll();
     expect(quotaOf("TEMAN15")).toBe(left);
     expect(listOutbox().filter(isUnsent)).toEqual([]);
-    expect(await listOwedItems()).toEqual([]);
+    // The sale itself is queued by whoever has it paid.
+    expect((await listOwedItems()).map(({ id }) => id)).toEqual(["order-c1"]);
     // What has been counted can be given back.
     signIn(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });

@@ -1,6 +1,7 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import { isDeposit } from "./deposits";
@@ -232,11 +233,8 @@ test("in the evening everything adds up", async () => {
   );
   expect(await query("SELECT SUM(grandTotal) AS billed FROM tr_saleshead")).toEqual([{ billed }]);
   expect(new Set(numbers).size).toBe(numbers.length);
-  const sales = await query<{ id: string }>(
-    `SELECT 'order-' || JSON_EXTRACT(owedOrder, '$.client_id') AS id
-     FROM tr_saleshead WHERE owedOrder IS NOT NULL`,
-  );
-  expect(sales.map(({ id }) => id).sort()).toEqual([...queued].sort());
+  const owed = (await listOwedItems()).map(({ id }) => id);
+  expect(owed.filter((id) => id.startsWith("order-")).sort()).toEqual([...queued].sort());
 }, 60_000);
 
 async function expectNone(what: string, sql: string): Promise<void> {

@@ -1,7 +1,6 @@
 import { contentOf, openShop } from "../../../tests/unit/shop";
 import { failStatement } from "../../../tests/unit/statements";
-import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwed } from "../../backend/outbox/owedSales";
+import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
 import { query, queryFirst, run } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
 import { subscribeLocalSale } from "../displays/localSales";

@@ -1,8 +1,14 @@
+import {
+  orderItemId,
+  type SalePayload,
+  type SaleShare,
+  settlementItemId,
+} from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
-import { keepOwed, orderItemId, settlementItemId } from "../../backend/outbox/owedSales";
+import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
-import { type JsonRecord, readCount, readId, readWhole } from "../../base/reading";
+import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
@@ -15,7 +21,7 @@ import type { SalePaymentEntry } from "./saleInput";
 import { normalizeMethod } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
 import type { WriteAlso } from "./saleWriter";
-import { oweSettlement } from "./settlement";
+import { oweSettlement, type Settlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { burnVouchers, oweBurns } from "./voucherBurns";
 import { checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
@@ -98,7 +104,7 @@ function readPayments({ payments, method }: GroupLeg): SalePaymentEntry[] {
 }
 
 type Head = Record<
-  "client_id" | "branchId" | "memberId" | "voucherCode" | "status" | "onlineOrderId" | "owedOrder",
+  "client_id" | "branchId" | "memberId" | "voucherCode" | "status" | "onlineOrderId",
   string | null
 > &
   Record<
@@ -112,9 +118,9 @@ type SavedLeg = {
   withdrawals: Withdrawal[];
   vouchers: VoucherUse[];
   /** For the backend: the share, or the whole sale when it has never heard of it. */
-  report: JsonRecord;
+  report: SalePayload | SaleShare;
   reportKey: string | undefined;
-  settlement: JsonRecord | null;
+  settlement: Settlement | null;
 };
 
 async function writeLeg(
@@ -186,14 +192,15 @@ async function writeLeg(
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
   const saved = { booked, clientId, withdrawals, vouchers, settlement };
-  if (clientId && isUnknown(head)) {
+  if (clientId && isUnknown(head) && !(await isSaleOwed(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: leg.method, payments: recorded };
     const report = buildSalePayload(order);
-    await keepOwed("order", salesNum, report, tx);
-    return { ...saved, report, reportKey: orderItemId(clientId) };
+    const reportKey = orderItemId(clientId);
+    await keepOwedItem({ id: reportKey, kind: "order", payload: report }, tx);
+    return { ...saved, report, reportKey };
   }
-  const report = {
+  const report: SaleShare = {
     op: "group-payment",
     salesNum,
     ...(clientId && { clientId, client_id: clientId }),
@@ -206,11 +213,11 @@ async function writeLeg(
 }
 
 /** Nobody has paid on the bill yet, so no sale has been recorded. */
-function isUnknown({ paidAmount, onlineOrderId, owedOrder }: Head): boolean {
-  return readCount(paidAmount) === 0 && !onlineOrderId && !owedOrder;
+function isUnknown({ paidAmount, onlineOrderId }: Head): boolean {
+  return readCount(paidAmount) === 0 && !onlineOrderId;
 }
 
-function describePayment(payment: SalePaymentEntry): JsonRecord {
+function describePayment(payment: SalePaymentEntry): SaleShare["payments"][number] {
   const { method, amount, approvalCode } = payment;
   const customerId = parseCustomerId(payment.customerId);
   const voucherCode = payment.voucherCode?.trim();

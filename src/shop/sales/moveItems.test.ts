@@ -1,6 +1,8 @@
-import { enqueueSync, keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { queueOwed } from "../../backend/outbox/owedSales";
-import { exec, initDb, query, run } from "../../base/db/database";
+import { queueAnything } from "../../../tests/unit/queue";
+import type { SalePayload } from "../../backend/outbox/entries";
+import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
+import { keepOwedItem, listOwedItems } from "../../backend/outbox/owedItems";
+import { exec, getDb, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import { appendGroupPayment } from "./groupPayment";
 import { moveSaleItems } from "./moveItems";
@@ -120,18 +122,19 @@ const owedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payloa
 test("a whole bill takes along what has been paid, and what the backend must still hear", async () => {
   await run(
     `UPDATE tr_saleshead SET paidAmount = 60000, paymentMethod = 'QRIS', voucherCode = 'HEMAT',
-       tip = 1000, onlineOrderId = '57', owedOrder = ?`,
-    ['{"client_id":"c1","salesNum":"S1","total":104300}'],
+       tip = 1000, onlineOrderId = '57'`,
   );
+  const payload = { client_id: "c1", salesNum: "S1", total: 104300 } as SalePayload;
+  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
   await exec("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p1', 'S1', 60000)");
   await exec("INSERT INTO tr_kitchenticket (id, salesNum) VALUES ('kt-S1', 'S1')");
   // One dish was cancelled.
   await exec("INSERT INTO tr_salesmenu (id, salesNum, qty, subtotal) VALUES ('l3', 'S1', 0, 0)");
-  enqueueSync("order", { client_id: "c1", salesNum: "S1", displayNo: "S1" }, "order-c1");
+  queueAnything("order", { client_id: "c1", salesNum: "S1", displayNo: "S1" }, "order-c1");
 
   const moves = ["l1", "l2"].map((id) => ({ id, qty: 2 }));
   const { toSalesNum } = await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves });
-  const bills = await query<{ owedOrder: string }>("SELECT * FROM tr_saleshead ORDER BY rowid");
+  const bills = await query("SELECT * FROM tr_saleshead ORDER BY rowid");
   expect(bills).toMatchObject([
     {
       salesNum: "S1",
@@ -144,7 +147,6 @@ test("a whole bill takes along what has been paid, and what the backend must sti
       voucherCode: null,
       tip: 0,
       onlineOrderId: null,
-      owedOrder: null,
     },
     {
       salesNum: toSalesNum,
@@ -159,7 +161,8 @@ test("a whole bill takes along what has been paid, and what the backend must sti
       status: "open",
     },
   ]);
-  expect(JSON.parse(bills[1]?.owedOrder ?? "")).toMatchObject({ salesNum: toSalesNum });
+  const owed = { client_id: "c1", salesNum: toSalesNum, total: 104300 };
+  expect((await listOwedItems())[0]).toMatchObject({ id: "order-c1", payload: owed });
   expect(owedOrder()).toEqual({
     client_id: "c1",
     salesNum: toSalesNum,
@@ -171,7 +174,7 @@ test("a whole bill takes along what has been paid, and what the backend must sti
 
   // The app may have ended before the outbox knew of the new number.
   keepOnly([]);
-  enqueueSync("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
+  queueAnything("order", { client_id: "c1", salesNum: "S1" }, "order-c1");
   await queueOwed();
   expect(owedOrder()).toMatchObject({ salesNum: toSalesNum });
 });
@@ -225,8 +228,8 @@ test("what is left on a bill was paid before: it is closed, and settled at the b
   await queueOwed();
   expect(listOutbox()).toMatchObject([
     { payload: settlement },
-    { id: order?.id, payload: bill },
     { payload: report },
+    { id: order?.id, payload: bill },
   ]);
 });
 

@@ -1,15 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { keepFromPush } from "../../backend/outbox/askedLive";
-import {
-  dropItem,
-  enqueueSync,
-  isUnsent,
-  listOutbox,
-  persistOutbox,
-} from "../../backend/outbox/outbox";
-import { settlementItemId } from "../../backend/outbox/owedSales";
+import { settlementItemId } from "../../backend/outbox/entries";
+import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
+import { changeWaiting, findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { type JsonRecord, readId } from "../../base/reading";
@@ -83,7 +78,7 @@ export async function moveSaleItems(
       clientId,
       client_id: clientId,
     };
-    const owed = await notes.owe("other", { op: MOVE_ITEMS, ...report, at });
+    const owed = await notes.owe("other", { op: "move-items", ...report, at });
     return { ...move, notes, report, itemId: owed.id };
   });
 
@@ -96,8 +91,6 @@ export async function moveSaleItems(
   return { fromSalesNum: from, toSalesNum: order.to, movedIds };
 }
 
-const MOVE_ITEMS = "move-items";
-
 /** A line may be named more than once. */
 function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
   const wanted = new Map<string, number>();
@@ -109,12 +102,9 @@ function addUp(moves: MoveRequest["moves"]): ReadonlyMap<string, number> {
 
 /** What the backend hasn't heard of a bill yet, it hears under the bill's new number. */
 function renameWaiting(from: string, to: string): void {
-  for (const item of listOutbox()) {
-    const { salesNum, displayNo } = item.payload;
-    if (!isUnsent(item) || salesNum !== from) continue;
-    item.payload = { ...item.payload, salesNum: to, ...(displayNo === from && { displayNo: to }) };
-  }
-  void persistOutbox();
+  changeWaiting(findWaiting("sale", { displayNo: from }), { displayNo: to });
+  const items = listWaiting().filter(({ payload }) => payload.salesNum === from);
+  changeWaiting(items, { salesNum: to });
 }
 
 /** What the backend doesn't confirm at once, it hears with the next push. */

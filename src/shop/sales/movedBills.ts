@@ -1,8 +1,8 @@
-import { keepOwed } from "../../backend/outbox/owedSales";
+import { changeOwedSale } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { isRecord, type JsonRecord, parseJson, readId, readText } from "../../base/reading";
+import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { newSaleClientId, queueNoOf } from "./ids";
 import { type BillLine, moveLine } from "./movedLines";
@@ -14,7 +14,7 @@ import {
   planMove,
   readLines,
 } from "./movePlan";
-import { oweSettlement } from "./settlement";
+import { oweSettlement, type Settlement } from "./settlement";
 
 /** The two bills between which guests take something along, and what is written to both. */
 
@@ -26,7 +26,7 @@ export type WrittenMove = {
   /** The other bill is the first one under a new number. */
   isWholeBill: boolean;
   /** Of the first bill, when what is left on it has been paid before. */
-  settlement: JsonRecord | null;
+  settlement: Settlement | null;
 };
 
 export async function writeMove(
@@ -141,7 +141,6 @@ const MONEY_COLUMNS = {
   ongkir: 0,
   packaging: 0,
   onlineOrderId: null,
-  owedOrder: null,
 };
 
 /** Guests who have paid a part must not be asked for it again. */
@@ -159,8 +158,7 @@ async function moveMoney(
   await updateBill(from, { ...MONEY_COLUMNS, client_id: clientId, updatedAt }, tx);
   await tx.run("UPDATE tr_salesmenu SET client_id = ? WHERE salesNum = ?", [clientId, from]);
   // The backend's answer to it is kept with the bill whose number it names.
-  const order = parseJson(readText(source.owedOrder));
-  if (isRecord(order)) await keepOwed("order", to, { ...order, salesNum: to, displayNo: to }, tx);
+  await changeOwedSale(from, { salesNum: to, displayNo: to }, tx);
 }
 
 /** As after the last share of a bill; null when the backend has nothing to hear of it. */
@@ -169,7 +167,7 @@ async function closeBill(
   salesNum: string,
   cashSessionId: number | null,
   tx: Statements,
-): Promise<JsonRecord | null> {
+): Promise<Settlement | null> {
   await updateBill(salesNum, { status: "paid" }, tx);
   const bill = {
     salesNum,

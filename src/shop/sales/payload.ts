@@ -1,5 +1,5 @@
+import { orderItemId, type PayloadItem, type SalePayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { orderItemId } from "../../backend/outbox/owedSales";
 import { ignoreFailure } from "../../base/listeners";
 import { roundHalfUp } from "../../base/rounding";
 import { parseCustomerId } from "../members/memberIdentity";
@@ -8,58 +8,6 @@ import { type CartLine, lineSubtotal } from "./cartLine";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { usedVoucherCode } from "./usedVoucher";
-
-/** A sale as the backend is told of it. Some fields go under two names, since its routes differ. */
-export type SalePayload = {
-  method: string;
-  salesNum?: string;
-  /** The number that people know the sale by; the push replaces both when the backend has it already. */
-  displayNo?: string;
-  clientId?: string;
-  client_id?: string;
-  total: number;
-  subtotal: number;
-  discountTotal: number;
-  vatTotal?: number;
-  serviceTotal?: number;
-  tipAmount?: number;
-  platformFee?: number;
-  rounding?: number;
-  grandTotal: number;
-  items?: PayloadItem[];
-  payments: PayloadPayment[];
-  cash?: number;
-  change?: number;
-  voucherCode?: string;
-  approvalCode?: string;
-  approvedBy?: string;
-  proofUrl?: string;
-  customerId?: number;
-  tableId?: string;
-  mode?: string;
-  salesMode?: string;
-  ongkir?: number;
-  ongkirCut?: number;
-  customer?: string;
-  ts: string;
-};
-
-export type PayloadItem = {
-  menuId: string;
-  name: string;
-  qty: number;
-  price: number;
-  discount: number;
-  modifiers: { name: string; price: number }[];
-  note?: string;
-};
-
-export type PayloadPayment = {
-  method: string;
-  amount: number;
-  approvalCode?: string;
-  voucherCode?: string;
-};
 
 export function buildSalePayload(sale: SaleInput): SalePayload {
   const { salesNum, clientId, cash, change, ongkir = 0, ongkirCut = 0 } = sale;

@@ -1,4 +1,5 @@
-import { keepOwed } from "../../backend/outbox/owedSales";
+import { orderItemId } from "../../backend/outbox/entries";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure } from "../../base/listeners";
@@ -161,7 +162,7 @@ export async function writeSale(
   await insertExtras(sale, keys, tx);
   if (sale.clientId) {
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
-    await keepOwed("order", keys.salesNum, payload, tx);
+    await keepOwedItem({ id: orderItemId(sale.clientId), kind: "order", payload }, tx);
   }
   return { payments, withdrawals, vouchers, status };
 }

@@ -1,7 +1,13 @@
-import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
-import { keepOwed, settlementItemId } from "../../backend/outbox/owedSales";
+import {
+  KR_OP_SETTLE,
+  type MerchantOpPayload,
+  settlementItemId,
+} from "../../backend/outbox/entries";
+import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
+import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { KR_OP_SETTLE, type MerchantOpPayload, readProofUrl } from "../orders/orderOperations";
+import { readProofUrl } from "../orders/orderOperations";
 import { describePaid, type PaidWith } from "../payment/backendMethod";
 import { listPayments, readKeptProof } from "./salePayments";
 
@@ -81,15 +87,14 @@ export async function oweSettlement(
   const proofUrl = await readKeptProof(salesNum, tx);
   const method = sale.method ?? payments.at(-1)?.method ?? "";
   const settlement = settlementOf({ ...sale, method, payments, proofUrl });
-  if (settlement) await keepOwed("settlement", salesNum, settlement, tx);
+  if (settlement) {
+    const id = settlementItemId(salesNum);
+    await keepOwedItem({ id, kind: "other", payload: settlement }, tx);
+  }
   return settlement;
 }
 
 function isSettling(salesNum: string): boolean {
-  const key = settlementItemId(salesNum);
-  return listOutbox().some(
-    (item) =>
-      item.id === key ||
-      (isUnsent(item) && item.payload.op === KR_OP_SETTLE && item.payload.salesNum === salesNum),
-  );
+  const isKnown = listOutbox().some(({ id }) => id === settlementItemId(salesNum));
+  return isKnown || findWaiting(KR_OP_SETTLE, { salesNum }).length > 0;
 }

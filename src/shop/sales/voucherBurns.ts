@@ -11,14 +11,16 @@ import type { VoucherUse } from "./vouchers";
  * The backend hears of each code that a sale has used: at once, else with a push. Until then another till would
  * take the code again. The settlement names the bill's own code alone.
  */
-export const VOUCHER_USE = "voucher-use";
 
 /** null on a device that is no terminal of the backend. The binding has to be loaded. */
 function toItem(code: string, orderClientId: string): OwedItem | null {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return null;
-  const payload = { op: VOUCHER_USE, terminalId, voucherCode: code.trim(), orderClientId };
-  return { id: burnItemId(orderClientId, code), kind: "other", payload };
+  return {
+    id: burnItemId(orderClientId, code),
+    kind: "other",
+    payload: { op: "voucher-use", terminalId, voucherCode: code.trim(), orderClientId },
+  };
 }
 
 /** To be called inside the transaction that writes the sale, and `burnVouchers` after it. */

@@ -1,9 +1,6 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 
-/** By this `kind`, the backend hears that a voucher wasn't used after all. It is stored, so it never changes. */
-export const VOUCHER_RELEASE = "voucher-release";
-
 /** The sale is void: what it has used can be used again. */
 export async function giveBackVouchers(
   salesNum: string,
@@ -24,6 +21,6 @@ export async function giveBackVouchers(
     );
     await notes.add("ms_voucher", code, "update");
     const orderClientId = clientId || salesNum;
-    await notes.owe("other", { kind: VOUCHER_RELEASE, salesNum, code, orderClientId });
+    await notes.owe("other", { kind: "voucher-release", salesNum, code, orderClientId });
   }
 }

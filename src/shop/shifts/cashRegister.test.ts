@@ -1,7 +1,8 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { stopTime, until } from "../../../tests/unit/standingTime";
-import { dropItem, enqueueSync, listOutbox } from "../../backend/outbox/outbox";
+import { dropItem, listOutbox } from "../../backend/outbox/outbox";
 import { removeItem, setJSON } from "../../base/store";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -248,7 +249,7 @@ describe("counts that wait", () => {
 
   test("stay behind what members have paid in", async () => {
     await cashOpenBe(0);
-    const { id } = enqueueSync("other", { kind: "deposit-topup", amount: 50_000 });
+    const { id } = queueAnything("other", { kind: "deposit-topup", amount: 50_000 });
     const at = new Date(Date.now() + 1000).toISOString();
     await recordPendingCashClose({ sessionId: "501", actualCash: 50_000, note: null, at });
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });

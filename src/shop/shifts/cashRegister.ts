@@ -1,4 +1,5 @@
 import type { WireResult } from "../../backend/api/wire";
+import type { CashMoveType } from "../../backend/outbox/entries";
 import {
   firstNonNull,
   type JsonRecord,
@@ -21,7 +22,6 @@ import {
   cashOpenCall,
   type WorkforceCall,
 } from "./workforceCalls";
-import type { CashMoveType } from "./workforceOperations";
 import { blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
 
 /** The cash drawer as the backend keeps it: a session from one count to the next. */

@@ -1,7 +1,7 @@
 import { isAnyOnItsWay } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { readText } from "../../base/reading";
+import { KR_OP_SETTLE, W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
 import { cashCloseBe } from "./cashRegister";
 import { getPendingReviewSid, setPendingReviewSid } from "./cashSession";
@@ -11,7 +11,6 @@ import {
   type PendingCashClose,
 } from "./pendingCashCloses";
 import { drawerOf } from "./shiftDrawer";
-import { W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "./workforceOperations";
 
 export type CashCloseFlush = {
   attempted: number;
@@ -34,7 +33,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
     for (const close of closes) {
       const sessionId = await sessionOf(close);
       if (!sessionId) {
-        if (isOpeningQueued(close)) continue;
+        // The backend will hear of the drawer, and say its id.
+        if (findWaiting(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
       } else if (await isAheadOfCash(close, sessionId)) continue;
       sum.attempted += 1;
       const result = await cashCloseBe(sessionId, close.actualCash, close.note);
@@ -57,26 +57,17 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
   return sessionId || (await drawerOf(shiftId)).sessionId;
 }
 
-/** The backend will hear of the drawer, and say its id. */
-function isOpeningQueued({ shiftId }: PendingCashClose): boolean {
-  return listOutbox().some(
-    (item) =>
-      isUnsent(item) && item.payload.op === W1_OP_CASH_OPEN && item.payload.shiftId === shiftId,
-  );
-}
-
 /**
  * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer
  * takes no cash any more. What the backend has refused holds up nothing: it may wait for good.
  */
 async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promise<boolean> {
-  const isAhead = listOutbox().some(
-    (item) =>
-      isUnsent(item) &&
-      !item.isRefused &&
-      ((movesCash(item) && item.createdAt < at) ||
-        readText(item.payload.cashSessionId) === sessionId),
-  );
+  const cash = findWaiting(["sale", "deposit-topup", W1_OP_CASH_MOVE]);
+  const counted = [
+    ...cash.filter(({ createdAt }) => createdAt < at),
+    ...findWaiting(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }),
+  ];
+  const isAhead = counted.some(({ isRefused }) => !isRefused);
   return isAhead || isAnyOnItsWay("tr_branchexpense", "insert", at);
 }
 
@@ -84,8 +75,3 @@ async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promi
 export async function offerReview(sessionId: string): Promise<void> {
   if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
 }
-
-const movesCash = ({ kind, payload }: OutboxItem) =>
-  payload.op === W1_OP_CASH_MOVE ||
-  payload.kind === "deposit-topup" ||
-  (kind === "order" && !payload.op && !payload.action);

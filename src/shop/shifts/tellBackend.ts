@@ -1,13 +1,9 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
-import {
-  dropItem,
-  enqueueSync,
-  isUnsent,
-  listOutbox,
-  whenRestored,
-} from "../../backend/outbox/outbox";
+import type { WorkforceOpPayload } from "../../backend/outbox/entries";
+import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { forgetOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
 import { noteServerContact } from "../../backend/outbox/syncState";
+import { listWaiting } from "../../backend/outbox/waiting";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -25,7 +21,6 @@ import {
   clockOutPayload,
   shouldQueueW1,
   toNote,
-  type WorkforceOpPayload,
 } from "./workforceOperations";
 
 /**
@@ -168,5 +163,5 @@ async function attempt({ id, payload }: Told, call: Call): Promise<void> {
 }
 
 function isAnyQueued(): boolean {
-  return listOutbox().some((item) => isUnsent(item) && readText(item.payload.op).startsWith("be-"));
+  return listWaiting().some(({ payload }) => readText(payload.op).startsWith("be-"));
 }

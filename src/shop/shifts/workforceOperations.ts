@@ -1,37 +1,18 @@
 import type { WireResult } from "../../backend/api/wire";
+import {
+  type CashMoveType,
+  W1_OP_CASH_APPROVE,
+  W1_OP_CASH_CLOSE,
+  W1_OP_CASH_MOVE,
+  W1_OP_CASH_OPEN,
+  W1_OP_CLOCK_IN,
+  W1_OP_CLOCK_OUT,
+  type WorkforceOpPayload,
+} from "../../backend/outbox/entries";
 import { readCount, readText } from "../../base/reading";
 import { isServerSessionId } from "./cashSession";
 
 /** What the backend is told of shifts and drawers, now or later from the outbox. */
-
-// The `op` of a waiting operation. They are stored, so they never change.
-export const W1_OP_CLOCK_IN = "be-clock-in";
-export const W1_OP_CLOCK_OUT = "be-clock-out";
-export const W1_OP_CASH_OPEN = "be-cash-open";
-export const W1_OP_CASH_MOVE = "be-cash-move";
-export const W1_OP_CASH_CLOSE = "be-cash-close";
-export const W1_OP_CASH_APPROVE = "be-cash-approve";
-export const W1_OP_EOD_CLOSE = "be-eod-close";
-
-/** `CASH_DROP`: taken out of the drawer to be kept elsewhere. */
-export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
-
-/** An operation as it waits in the outbox. The shift tells which drawer is meant, and isn't sent. */
-export type WorkforceOpPayload = { shiftId?: string } & (
-  | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT }
-  | { op: typeof W1_OP_CASH_OPEN; openingCash: number; note?: string }
-  | {
-      op: typeof W1_OP_CASH_MOVE;
-      type: CashMoveType;
-      amount: number;
-      reason: string;
-      /** Without it, the movement goes to the session that is open when it is sent. */
-      serverSessionId?: string;
-    }
-  | { op: typeof W1_OP_CASH_CLOSE; actualCash: number; note?: string }
-  | { op: typeof W1_OP_CASH_APPROVE; serverSessionId: string; note: string }
-  | { op: typeof W1_OP_EOD_CLOSE; date?: string }
-);
 
 export function clockInPayload(): WorkforceOpPayload {
   return { op: W1_OP_CLOCK_IN };

@@ -1,3 +1,4 @@
+import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { getDb, run, type Statements } from "../../base/db/database";
 import type { JsonRecord } from "../../base/reading";
@@ -62,7 +63,7 @@ export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: S
 }
 
 /** Stays on the device, as a note of what was done. */
-export function queueTableOp(op: string, fields: JsonRecord): void {
+export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });
 }
 

@@ -1,26 +1,37 @@
 import type { Done } from "../../backend/api/merchantLane";
 import type { WireResult } from "../../backend/api/wire";
+import {
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_SETTLE,
+  KR_OP_VOID,
+  type MerchantOpPayload,
+} from "../../backend/outbox/entries";
 import { dropItem, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
-import {
-  KR_OP_CANCEL,
-  KR_OP_REFUND,
-  KR_OP_VOID,
-  type MerchantOpPayload,
-  stepAfterRefusal,
-} from "../orders/orderOperations";
+import { stepAfterRefusal } from "../orders/orderOperations";
 import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
-import { findWaitingVoid, isSaleWaiting } from "./waitingItems";
 
 /** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
 
 /** Gives null when nobody enters a PIN. */
 export type AskForPin = () => Promise<string | null>;
+
+/** What waits to be told of it. */
+export function findWaitingVoid(salesNum: string) {
+  const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
+  return findWaiting(steps, { salesNum, ofVoid: true }).at(0);
+}
+
+/** Whether the backend must still hear of the sale itself, or of its payment. */
+export const isSaleWaiting = (salesNum: string) =>
+  findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /** Nothing for a sale that is no order of the merchant, or not yet: then the push cancels it. */
 export async function oweOrderVoid(

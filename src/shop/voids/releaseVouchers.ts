@@ -1,5 +1,6 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { dropItem } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { type JsonRecord, readText } from "../../base/reading";
 import {
   isBurnTold,
@@ -7,12 +8,11 @@ import {
   recheckVoucher,
   releaseVoucherAtTerminal,
 } from "../sales/burn";
-import { listWaitingReleases } from "./waitingItems";
 
 /** Gives the backend back what a voided sale has used; what it doesn't hear now waits for the push. */
 export async function releaseVouchers(salesNum: string): Promise<void> {
   await Promise.all(
-    listWaitingReleases(salesNum).map(async ({ id, payload }) => {
+    findWaiting("voucher-release", { salesNum }).map(async ({ id, payload }) => {
       const leaveToPush = keepFromPush(id);
       if (await tellOfRelease(payload)) dropItem(id);
       leaveToPush();

@@ -2,8 +2,13 @@ import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { isAskedLive } from "../../backend/outbox/askedLive";
 import { countDirtyRows, staysOnDevice } from "../../backend/outbox/changedRows";
-import { isUnsent, keepOnly, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
-import { queueOwed } from "../../backend/outbox/owedSales";
+import {
+  isUnsent,
+  keepOnly,
+  listOutbox,
+  persistOutbox,
+  queueOwed,
+} from "../../backend/outbox/outbox";
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, queryFirst, run, type Statements, withTransaction } from "../../base/db/database";
 import { readRecord } from "../../base/reading";

@@ -1,16 +1,23 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import type { OrderAction } from "../../backend/outbox/entries";
 import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import type { JsonRecord } from "../../base/reading";
 import { clearSale } from "../sales/clearSale";
-import { type AskForPin, oweOrderVoid, takeOrderBack } from "./merchantOrder";
+import {
+  type AskForPin,
+  findWaitingVoid,
+  isSaleWaiting,
+  oweOrderVoid,
+  takeOrderBack,
+} from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
-import { findWaitingVoid, isChangeWaiting, isSaleWaiting } from "./waitingItems";
 
 /**
  * What the backend hears of a sale that was voided or corrected. It is written in the transaction of the
@@ -45,7 +52,7 @@ export async function oweVoid(
   notes: RowNotes,
   tx: Statements,
 ): Promise<SaleChange> {
-  const change = {
+  const change: OrderAction = {
     action: "void",
     no: salesNum,
     reason,
@@ -64,7 +71,7 @@ export const owePayChange = (salesNum: string, method: string, notes: RowNotes) 
 
 async function oweChange(
   salesNum: string,
-  change: JsonRecord,
+  change: OrderAction,
   notes: RowNotes,
 ): Promise<SaleChange> {
   const body = { ...change, client_id: uuidv7() };
@@ -88,7 +95,9 @@ export async function tellOfChange(
 
     // The backend must hear of a sale before it hears that the sale has changed.
     const mayAsk = !isSaleWaiting(salesNum);
-    const mayPost = mayAsk && !isChangeWaiting(salesNum, id);
+    // Sent before another correction, this one would be undone by it.
+    const earlier = findWaiting("order-change", { salesNum }).filter((item) => item.id !== id);
+    const mayPost = mayAsk && earlier.length === 0;
     if (mayPost && (await postImmediate(ApiPath.pushOrderFinish, body))) {
       dropItem(id);
       await clearSale(salesNum);

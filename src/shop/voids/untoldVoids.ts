@@ -1,7 +1,6 @@
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import type { HistoryTxn } from "../history/historyTxn";
-import { type AskForPin, takeOrderBack } from "./merchantOrder";
-import { findWaitingVoid } from "./waitingItems";
+import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder";
 
 /**
  * Whether the merchant hasn't taken the void of a sale. While he is being asked about it, that is open, and

@@ -1,14 +1,8 @@
 import { isDone } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import {
-  dropItem,
-  enqueueSync,
-  isUnsent,
-  listOutbox,
-  whenRestored,
-} from "../../backend/outbox/outbox";
-import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { uuidv7 } from "../../base/ids";
 import { inTurn } from "../../base/turns";
 import { keepEarlyBurn, takeEarlyBurn } from "../sales/earlyBurns";
@@ -54,7 +48,7 @@ const turnOf = (kode: string) => `voucher ${kode}`;
 async function tell(op: VoucherOp, { id, kode }: Voucher): Promise<void> {
   const key = uuidv7();
   await whenRestored();
-  if (listWaiting(kode).length === 0) {
+  if (listSteps(kode).length === 0) {
     const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
     const body = { code: kode, ...about, client_id: key };
     const answer = await askInTime(PATHS[op], { body, idempotencyKey: key });
@@ -71,7 +65,7 @@ async function tell(op: VoucherOp, { id, kode }: Voucher): Promise<void> {
 export async function dropWaitingBurn(code: string): Promise<void> {
   const kode = code.trim().toUpperCase();
   await inTurn(turnOf(kode), async () => {
-    const waiting = listWaiting(kode);
+    const waiting = listSteps(kode);
     const last = waiting.findLastIndex(({ payload }) => payload.kind === "voucher-burn");
     const [burn, lock] = [waiting[last], waiting[last - 1]];
     if (burn && lock?.payload.kind === "voucher-lock") dropItem(lock.id);
@@ -79,11 +73,5 @@ export async function dropWaitingBurn(code: string): Promise<void> {
   });
 }
 
-function listWaiting(kode: string): OutboxItem[] {
-  return listOutbox().filter(
-    (item) =>
-      isUnsent(item) &&
-      item.payload.kode === kode &&
-      /^voucher-(lock|unlock|burn)$/.test(String(item.payload.kind)),
-  );
-}
+const listSteps = (kode: string) =>
+  findWaiting(["voucher-lock", "voucher-unlock", "voucher-burn"], { kode });

@@ -1,5 +1,6 @@
+import { queueAnything } from "../../../tests/unit/queue";
 import { heed, noteHeard } from "../../backend/api/reach";
-import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
+import { keepOnly } from "../../backend/outbox/outbox";
 import * as database from "../../base/db/database";
 import { setJSON } from "../../base/store";
 import * as platform from "../../platform/database";
@@ -44,7 +45,7 @@ test("pushes every five minutes while something waits, with one timer", async ()
   await restoreAutoSyncPrefs();
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);
-  const item = enqueueSync("attendance", {});
+  const item = queueAnything("attendance", {});
   item.status = "gagal";
   expect(await pushesAfter(4.9)).toBe(0);
   expect(await pushesAfter(5)).toBe(1);
@@ -61,7 +62,7 @@ test("of the changed rows, only those never tried are a reason to push", async (
 });
 
 test("leaves the queue to the browser tab that has the database", async () => {
-  enqueueSync("order", {});
+  queueAnything("order", {});
   await restoreAutoSyncPrefs();
   jest.spyOn(platform, "isOpenElsewhere").mockReturnValue(true);
   const opening = jest.spyOn(database, "initDb").mockRejectedValue(new Error("taken"));
@@ -72,20 +73,20 @@ test("leaves the queue to the browser tab that has the database", async () => {
 
 test("pushes a second after a sale, and again only while something is sent and more waits", async () => {
   await restoreAutoSyncPrefs();
-  enqueueSync("attendance", {});
+  queueAnything("attendance", {});
   expect(await pushesAfter(1)).toBe(0);
   // The server is gone.
-  enqueueSync("order", {});
+  queueAnything("order", {});
   expect(await pushesAfter(1)).toBe(1);
-  enqueueSync("order", {});
-  enqueueSync("other", { op: "pos-status" });
+  queueAnything("order", {});
+  queueAnything("other", { op: "pos-status" });
   jest.mocked(pushAll).mockResolvedValueOnce({ sent: 1, failed: 0 });
   expect(await pushesAfter(1)).toBe(2);
   jest.mocked(pushAll).mockImplementationOnce(async () => {
     keepOnly([]);
     return { sent: 1, failed: 0 };
   });
-  enqueueSync("other", { op: "pos-status" });
+  queueAnything("other", { op: "pos-status" });
   // The sync screen, too, puts into force what was chosen.
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(1)).toBe(1);
@@ -114,15 +115,15 @@ test("what has failed goes out a second after the first sign of the backend, and
 
 test("a sale waits for the push by hand where the device may not push by itself", async () => {
   applyAutoSyncPrefs({ auto: true, wifiOnly: true });
-  enqueueSync("order", {});
+  queueAnything("order", {});
   expect(await pushesAfter(1)).toBe(0);
   applyAutoSyncPrefs({ auto: false, wifiOnly: false });
-  enqueueSync("order", {});
+  queueAnything("order", {});
   expect(await pushesAfter(1)).toBe(0);
 });
 
 test("respects what the user has chosen", async () => {
-  enqueueSync("order", {});
+  queueAnything("order", {});
   await setJSON(SYNC_OPTS_KEY, { autoSync: true, syncOnWifi: true });
   await restoreAutoSyncPrefs();
   expect(await pushesAfter(5)).toBe(0);

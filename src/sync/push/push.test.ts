@@ -1,6 +1,7 @@
 import { type DemoBackend, type ScriptedAnswer, startDemoBackend } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { setCachedMerchantType } from "../../backend/merchant/cachedMerchant";
 import {
   countPhysicalQueue,
@@ -9,7 +10,6 @@ import {
 } from "../../backend/outbox/changedRows";
 import {
   dropItem,
-  enqueueSync,
   isUnsent,
   keepOnly,
   listOutbox,
@@ -17,6 +17,7 @@ import {
   persistOutbox,
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
@@ -41,6 +42,7 @@ import {
 } from "../../shop/shifts/pendingCashCloses";
 import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { pushAfterOutage } from "./autoPush";
+import { pace } from "./pace";
 import { onPushed, pushAll } from "./push";
 import { pushThrough } from "./pushThrough";
 
@@ -48,8 +50,7 @@ const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
 const FINISH = "POST order/finish";
 
-/** What a push waits: between two items, and for an answer. */
-const [PAUSE, TIME_OUT] = [150, 8000];
+Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
 
 const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense", "sales_seq"];
 
@@ -61,12 +62,6 @@ beforeEach(async () => {
   await initDb();
   for (const table of TABLES) await run(`DELETE FROM tr_${table}`);
   await clearCashSessionId();
-  const { setTimeout } = globalThis;
-  const shorter = (ms = 0) => ({ [PAUSE]: 0, [TIME_OUT]: 1000 })[ms] ?? ms;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, shorter(ms))) as typeof setTimeout);
 });
 afterEach(async () => {
   jest.restoreAllMocks();
@@ -94,7 +89,7 @@ async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {})
     "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, ?, ?)",
     [String(payload.salesNum), id, String(status), Number(payload.grandTotal)],
   );
-  return enqueueSync("order", payload, `order-${id}`);
+  return queueAnything("order", payload, `order-${id}`);
 }
 
 /** The requests so far, as method, path and key. */
@@ -147,10 +142,10 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
     },
   ]);
   const [order] = sold();
-  const readHead = () =>
-    queryFirst("SELECT onlineOrderId, syncDate, owedSettlement FROM tr_saleshead");
+  const readHead = () => queryFirst("SELECT onlineOrderId, syncDate FROM tr_saleshead");
   const head = { onlineOrderId: String(order?.id), syncDate: expect.any(String) };
-  expect(await readHead()).toEqual({ ...head, owedSettlement: expect.stringContaining("c1") });
+  expect(await readHead()).toEqual(head);
+  expect(await listOwedItems()).toMatchObject([{ payload: { op: "pos-settle", clientId: "c1" } }]);
   expect(pushed).toHaveBeenCalledTimes(1);
   expect(Date.now() - getLastSyncMs()).toBeLessThan(5000);
 
@@ -161,7 +156,8 @@ test("a sale becomes an order of the backend, and is paid there in the next run"
     { to: SALE, key: "order-c1" },
     { to: PAYMENT, key: "c1" },
   ]);
-  expect(await readHead()).toEqual({ ...head, owedSettlement: null });
+  expect(await readHead()).toEqual(head);
+  expect(await listOwedItems()).toEqual([]);
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
 });
 
@@ -185,7 +181,7 @@ test("a payment doesn't wait for what else the backend refuses, nor for shares t
   const refusal = { status: 403, body: { error: "SUPERVISOR_PIN_REQUIRED" } };
   backend.answerAlways("POST api/merchant/orders/{id}/void", refusal);
   await sell("c1", { payments: share });
-  const later = enqueueSync("order", { op: "group-payment", salesNum: NUMBER });
+  const later = queueAnything("order", { op: "group-payment", salesNum: NUMBER });
   expect(await pushThrough()).toEqual({ sent: 2, failed: 1 });
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
   expect(later).toMatchObject({ status: "terkirim", local: true });
@@ -339,7 +335,7 @@ test("a run that fails leaves one line in the log, and the next one none for the
 
 test("rows count towards the three, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
-  const master = enqueueSync("other", { table: "ms_menu" });
+  const master = queueAnything("other", { table: "ms_menu" });
   const sales = [await sell("c1"), await sell("c2", { salesNum: "S2" })];
   for (const item of [master, ...sales]) {
     item.createdAt = new Date(Date.now() + 1000).toISOString();
@@ -388,7 +384,7 @@ test("money that moved goes out once, with its amount", async () => {
     `INSERT INTO tr_branchexpense (id, coaName, amount, expenseDate, photoPath)
      VALUES ('E', 'Es', -25000, '2026-03-01', 'file:///es.jpg')`,
   );
-  const notice = enqueueSync("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
+  const notice = queueAnything("other", { table: "tr_memberdeposit", rowId: "R", op: "insert" });
   expect(await pushAll()).toEqual({ sent: 0, failed: 0 });
   notice.status = "antre";
   notice.createdAt = new Date(Date.now() + 1000).toISOString();
@@ -437,7 +433,7 @@ test("money that can't be read for a moment waits for the next run", async () =>
   expect(bodies()).toMatchObject([{ rowId: "E", amount: -25000 }]);
 });
 
-const cash = (op: string, fields: JsonRecord = {}) => enqueueSync("other", { op, ...fields });
+const cash = (op: string, fields: JsonRecord = {}) => queueAnything("other", { op, ...fields });
 
 test("a drawer that was opened without its id gets its count all the same", async () => {
   await run(`INSERT OR REPLACE INTO tr_shiftlog (id, branchId, terminalId, status)
@@ -494,7 +490,7 @@ test("a drawer with unpaid orders is closed later", async () => {
 test("a manager's PIN goes with the payment, and is forgotten with it", async () => {
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   const payment = { op: "pos-settle", serverId: "1202", method: "qris", amountPaid: 25000 };
-  enqueueSync("other", { ...payment, pin: "000000" }, "s1");
+  queueAnything("other", { ...payment, pin: "000000" }, "s1");
   expect(await pushAll()).toEqual({ sent: 0, failed: 1 });
   expect(listOutbox()[0]?.note).toBe(
     "posWire: SUPERVISOR_PIN_INVALID — butuh PIN supervisor, ulangi live",

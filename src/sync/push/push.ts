@@ -11,7 +11,6 @@ import {
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem } from "../../backend/outbox/owedItems";
-import { forgetOwed, isSale, salesNumOf } from "../../backend/outbox/owedSales";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
@@ -19,7 +18,7 @@ import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getCustomBaseUrl, getServerEnv } from "../../session/server";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
+import { pace } from "./pace";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
@@ -37,7 +36,6 @@ import { trimOutbox } from "./trimOutbox";
 
 export type PushResult = { sent: number; failed: number };
 
-const PAUSE_MS = 150;
 const MAX_FAILURES_IN_A_ROW = 3;
 
 /** After days without the network the stored list is megabytes long: too much to write for each item. */
@@ -132,7 +130,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     await send(entry);
     if (entry.row) continue;
     if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
   }
   await logTroubles(result, troubles);
   return result;
@@ -153,9 +151,6 @@ async function storeProgress(items: readonly OutboxItem[]): Promise<void> {
   for (const item of items) {
     forgetPin(item.id);
     await forgetOwedItem(item.id);
-    const salesNum = salesNumOf(item.payload);
-    if (isSale(item)) await forgetOwed("order", salesNum);
-    if (item.payload.op === KR_OP_SETTLE && salesNum) await forgetOwed("settlement", salesNum);
   }
   progress.notify();
 }

@@ -1,15 +1,30 @@
 import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
+import {
+  type EntryName,
+  type ItemOf,
+  KR_OP_CANCEL,
+  KR_OP_MOVE_TABLE,
+  KR_OP_REFUND,
+  KR_OP_RESV_CANCEL,
+  KR_OP_SETTLE,
+  KR_OP_STATUS,
+  KR_OP_VOID,
+  nameOf,
+  salesNumOf,
+  W1_OP_CASH_APPROVE,
+  W1_OP_CASH_CLOSE,
+  W1_OP_CASH_MOVE,
+  W1_OP_CASH_OPEN,
+  W1_OP_CLOCK_IN,
+  W1_OP_CLOCK_OUT,
+  W1_OP_EOD_CLOSE,
+} from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { salesNumOf } from "../../backend/outbox/owedSales";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
-import { readText } from "../../base/reading";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
-import { VOUCHER_USE } from "../../shop/sales/voucherBurns";
-import { VOUCHER_RELEASE } from "../../shop/sales/voucherReturns";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
-import { isLocalOperation, pathFor } from "./mapping/olderRoutes";
+import { pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
 import { krWorkforceOp } from "./mapping/workforceOperation";
 import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
@@ -19,69 +34,131 @@ import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
 import { isVoid } from "./soldOrders";
 
-/** Finds the way of one item to the backend and sends it. What came of it stands in the item. */
+/** Sends one item. What came of it stands in the item. */
 export async function pushLightItem(
   item: OutboxItem,
   run: PushRun = startRun(),
 ): Promise<PushOutcome> {
-  const { kind, payload } = item;
-  const table = readText(payload.table);
-  const op = readText(payload.op);
+  const name = nameOf(item);
+  // What an earlier version has queued may have another name.
+  const road = Object.hasOwn(ROADS, name) ? (ROADS[name as EntryName] as Road) : post;
+  return road(item, run);
+}
+
+type Road<Item extends OutboxItem = OutboxItem> = (
+  item: Item,
+  run: PushRun,
+) => PushOutcome | Promise<PushOutcome>;
+
+/** To the route of its kind, as it stands. */
+const post: Road = (item, run) => {
+  const path = pathFor(item.kind, item.payload);
+  return path
+    ? pushSale(item, { path, body: item.payload }, run)
+    : noteUnsendable(item, tr("sync.masterQueued"));
+};
+
+const stay: Road = (item) => noteLocal(item, tr("sync.localOnly"));
+const stayWithDeposit: Road = (item) => noteLocal(item, tr("sync.depositLocal"));
+
+/** As an order of the merchant's backend; `otherwise`, when it is none there. */
+const pushOrder =
+  (otherwise: Road): Road =>
+  (item, run) => {
+    const order = toKrPosRequest(item.kind, item.payload, item.id);
+    if (!order) return otherwise(item, run);
+    return "unsupported" in order
+      ? noteUnsendable(item, order.unsupported)
+      : pushSale(item, order, run);
+  };
+
+const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
+  const { table, rowId, op } = item.payload;
   if (isMasterData(table)) {
     Object.assign(item, { local: true, note: tr("sync.masterQueued") });
     return "skipped";
   }
-  const isShift = op.startsWith("shift-") || staysOnDevice(table);
-  if (kind === "attendance" || (kind === "other" && isShift)) {
-    return noteLocal(item, tr("sync.localOnly"));
-  }
+  if (staysOnDevice(table)) return stay(item, run);
   const isOfExpense = table === "tr_branchexpense" && (op === "insert" || op === "update");
-  if (table === "tr_memberdeposit" || isOfExpense)
-    return followRow(item, table, readText(payload.rowId));
-
-  const sale = toKrPosRequest(kind, payload, item.id);
-  if (sale) {
-    return "unsupported" in sale
-      ? noteUnsendable(item, sale.unsupported)
-      : pushSale(item, sale, run);
-  }
-  // A share that the backend can't book by itself. It hears of the money with the whole bill's payment.
-  if (kind === "order" && op === "group-payment") return noteLocal(item, tr("sync.localOnly"));
-  if (payload.kind === VOUCHER_RELEASE) {
-    return (await tellOfRelease(payload))
-      ? noteSent(item)
-      : noteFailed(item, "voucher: jaringan/timeout (retry)");
-  }
-  const path = pathFor(kind, payload);
-  if (path) return pushSale(item, { path, body: payload }, run);
-  if (isLocalOperation(payload)) {
-    return noteLocal(item, tr(op || payload.type ? "sync.localOnly" : "sync.depositLocal"));
-  }
-  return pushOperation(item, run);
-}
-
-/** The row itself brings the money; posted by both, it would be booked twice. */
-async function followRow(item: OutboxItem, table: string, rowId: string): Promise<PushOutcome> {
+  if (table !== "tr_memberdeposit" && !isOfExpense) return post(item, run);
+  // The row itself brings the money; posted by both, it would be booked twice.
   if (!(await isRowQueued(table, rowId))) noteSent(item);
   return "skipped";
-}
+};
 
-async function pushOperation(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
-  if (item.payload.op === VOUCHER_USE) return pushVoucherUse(item, run);
-  const isSettlement = item.payload.op === KR_OP_SETTLE;
-  if (isSettlement && (await isVoid(salesNumOf(item.payload)))) {
-    return noteLocal(item, tr("sync.localOnly"));
-  }
-  const pin = isSettlement ? await loadQueuedPin(item.id) : "";
-  const operation = krMerchantOp(item, pin);
-  if (operation) {
-    return "blocked" in operation
-      ? noteUnsendable(item, operation.blocked)
-      : pushMerchantOperation(item, operation, run);
-  }
-  const workforce = await krWorkforceOp(item);
-  if (!workforce) return noteUnsendable(item, tr("sync.masterQueued"));
-  if ("blocked" in workforce) return noteUnsendable(item, workforce.blocked);
-  if (!("waiting" in workforce)) return pushWorkforceOperation(item, workforce, run);
-  return item.status === "gagal" ? "skipped" : noteFailed(item, workforce.waiting);
-}
+const pushMerchantOp: Road = async (item, run) => {
+  const operation = krMerchantOp(item, await loadQueuedPin(item.id));
+  if (!operation) return post(item, run);
+  return "blocked" in operation
+    ? noteUnsendable(item, operation.blocked)
+    : pushMerchantOperation(item, operation, run);
+};
+
+const pushSettlement: Road = async (item, run) =>
+  (await isVoid(salesNumOf(item.payload))) ? stay(item, run) : pushMerchantOp(item, run);
+
+const pushWorkforceOp: Road = async (item, run) => {
+  const operation = await krWorkforceOp(item);
+  if (!operation) return post(item, run);
+  if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
+  if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
+  return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
+};
+
+const pushVoucherRelease: Road = async (item) =>
+  (await tellOfRelease(item.payload))
+    ? noteSent(item)
+    : noteFailed(item, "voucher: jaringan/timeout (retry)");
+
+/** How each entry reaches the backend. */
+const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
+  sale: pushOrder(post),
+  "order-change": pushOrder(post),
+  // Of a share that the backend can't book by itself, it hears with the whole bill's payment.
+  "group-payment": pushOrder(stay),
+  receipt: post,
+  attendance: stay,
+  row: pushRowNote,
+
+  [KR_OP_SETTLE]: pushSettlement,
+  [KR_OP_REFUND]: pushMerchantOp,
+  [KR_OP_CANCEL]: pushMerchantOp,
+  [KR_OP_VOID]: pushMerchantOp,
+  [KR_OP_STATUS]: pushMerchantOp,
+  [KR_OP_RESV_CANCEL]: pushMerchantOp,
+  [KR_OP_MOVE_TABLE]: pushMerchantOp,
+  "move-items": post,
+  "move-table": post,
+
+  [W1_OP_CLOCK_IN]: pushWorkforceOp,
+  [W1_OP_CLOCK_OUT]: pushWorkforceOp,
+  [W1_OP_CASH_OPEN]: pushWorkforceOp,
+  [W1_OP_CASH_MOVE]: pushWorkforceOp,
+  [W1_OP_CASH_CLOSE]: pushWorkforceOp,
+  [W1_OP_CASH_APPROVE]: pushWorkforceOp,
+  [W1_OP_EOD_CLOSE]: pushWorkforceOp,
+  "shift-open": stay,
+  "shift-close": stay,
+
+  "voucher-use": pushVoucherUse,
+  "voucher-release": pushVoucherRelease,
+  "voucher-lock": post,
+  "voucher-unlock": post,
+  "voucher-burn": post,
+  "voucher-validate": post,
+
+  "member-register": post,
+  "deposit-topup": post,
+  "deposit-refund": stayWithDeposit,
+  "deposit-withdraw": stayWithDeposit,
+
+  "table-occupy": stay,
+  "table-clear": stay,
+  "merge-table": stay,
+  "order-hold-toggle": stay,
+  "table-add": stay,
+  "table-delete": stay,
+  "booking-create": stay,
+  "booking-update": stay,
+  "booking-cancel": stay,
+};

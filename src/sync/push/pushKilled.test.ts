@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import type { JsonRecord } from "../../base/reading";
+import type { QueueAnything } from "../../../tests/unit/queue";
+import type { SalePayload } from "../../backend/outbox/entries";
 import type { Database } from "../../platform/database.types";
 
 /** Waits for good, as whatever an app was doing when it ended. */
@@ -38,11 +39,10 @@ function startApp() {
 
   jest.resetModules();
   globalThis.fetch = mortal(real.fetch);
-  globalThis.setTimeout = ((task: () => void, ms?: number) => {
-    // The pause between two items is there for the backend's sake.
-    const delay = ms === 150 ? 0 : ms;
-    return real.setTimeout(() => isOver() || task(), delay).unref();
-  }) as typeof setTimeout;
+  globalThis.setTimeout = ((task: () => void, ms?: number) =>
+    real.setTimeout(() => isOver() || task(), ms).unref()) as typeof setTimeout;
+  const { pace } = require("./pace") as typeof import("./pace");
+  pace.betweenItemsMs = 0;
   const { keyValue } =
     require("../../platform/keyValue") as typeof import("../../platform/keyValue");
   const { secureStore } =
@@ -65,9 +65,12 @@ function startApp() {
     binding: require("../../session/binding") as typeof import("../../session/binding"),
     session: require("../../session/session") as typeof import("../../session/session"),
     database: require("../../base/db/database") as typeof import("../../base/db/database"),
-    outbox: require("../../backend/outbox/outbox") as typeof import("../../backend/outbox/outbox"),
+    outbox:
+      require("../../backend/outbox/outbox") as typeof import("../../backend/outbox/outbox") & {
+        enqueueSync: QueueAnything;
+      },
     rows: require("../../backend/outbox/changedRows") as typeof import("../../backend/outbox/changedRows"),
-    owed: require("../../backend/outbox/owedSales") as typeof import("../../backend/outbox/owedSales"),
+    owed: require("../../backend/outbox/owedItems") as typeof import("../../backend/outbox/owedItems"),
     push: require("./push") as typeof import("./push"),
   };
 }
@@ -75,10 +78,11 @@ function startApp() {
 type App = ReturnType<typeof startApp>;
 
 /** A sale that is partly paid from a member's deposit, as it is saved: all in one transaction. */
-async function saveSale({ database, rows, owed }: App, id: string): Promise<JsonRecord> {
+async function saveSale({ database, rows, owed }: App, id: string): Promise<SalePayload> {
   const salesNum = `S-${id}`;
   const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }];
-  const payload = { salesNum, client_id: id, method: "Tunai", grandTotal: 68500, items };
+  const sale: object = { salesNum, client_id: id, method: "Tunai", grandTotal: 68500, items };
+  const payload = sale as SalePayload;
   await database.withTransaction(async (tx) => {
     await tx.run(
       "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, 'paid', 68500)",
@@ -90,7 +94,7 @@ async function saveSale({ database, rows, owed }: App, id: string): Promise<Json
       [`R-${id}`, `M-${id}`],
     );
     await rows.enqueueOutboxPhysical("tr_memberdeposit", `R-${id}`, "insert", tx);
-    await owed.keepOwed("order", salesNum, payload, tx);
+    await owed.keepOwedItem({ id: `order-${id}`, kind: "order", payload }, tx);
   });
   return payload;
 }
@@ -103,7 +107,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
     const app = startApp();
     await Promise.all([app.server.loadServerState(), app.binding.loadBinding()]);
     app.session.saveSession(session);
-    await app.owed.queueOwed();
+    await app.outbox.queueOwed();
     return app;
   }
 
@@ -119,8 +123,8 @@ test("wherever a push is cut off by the app's end, the backend books everything 
     await app.outbox.persistOutbox();
 
     app.endAfter(steps);
-    const work = async ({ outbox, owed, push }: App) => {
-      outbox.enqueueSync("order", payload, owed.orderItemId(id));
+    const work = async ({ outbox, push }: App) => {
+      outbox.enqueueSync("order", payload, `order-${id}`);
       outbox.enqueueSync("other", { table: "tr_memberdeposit", rowId: `R-${id}`, op: "insert" });
       await push.pushAll();
       await push.pushAll();
@@ -134,7 +138,7 @@ test("wherever a push is cut off by the app's end, the backend books everything 
     const member = merchant.customers.find(({ tillKey }) => tillKey === `M-${id}`);
     const drawers = merchant.cashRegister.sessions.slice(sessionsBefore);
     const head = await app.database.queryFirst(
-      `SELECT onlineOrderId, owedOrder, ms_member.syncDate IS NULL AS isMemberDirty
+      `SELECT onlineOrderId, ms_member.syncDate IS NULL AS isMemberDirty
        FROM tr_saleshead JOIN ms_member ON ms_member.id = ? WHERE salesNum = ?`,
       [`M-${id}`, `S-${id}`],
     );
@@ -143,9 +147,10 @@ test("wherever a push is cut off by the app's end, the backend books everything 
       orders: [{ payments: [{ amount: 68500 }] }],
       member: { depositBalance: -500 },
       drawers: [{ movements: [{ amount: 5 }] }],
-      head: { onlineOrderId: String(orders[0]?.id), owedOrder: null, isMemberDirty: 0 },
+      head: { onlineOrderId: String(orders[0]?.id), isMemberDirty: 0 },
     });
     expect(app.outbox.pendingCount()).toBe(0);
+    expect(await app.owed.listOwedItems()).toEqual([]);
   }
   expect(steps).toBeGreaterThan(30);
 }, 120_000);

@@ -1,14 +1,13 @@
 import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
+import { KR_OP_SETTLE, salesNumOf, W1_OP_CASH_MOVE } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { salesNumOf } from "../../backend/outbox/owedSales";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
-import { KR_OP_SETTLE, stepAfterRefusal } from "../../shop/orders/orderOperations";
+import { stepAfterRefusal } from "../../shop/orders/orderOperations";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
-import { W1_OP_CASH_MOVE } from "../../shop/shifts/workforceOperations";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";

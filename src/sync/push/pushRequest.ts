@@ -8,6 +8,7 @@ import { parseJson } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
+import { pace } from "./pace";
 
 /** How a push reaches the backend: always for real, and never waiting for good. */
 
@@ -28,7 +29,7 @@ function inTime(verb: typeof apiPost) {
     path: string,
     body: unknown,
     options: VerbOptions = {},
-    timeoutMs?: number,
+    timeoutMs = pace.answerMs,
   ): Promise<Response> => {
     const abort = new AbortController();
     try {

@@ -1,12 +1,19 @@
 import { beErrorOf } from "../../backend/api/answers";
+import {
+  isSale,
+  KR_OP_CANCEL,
+  KR_OP_MOVE_TABLE,
+  KR_OP_SETTLE,
+  salesNumOf,
+  settlementItemId,
+} from "../../backend/outbox/entries";
 import type { OutboxItem, TerminalMark } from "../../backend/outbox/outboxItem";
-import { isSale, keepOwed, salesNumOf } from "../../backend/outbox/owedSales";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
-import { KR_OP_CANCEL, KR_OP_MOVE_TABLE, KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 import { clearSale } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
@@ -88,7 +95,8 @@ async function deliver(
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
   const next = order && operationAfter(payload, order, clientId);
   if (next?.op === KR_OP_SETTLE) {
-    await keepOwed("settlement", salesNum, next, getDb()).catch(() => {});
+    const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
+    await keepOwedItem(owed, getDb()).catch(() => {});
   }
   // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
   if (next) queueOperation(next);

@@ -1,7 +1,7 @@
+import { KR_OP_STATUS } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { Unsubscribe } from "../../base/listeners";
-import { KR_OP_STATUS } from "../../shop/orders/orderOperations";
 
 const PAUSE_MS = 1000;
 

@@ -4,11 +4,10 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { isOneOf, KR_OP_SETTLE } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { isSale, salesNumOf } from "../../backend/outbox/owedSales";
+import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
-import { KR_OP_SETTLE } from "../../shop/orders/orderOperations";
 
 /** What a run has to send, of either queue. */
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
@@ -24,7 +23,7 @@ export function kindOf({ row, item }: Entry): string {
 export async function listWork(): Promise<Entry[]> {
   await releaseLocalRows();
   const rows = await fetchPhysicalRows();
-  const items = listOutbox().filter(isUnsent);
+  const items = listWaiting();
   const entries: Entry[] = [...rows.map((row) => ({ row })), ...items.map((item) => ({ item }))];
   return sortByTime(entries, (entry) => sourceOf(entry).createdAt);
 }
@@ -33,12 +32,11 @@ export async function listWork(): Promise<Entry[]> {
  * Whether an item isn't to be sent now: somebody is asking the backend about it, or it changes a sale that
  * the backend doesn't have yet.
  */
-export function mustWait({ id, kind, payload }: OutboxItem): boolean {
-  if (isAskedLive(id)) return true;
-  if (kind !== "order" || !payload.action) return false;
-  return listOutbox().some(
-    (item) => isUnsent(item) && isSale(item) && salesNumOf(item.payload) === salesNumOf(payload),
-  );
+export function mustWait(item: OutboxItem): boolean {
+  if (isAskedLive(item.id)) return true;
+  if (!isOneOf(["order-change"], item)) return false;
+  const { salesNum } = item.payload;
+  return findWaiting("sale", { salesNum }).length > 0;
 }
 
 /**
@@ -46,9 +44,7 @@ export function mustWait({ id, kind, payload }: OutboxItem): boolean {
  * may go before their turn: a drawer that is closed too early refuses the cash that moved before.
  */
 export function takeLeastTried(work: Entry[]): Entry | undefined {
-  const free = work.filter(
-    ({ row, item }) => row ?? (isSale(item) || item.payload.op === KR_OP_SETTLE),
-  );
+  const free = work.filter(({ row, item }) => row ?? isOneOf(["sale", KR_OP_SETTLE], item));
   const [entry] = sortByTime(free, (each) => sourceOf(each).triedAt);
   if (entry) work.splice(work.indexOf(entry), 1);
   return entry;

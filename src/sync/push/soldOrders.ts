@@ -1,6 +1,12 @@
-import { addItem, isUnsent, listOutbox } from "../../backend/outbox/outbox";
-import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { salesNumOf, settlementItemId } from "../../backend/outbox/owedSales";
+import {
+  KR_OP_CANCEL,
+  KR_OP_SETTLE,
+  type MerchantOpPayload,
+  salesNumOf,
+  settlementItemId,
+} from "../../backend/outbox/entries";
+import { addItem } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { getDb, queryFirst, run } from "../../base/db/database";
 import {
   firstNonNull,
@@ -12,16 +18,12 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import {
-  KR_OP_CANCEL,
-  KR_OP_SETTLE,
-  type MerchantOpPayload,
-} from "../../shop/orders/orderOperations";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import type { PaidWith } from "../../shop/payment/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { settlementOf } from "../../shop/sales/settlement";
+import { findWaitingVoid } from "../../shop/voids/merchantOrder";
 import { conflictField } from "./conflict";
 
 /** Sales that have become orders of the merchant's backend, and what it must hear of them next. */
@@ -140,11 +142,9 @@ function isPartPaid({ payments }: JsonRecord, total: number): boolean {
 /** A sale is paid or cancelled once, whoever else has queued it. The run stores the list. */
 export function queueOperation(operation: MerchantOpPayload): void {
   const { op, salesNum = "" } = operation;
-  const isSame = ({ payload }: OutboxItem) =>
-    payload.op === op || ("ofVoid" in operation && payload.ofVoid === true);
-  const isQueued = listOutbox().some(
-    (item) => isUnsent(item) && isSame(item) && salesNumOf(item.payload) === salesNum,
-  );
+  const isQueued =
+    findWaiting(op, { salesNum }).length > 0 ||
+    ("ofVoid" in operation && findWaitingVoid(salesNum) !== undefined);
   const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
   if (!isQueued) addItem("other", operation, key);
 }

@@ -1,8 +1,9 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { LOGIN_PAGE } from "../../../demo/faults";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
-import { enqueueSync, listOutbox, pendingCount } from "../../backend/outbox/outbox";
+import { listOutbox, pendingCount } from "../../backend/outbox/outbox";
 import { exec, initDb, run } from "../../base/db/database";
 import { saveEntry } from "../../shop/expenses/saveEntry";
 import { topUpWhenConfirmed } from "../../shop/members/topUp";
@@ -13,6 +14,7 @@ import {
   tellOfClosing,
   tellOfOpening,
 } from "../../shop/shifts/tellBackend";
+import { pace } from "./pace";
 import { pushThrough } from "./pushThrough";
 
 /** A day on which many of the backend's answers are spoiled, the same in every run. */
@@ -40,7 +42,6 @@ const SPOILED: ScriptedAnswer[] = [
 
 let backend: DemoBackend;
 afterEach(async () => {
-  jest.restoreAllMocks();
   await backend.close();
 });
 
@@ -62,7 +63,7 @@ const WORK = {
     );
     const items = [{ menuId: "custom-1", name: "Jus", qty: 1, price: grandTotal }];
     const sale = { salesNum, client_id: id, method: "Tunai", grandTotal, items };
-    enqueueSync("order", sale, `order-${id}`);
+    queueAnything("order", sale, `order-${id}`);
   },
   async topUp() {
     const amount = 1000 * upTo(50);
@@ -117,11 +118,7 @@ test("nothing that the till has counted as sent is missing at the merchant", asy
   await initDb();
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog; DELETE FROM tr_kvoprocessqueue;
     INSERT OR REPLACE INTO ms_member (id, memberName) VALUES ('M700001', 'Ani')`);
-  const { setTimeout } = globalThis;
-  jest
-    .spyOn(globalThis, "setTimeout")
-    .mockImplementation(((task: () => void, ms?: number) =>
-      setTimeout(task, ms === 150 ? 0 : ms)) as typeof setTimeout);
+  pace.betweenItemsMs = 0;
   setShiftPush(pushThrough);
 
   await openShift();

@@ -1,4 +1,13 @@
 import { ApiPath, fillPath } from "../../../backend/api/apiPath";
+import {
+  KR_OP_CANCEL,
+  KR_OP_MOVE_TABLE,
+  KR_OP_REFUND,
+  KR_OP_RESV_CANCEL,
+  KR_OP_SETTLE,
+  KR_OP_STATUS,
+  KR_OP_VOID,
+} from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import {
   firstNonNull,
@@ -9,16 +18,7 @@ import {
   readText,
   readWhole,
 } from "../../../base/reading";
-import {
-  ALLOWED_BE_TRANSITIONS,
-  KR_OP_CANCEL,
-  KR_OP_MOVE_TABLE,
-  KR_OP_REFUND,
-  KR_OP_RESV_CANCEL,
-  KR_OP_SETTLE,
-  KR_OP_STATUS,
-  KR_OP_VOID,
-} from "../../../shop/orders/orderOperations";
+import { ALLOWED_BE_TRANSITIONS } from "../../../shop/orders/orderOperations";
 import { BACKEND_METHODS } from "../../../shop/payment/backendMethod";
 
 /** A request that carries a queued operation to the backend. */

@@ -55,25 +55,3 @@ export function pathFor(kind: OutboxKind, payload: JsonRecord): string | undefin
 export function tablePushPath(table: string): string | undefined {
   return PATH_OF_TABLE[table] ?? (table.startsWith("tr_") ? ApiPath.pushOrderFinish : undefined);
 }
-
-const LOCAL_OPERATIONS = new Set([
-  "table-occupy",
-  "table-clear",
-  "merge-table",
-  "order-hold-toggle",
-  "table-add",
-  "table-delete",
-  "booking-create",
-  "booking-update",
-  "booking-cancel",
-  "pin-change",
-]);
-
-/** Whether something without a route concerns this device alone. */
-export function isLocalOperation({ op, type, kind }: JsonRecord): boolean {
-  return (
-    [op, type].some((name) => LOCAL_OPERATIONS.has(readText(name))) ||
-    kind === "deposit-refund" ||
-    kind === "deposit-withdraw"
-  );
-}

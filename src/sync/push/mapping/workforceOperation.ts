@@ -1,6 +1,15 @@
 import { unwrap } from "../../../backend/api/answers";
-import { isUnsent, listOutbox } from "../../../backend/outbox/outbox";
+import {
+  W1_OP_CASH_APPROVE,
+  W1_OP_CASH_CLOSE,
+  W1_OP_CASH_MOVE,
+  W1_OP_CASH_OPEN,
+  W1_OP_CLOCK_IN,
+  W1_OP_CLOCK_OUT,
+  W1_OP_EOD_CLOSE,
+} from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
+import { findWaiting } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import { needsReview } from "../../../shop/shifts/cashRegister";
 import {
@@ -21,16 +30,7 @@ import {
   eodCloseCall,
   type WorkforceCall,
 } from "../../../shop/shifts/workforceCalls";
-import {
-  toNote,
-  W1_OP_CASH_APPROVE,
-  W1_OP_CASH_CLOSE,
-  W1_OP_CASH_MOVE,
-  W1_OP_CASH_OPEN,
-  W1_OP_CLOCK_IN,
-  W1_OP_CLOCK_OUT,
-  W1_OP_EOD_CLOSE,
-} from "../../../shop/shifts/workforceOperations";
+import { toNote } from "../../../shop/shifts/workforceOperations";
 import { lossWithoutId } from "../withoutId";
 import type { OperationRequest } from "./merchantOperation";
 
@@ -87,7 +87,8 @@ async function inSession(
 ): Promise<WorkforceRequest | Held> {
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
-    return isOpeningQueued(payload)
+    const shiftId = readText(payload.shiftId) || undefined;
+    return findWaiting(W1_OP_CASH_OPEN, { shiftId }).length > 0
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
   }
@@ -131,14 +132,4 @@ async function inSession(
 async function sessionOf({ serverSessionId, shiftId }: JsonRecord): Promise<string | null> {
   if (isServerSessionId(serverSessionId)) return readText(serverSessionId).trim();
   return shiftId ? (await drawerOf(readText(shiftId))).sessionId : getCashSessionId();
-}
-
-function isOpeningQueued({ shiftId }: JsonRecord): boolean {
-  return listOutbox().some(
-    (item) =>
-      isUnsent(item) &&
-      item.kind === "other" &&
-      item.payload.op === W1_OP_CASH_OPEN &&
-      (!shiftId || item.payload.shiftId === shiftId),
-  );
 }

@@ -1,0 +1,45 @@
+import { readText } from "../../base/reading";
+import {
+  type Entries,
+  type EntryName,
+  type ItemOf,
+  isOneOf,
+  KR_OP_SETTLE,
+  salesNumOf,
+} from "./entries";
+import { isUnsent, listOutbox, persistOutbox } from "./outbox";
+import type { OutboxItem } from "./outboxItem";
+
+/** Everything that the backend must still hear. */
+export const listWaiting = (): OutboxItem[] => listOutbox().filter(isUnsent);
+
+/** What still waits under that name, or one of them, with these values. */
+export function findWaiting<Name extends EntryName>(
+  names: Name | readonly Name[],
+  about: Partial<Entries[Name]> = {},
+): ItemOf<Name>[] {
+  const wanted = Object.entries(about).filter(([, value]) => value !== undefined);
+  const isMeant = (item: OutboxItem): item is ItemOf<Name> =>
+    isOneOf([names].flat() as Name[], item) &&
+    wanted.every(([field, value]) => textOf(item.payload[field]) === textOf(value));
+  return listWaiting().filter(isMeant);
+}
+
+/** Earlier versions have stored some ids as numbers, and some as text. */
+const textOf = (value: unknown) => readText(value).trim();
+
+export function changeWaiting<Item extends OutboxItem>(
+  items: readonly Item[],
+  change: Partial<Item["payload"]>,
+): void {
+  for (const item of items) item.payload = { ...item.payload, ...change };
+  if (items.length > 0) void persistOutbox();
+}
+
+/** Whose money the merchant hasn't heard of. What he has refused waits for people, and not for the network. */
+export function countWaitingSales(): number {
+  const numbers = findWaiting(["sale", KR_OP_SETTLE])
+    .filter(({ isRefused }) => !isRefused)
+    .map(({ payload }) => salesNumOf(payload));
+  return new Set(numbers).size;
+}
