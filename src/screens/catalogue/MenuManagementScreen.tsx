@@ -8,11 +8,10 @@ import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { SearchField } from "../../ui/SearchField";
-import { colors, useIsWide } from "../../ui/theme";
+import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { MenuCard } from "./MenuCard";
 import { useManagedMenu } from "./useManagedMenu";
 
@@ -31,7 +30,6 @@ export function MenuManagementScreen() {
   const dishes = menu.dishes ?? NONE;
   const [tab, setTab] = useState(ALL);
   const [search, setSearch] = useState("");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
 
   const otherGroup = t("menu.otherGroup");
   const groupOf = (dish: ManagedDish) => dish.group || otherGroup;
@@ -64,16 +62,14 @@ export function MenuManagementScreen() {
     </View>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("menu.title")}
-        sub={
-          menu.dishes
-            ? `${soldOut} ${t("menu.soldOut")} - ${missing} ${t("menu.imgMissing")}`
-            : undefined
-        }
-        onMenu={() => setIsMenuOpen(true)}
-      />
+    <MainScreen
+      title={t("menu.title")}
+      sub={
+        menu.dishes
+          ? `${soldOut} ${t("menu.soldOut")} - ${missing} ${t("menu.imgMissing")}`
+          : undefined
+      }
+    >
       <View style={styles.head}>
         <ChipRow
           choices={tabs}
@@ -146,13 +142,11 @@ export function MenuManagementScreen() {
           style={{ paddingBottom: 8 + bottom }}
         />
       ) : null}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   head: { gap: 8, padding: 12, paddingBottom: 0 },
   tools: { flexDirection: "row", alignItems: "center", gap: 8 },
   rest: { flex: 1 },

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { countLow } from "../../shop/stock/stockRules";
 import { Segments } from "../../ui/ChoiceChips";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -25,12 +25,11 @@ export function StockScreen() {
   const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
   const foot = <CountFoot items={stock?.items ?? []} />;
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("stock.title")}
-        sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
-        onBack={goBack}
-      />
+    <Screen
+      title={t("stock.title")}
+      sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
+      onBack={goBack}
+    >
       {wide ? (
         <View style={styles.columns}>
           {list}
@@ -63,12 +62,11 @@ export function StockScreen() {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   ground: { backgroundColor: colors.bg },
   pages: { padding: 12, paddingBottom: 0 },

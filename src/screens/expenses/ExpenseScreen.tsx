@@ -15,13 +15,12 @@ import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { useAccounts } from "./AccountChoice";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
@@ -40,7 +39,6 @@ export function ExpenseScreen() {
   const [error, setError] = useState("");
   const [isPhotoWaiting, setIsPhotoWaiting] = useState(false);
   const [approvedId, setApprovedId] = useState("");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
   useEffect(() => subscribeApprovals(readAgain), [readAgain]);
@@ -135,16 +133,12 @@ export function ExpenseScreen() {
     </View>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("expense.title")}
-        onMenu={() => setIsMenuOpen(true)}
-        right={
-          isAdding ? (
-            <TextLink title={t("common.add")} color={colors.white} onPress={close} />
-          ) : null
-        }
-      />
+    <MainScreen
+      title={t("expense.title")}
+      right={
+        isAdding ? <TextLink title={t("common.add")} color={colors.white} onPress={close} /> : null
+      }
+    >
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         {wide ? (
           <>
@@ -179,8 +173,7 @@ export function ExpenseScreen() {
           onClose={() => setApprovedId("")}
         />
       ) : null}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
@@ -188,7 +181,6 @@ const sumOfMonth = (entries: readonly ExpenseEntry[]) =>
   entries.reduce((sum, { jumlah, isOfThisMonth }) => sum + (isOfThisMonth ? jumlah : 0), 0);
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   list: { flex: 1 },

@@ -7,7 +7,7 @@ import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -83,8 +83,7 @@ export function PettyCashDetailScreen() {
     </Foot>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("petty.detailTitle")} onBack={goBack} />
+    <Screen title={t("petty.detailTitle")} onBack={goBack}>
       <View style={[styles.body, wide && styles.columns]}>
         <ScrollView
           style={styles.body}
@@ -115,12 +114,11 @@ export function PettyCashDetailScreen() {
           onClose={() => setIsAsking(false)}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   content: { gap: 12, padding: 12 },

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
@@ -15,7 +15,7 @@ import { MoneyInput } from "../../ui/MoneyInput";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -86,13 +86,12 @@ export function PettyCashFormScreen() {
     slip.clear();
   };
 
-  const header = <ScreenHeader title={t("petty.formTitle")} onBack={goBack} />;
+  const header = { title: t("petty.formTitle"), onBack: goBack };
   if (saved) {
     return (
-      <View style={styles.screen}>
-        {header}
+      <Screen {...header}>
         <PettyDone saved={saved} onAgain={recordAgain} />
-      </View>
+      </Screen>
     );
   }
 
@@ -153,8 +152,7 @@ export function PettyCashFormScreen() {
     </>
   );
   return (
-    <View style={styles.screen}>
-      {header}
+    <Screen {...header}>
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         <ScrollView
           keyboardShouldPersistTaps="handled"
@@ -168,12 +166,11 @@ export function PettyCashFormScreen() {
         </ScrollView>
         {wide ? <Paper foot={foot}>{words}</Paper> : foot}
       </KeyboardAvoidingView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   white: { backgroundColor: colors.card },

@@ -10,12 +10,11 @@ import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { openRoute } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { EntryList } from "./EntryList";
@@ -32,7 +31,6 @@ export function PettyCashScreen() {
   const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCash);
   const [filter, setFilter] = useState<Filter>("Semua");
   const [approvedId, setApprovedId] = useState("");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   useEffect(() => subscribeApprovals(readAgain), [readAgain]);
 
   const shown = useMemo(
@@ -54,12 +52,10 @@ export function PettyCashScreen() {
     </Foot>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("petty.title")}
-        onMenu={() => setIsMenuOpen(true)}
-        right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
-      />
+    <MainScreen
+      title={t("petty.title")}
+      right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
+    >
       <View style={[styles.body, wide && styles.columns]}>
         <View style={styles.body}>
           <EntryList
@@ -91,13 +87,11 @@ export function PettyCashScreen() {
           onClose={() => setApprovedId("")}
         />
       ) : null}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   header: { gap: 12, marginBottom: 12 },

@@ -1,12 +1,12 @@
 import type { ReactNode } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { readText } from "../../base/reading";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { FileX } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
@@ -43,10 +43,9 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
   const title = fill(t("cx_order_of"), { o: salesNum });
   const place = joinTexts([table, cashier], " - ");
   const page = (sub: string, content: ReactNode) => (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("cx_title")} sub={sub} onBack={goBack} />
+    <Screen title={t("cx_title")} sub={sub} onBack={goBack}>
       {content}
-    </View>
+    </Screen>
   );
   const number = salesNum && title;
   if (!order.isLoaded) {
@@ -82,6 +81,5 @@ function CancelSale({ salesNum, table, cashier }: CancelSaleProps) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   loading: { padding: 24, textAlign: "center" },
 });

@@ -12,11 +12,10 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide } from "../../ui/theme";
+import { useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { HistoryFilters } from "./HistoryFilters";
 import { SaleDetail } from "./SaleDetail";
 import { SaleList } from "./SaleList";
@@ -33,7 +32,6 @@ export function HistoryScreen() {
   const { actionsFor, dialogs } = useSaleActions(readAgain);
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
   const [selectedId, setSelectedId] = useState("");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
 
   const shown = sales && filterHistory(sales, filter);
   const selected = shown?.find(({ id }) => id === selectedId) ?? (wide ? shown?.[0] : undefined);
@@ -43,13 +41,11 @@ export function HistoryScreen() {
     : t("cx_loading");
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("hist_title")}
-        sub={sub}
-        onMenu={() => setIsMenuOpen(true)}
-        right={wide ? <ConnectionBadge connectivity={connectivity} /> : null}
-      />
+    <MainScreen
+      title={t("hist_title")}
+      sub={sub}
+      right={wide ? <ConnectionBadge connectivity={connectivity} /> : null}
+    >
       <View style={styles.columns}>
         <View style={styles.left}>
           <View style={[styles.filters, wide && styles.wideFilters]}>
@@ -83,13 +79,11 @@ export function HistoryScreen() {
         ) : null}
       </View>
       {dialogs}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   left: { flex: 1 },
   filters: { padding: 12, paddingVertical: 8 },

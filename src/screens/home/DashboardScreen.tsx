@@ -16,7 +16,6 @@ import { LogOut, UserRoundCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { SideBySide } from "../../ui/SideBySide";
 import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -27,8 +26,8 @@ import { openRoute, takeOrder } from "../navigation";
 import { CardLink } from "./CardLink";
 import { ChartEmpty } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
-import { DrawerMenu } from "./DrawerMenu";
 import { LowStockCard, TableMapCard } from "./FloorCards";
+import { MainScreen } from "./MainScreen";
 import { MenuGrid, type MenuRoute } from "./MenuGrid";
 import { PayDonut } from "./PayDonut";
 import { SalesCard, ShiftCard } from "./SummaryCards";
@@ -44,7 +43,6 @@ export function DashboardScreen() {
   const wide = useIsWide();
   const connectivity = useConnectivity();
   const { data, hasFailed, readAgain } = useFreshData(load);
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [notice, setNotice] = useState("");
   const [, run] = useBusy();
   const [isLeaving, leave] = useBusy();
@@ -75,13 +73,11 @@ export function DashboardScreen() {
   const figures = { data, hasFailed };
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={outletName()}
-        sub={joinTexts([`${t("nav_cashier")} ${userName()}`, getSession()?.shift])}
-        onMenu={() => setIsMenuOpen(true)}
-        right={<ConnectionBadge connectivity={connectivity} />}
-      />
+    <MainScreen
+      title={outletName()}
+      sub={joinTexts([`${t("nav_cashier")} ${userName()}`, getSession()?.shift])}
+      right={<ConnectionBadge connectivity={connectivity} />}
+    >
       <ScrollView contentContainerStyle={styles.content}>
         <View style={[styles.column, wide && wideCenterLg]}>
           <SideBySide>
@@ -148,8 +144,7 @@ export function DashboardScreen() {
       <WideFoot action={<AppButton size="xl" title={t("dash_new_trx")} onPress={sell} />}>
         <AppText color={colors.navyTint}>{syncLine}</AppText>
       </WideFoot>
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
@@ -162,7 +157,6 @@ function SectionTitle({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { padding: 12 },
   column: { gap: 12 },
   title: { marginTop: 4 },

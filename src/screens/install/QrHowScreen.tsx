@@ -4,7 +4,7 @@ import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { WEB_URLS } from "../../session/environments";
 import { AppText } from "../../ui/AppText";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -27,8 +27,7 @@ export function QrHowScreen() {
   const masterBranch = strong(t("g_qrhow_master_branch"));
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={title} onBack={goBack} />
+    <Screen title={title} onBack={goBack}>
       <ScrollView contentContainerStyle={[styles.content, { paddingBottom: bottom + 16 }]}>
         <View style={wideCenterSm}>
           <BackOfficeArt height={wide ? 230 : 200} isWide={wide} />
@@ -68,12 +67,11 @@ export function QrHowScreen() {
           </HowToStep>
         </View>
       </ScrollView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { paddingHorizontal: 20, paddingTop: 20 },
   pill: {
     alignSelf: "flex-start",

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from "react";
-import { Keyboard, KeyboardAvoidingView, StyleSheet, View } from "react-native";
+import { Keyboard, KeyboardAvoidingView, StyleSheet } from "react-native";
 import { fmtDateInTz } from "../../base/time/format";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { customerIdOf } from "../../shop/members/mergeCustomers";
@@ -10,12 +10,11 @@ import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Foot } from "../../ui/Foot";
 import { UserRoundPlus } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { goBack, useRouteParams } from "../navigation";
 import { applyMember, isForBill, openTopUpForm } from "./handBack";
 import { MemberFoot } from "./MemberFoot";
@@ -46,7 +45,6 @@ export function MemberScreen() {
   const [sheet, setSheet] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
   const [typed, setTyped] = useState("");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
   // What is being saved says in its sheet how it ends.
@@ -160,18 +158,13 @@ export function MemberScreen() {
       />
     ) : null;
 
-  const header = {
-    title: t("mem_title"),
-    sub: all ? `${all.length} ${t("mem_registered")}` : undefined,
-    right: wide ? <ConnectionBadge connectivity={connectivity} /> : undefined,
-  };
   return (
-    <View style={styles.screen}>
-      {isForBill(params) ? (
-        <ScreenHeader {...header} onBack={goBack} />
-      ) : (
-        <ScreenHeader {...header} onMenu={() => setIsMenuOpen(true)} />
-      )}
+    <MainScreen
+      title={t("mem_title")}
+      sub={all ? `${all.length} ${t("mem_registered")}` : undefined}
+      onBack={isForBill(params) ? goBack : undefined}
+      right={wide ? <ConnectionBadge connectivity={connectivity} /> : undefined}
+    >
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         <MemberList
           members={members}
@@ -195,8 +188,7 @@ export function MemberScreen() {
           </>
         )}
       </KeyboardAvoidingView>
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
@@ -210,7 +202,6 @@ function useMemberLookup(): boolean {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   add: { paddingHorizontal: 24 },

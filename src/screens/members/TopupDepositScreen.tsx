@@ -14,7 +14,7 @@ import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -75,11 +75,10 @@ export function TopupDepositScreen() {
   };
   useSystemBack(back);
 
-  const header = <ScreenHeader title={t("top_title")} sub={who} onBack={back} />;
+  const header = { title: t("top_title"), sub: who, onBack: back };
   if (step === "done") {
     return (
-      <View style={styles.screen}>
-        {header}
+      <Screen {...header}>
         <TopUpDone
           who={who}
           amount={amount}
@@ -88,7 +87,7 @@ export function TopupDepositScreen() {
           method={draft.method}
           onReturn={returnToMember}
         />
-      </View>
+      </Screen>
     );
   }
 
@@ -146,8 +145,7 @@ export function TopupDepositScreen() {
     </>
   );
   return (
-    <View style={styles.screen}>
-      {header}
+    <Screen {...header}>
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         <ScrollView
           style={wide ? null : styles.white}
@@ -160,7 +158,7 @@ export function TopupDepositScreen() {
         </ScrollView>
         {wide ? <Paper foot={foot}>{member}</Paper> : foot}
       </KeyboardAvoidingView>
-    </View>
+    </Screen>
   );
 }
 
@@ -182,7 +180,6 @@ function useBalances(memberId: string, given: number) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   white: { backgroundColor: colors.card },

@@ -1,11 +1,10 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fitsFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide } from "../../ui/theme";
+import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useCutOff } from "../displays/useCutOff";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { NewsBand } from "./NewsBand";
 import { DAY_KEYS, OrderFilters } from "./OrderFilters";
 import { OrderList } from "./OrderList";
@@ -25,7 +24,6 @@ export function QelOrderScreen() {
     type: "Semua",
     day: "today",
   });
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
 
   const isCutOff = isOffline || hasFailed;
   const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
@@ -34,18 +32,16 @@ export function QelOrderScreen() {
   const isCertain = orders !== null && !isCutOff;
   const countText = (count: number, unit: string) => (isCertain || count > 0) && `${count} ${unit}`;
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("qel_title")}
-        sub={[
-          t(DAY_KEYS[filter.day]),
-          countText(shown?.length ?? 0, "order"),
-          countText(newCount, t("qel_new_badge")),
-        ]
-          .filter(Boolean)
-          .join(" - ")}
-        onMenu={() => setIsMenuOpen(true)}
-      />
+    <MainScreen
+      title={t("qel_title")}
+      sub={[
+        t(DAY_KEYS[filter.day]),
+        countText(shown?.length ?? 0, "order"),
+        countText(newCount, t("qel_new_badge")),
+      ]
+        .filter(Boolean)
+        .join(" - ")}
+    >
       <OrderTabs
         orders={orders ?? []}
         liveCount={liveCount}
@@ -74,13 +70,11 @@ export function QelOrderScreen() {
           onClose={() => show(null)}
         />
       ) : null}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   bar: { paddingTop: 8 },
   barWide: { flexDirection: "row", alignItems: "center", minHeight: 68 },
   // Its place is kept, so that no card moves under a finger.

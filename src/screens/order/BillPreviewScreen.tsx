@@ -12,7 +12,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
@@ -68,12 +68,11 @@ export function BillPreviewScreen() {
   );
   const guest = params.customer || params.memberId || "-";
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("bill_title")}
-        sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
-        onBack={goBack}
-      />
+    <Screen
+      title={t("bill_title")}
+      sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
+      onBack={goBack}
+    >
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
@@ -96,12 +95,11 @@ export function BillPreviewScreen() {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wide: { gap: 12, padding: 16 },
   phone: { gap: 12, padding: 12 },

@@ -10,7 +10,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { ShoppingCart } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -46,22 +46,19 @@ export function CartDetailScreen() {
     });
   const addMenu = () => openRoute("Cashier");
 
-  const header = (
-    <ScreenHeader
-      title={t("orderDetail")}
-      sub={`${modeLine(bill)} · ${totals.count} ${t("hist_items")}`}
-      onBack={goBack}
-    />
-  );
+  const header = {
+    title: t("orderDetail"),
+    sub: `${modeLine(bill)} · ${totals.count} ${t("hist_items")}`,
+    onBack: goBack,
+  };
   if (bill.lines.length === 0) {
     return (
-      <View style={styles.screen}>
-        {header}
+      <Screen {...header}>
         <EmptyState icon={ShoppingCart} title={t("cartEmpty")} text={t("cartEmptyHint")} />
         <Foot>
           <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={addMenu} />
         </Foot>
-      </View>
+      </Screen>
     );
   }
 
@@ -104,8 +101,7 @@ export function CartDetailScreen() {
   const sums = <DetailSums {...detail} totals={totals} />;
 
   return (
-    <View style={styles.screen}>
-      {header}
+    <Screen {...header}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
@@ -127,12 +123,11 @@ export function CartDetailScreen() {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
   paper: { width: 400, borderLeftWidth: 1, borderColor: colors.line },

@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { DEFAULT_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { Screen } from "../../ui/Screen";
+import { useIsWide, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { CustomItemForm } from "./CustomItemForm";
@@ -31,8 +31,7 @@ export function CustomMenuScreen() {
   const name = params?.itemName || params?.name || item.name;
   const saveNotes = () => openRoute("Cashier", { itemNote: { id, note } });
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("customMenuTitle")} onBack={goBack} />
+    <Screen title={t("customMenuTitle")} onBack={goBack}>
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         <View style={[styles.halves, wide && [styles.sideBySide, wideCenterLg]]}>
           <View style={wide && styles.half}>
@@ -55,12 +54,11 @@ export function CustomMenuScreen() {
           </View>
         </View>
       </ScrollView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { padding: 12 },
   halves: { gap: 12 },
   sideBySide: { flexDirection: "row", alignItems: "flex-start" },

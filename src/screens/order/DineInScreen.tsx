@@ -13,7 +13,7 @@ import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Paper } from "../../ui/Paper";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
@@ -127,16 +127,15 @@ export function DineInScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("dineInTitle")}
-        sub={joinTexts([
-          table && `${t("table")} ${table}`,
-          seat?.section,
-          `${guests || 0} ${t("guests")}`,
-        ])}
-        onBack={goBack}
-      />
+    <Screen
+      title={t("dineInTitle")}
+      sub={joinTexts([
+        table && `${t("table")} ${table}`,
+        seat?.section,
+        `${guests || 0} ${t("guests")}`,
+      ])}
+      onBack={goBack}
+    >
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
@@ -155,12 +154,11 @@ export function DineInScreen() {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wide: { gap: 12, padding: 16 },
   phone: { gap: 12, padding: 12 },

@@ -19,7 +19,7 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { WideFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
@@ -73,8 +73,7 @@ export function LoadOrderScreen() {
     ({ id, mode }) => !deleted.includes(id) && (filter === ALL || mode === filter),
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("loadOrderTitle")} onBack={goBack} />
+    <Screen title={t("loadOrderTitle")} onBack={goBack}>
       <ScrollView contentContainerStyle={styles.content}>
         <View style={[styles.column, wide && wideCenterLg]}>
           <AppText color={colors.muted}>{t("loadOrderHint")}</AppText>
@@ -109,7 +108,7 @@ export function LoadOrderScreen() {
         </View>
       </ScrollView>
       <WideFoot action={<AppButton size="xl" title={t("newTx")} onPress={startNewOrder} />} />
-    </View>
+    </Screen>
   );
 }
 
@@ -127,7 +126,6 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { flexGrow: 1, padding: 12 },
   column: { flexGrow: 1, gap: 12 },
   empty: { flexGrow: 1, minHeight: 320 },

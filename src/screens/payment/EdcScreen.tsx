@@ -9,7 +9,7 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
@@ -106,8 +106,7 @@ export function EdcScreen() {
     </Foot>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("edc_title")} sub={t("edc_sub")} onBack={back} />
+    <Screen title={t("edc_title")} sub={t("edc_sub")} onBack={back}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
@@ -147,12 +146,11 @@ export function EdcScreen() {
           {foot}
         </KeyboardAvoidingView>
       )}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
   wide: { gap: 12, padding: 16 },

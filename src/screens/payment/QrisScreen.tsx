@@ -12,7 +12,7 @@ import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -35,10 +35,9 @@ export function QrisScreen() {
   const bill = useMemo(() => readPayBill(params), [params]);
   if (bill.total > 0) return <QrisPayment bill={bill} earlier={params.splits ?? []} />;
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("qris_title")} onBack={goBack} />
+    <Screen title={t("qris_title")} onBack={goBack}>
       <NothingToPay icon={Wallet} title={t("qris_empty_total")} text={t("qris_empty_total_sub")} />
-    </View>
+    </Screen>
   );
 }
 
@@ -83,18 +82,17 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
     </ScrollView>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("qris_title")}
-        onBack={leaving.back}
-        right={
-          <View style={[styles.status, status === "paid" && styles.paid]}>
-            <AppText weight="semibold" size={13} color={colors.white}>
-              {statusText}
-            </AppText>
-          </View>
-        }
-      />
+    <Screen
+      title={t("qris_title")}
+      onBack={leaving.back}
+      right={
+        <View style={[styles.status, status === "paid" && styles.paid]}>
+          <AppText weight="semibold" size={13} color={colors.white}>
+            {statusText}
+          </AppText>
+        </View>
+      }
+    >
       {leaving.step === "stays" ? null : (
         <LeaveBar
           text={t("qris_exit")}
@@ -124,7 +122,7 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
@@ -136,7 +134,6 @@ const STATUS_TEXTS = {
 } as const;
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
   wide: { gap: 12, padding: 16 },

@@ -11,7 +11,7 @@ import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { History, Mail, Printer } from "../../ui/icons";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -109,8 +109,7 @@ export function SuccessScreen() {
   const receipt = <PaidReceipt success={success} rest={rest} memberLine={memberLine} />;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("ok_title")} sub={orderNo} onBack={once(goOn)} />
+    <Screen title={t("ok_title")} sub={orderNo} onBack={once(goOn)}>
       {wide ? (
         <View style={styles.columns}>
           <View style={styles.status}>{status}</View>
@@ -145,12 +144,11 @@ export function SuccessScreen() {
           onClose={() => setIsMailing(false)}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   status: { flex: 620, justifyContent: "center" },
   paper: { flex: 660, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },

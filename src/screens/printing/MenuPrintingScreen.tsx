@@ -11,7 +11,7 @@ import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { Utensils } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -37,8 +37,7 @@ export function MenuPrintingScreen() {
     </AppText>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("mprint.title")} sub={t("mprint.sub")} onBack={goBack} />
+    <Screen title={t("mprint.title")} sub={t("mprint.sub")} onBack={goBack}>
       <ScrollView contentContainerStyle={[styles.content, wide && styles.wide]}>
         <View style={styles.groups}>
           {routes.map((route) => (
@@ -53,7 +52,7 @@ export function MenuPrintingScreen() {
           {note(t("master.localOnlyNote"))}
         </View>
       </ScrollView>
-    </View>
+    </Screen>
   );
 }
 
@@ -91,7 +90,6 @@ function GroupCard({ route, onChoose }: GroupCardProps) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { gap: 12, padding: 12 },
   wide: { padding: 16 },
   groups: { flexDirection: "row", flexWrap: "wrap", gap: 12 },

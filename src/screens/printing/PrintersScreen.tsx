@@ -11,7 +11,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Plus, Printer } from "../../ui/icons";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -127,8 +127,7 @@ export function PrintersScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("printers.title")} sub={t("printers.sub")} onBack={goBack} />
+    <Screen title={t("printers.title")} sub={t("printers.sub")} onBack={goBack}>
       <View style={styles.columns}>
         <View style={styles.stations}>
           <ScrollView
@@ -143,12 +142,11 @@ export function PrintersScreen() {
         {wide ? <Paper>{finders}</Paper> : null}
       </View>
       {isAddedBelow ? <Foot>{addButton}</Foot> : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   stations: { flex: 1 },
   // The status line must not hide the end.

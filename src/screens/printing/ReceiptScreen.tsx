@@ -18,7 +18,7 @@ import { Clock, Mail, Printer, Share2 } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
 import { ReceiptPaper } from "../../ui/ReceiptPaper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
@@ -138,8 +138,7 @@ export function ReceiptScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("rc_title")} sub={receipt.no} onBack={goBack} />
+    <Screen title={t("rc_title")} sub={receipt.no} onBack={goBack}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.ground}>{paper}</ScrollView>
@@ -171,7 +170,7 @@ export function ReceiptScreen() {
           onClose={() => setIsMailing(false)}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
@@ -192,7 +191,6 @@ function useMailDraft(memberId = "") {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   ground: { padding: 16 },
   white: { backgroundColor: colors.card },

@@ -6,7 +6,7 @@ import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { AppInput } from "../../ui/Input";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -88,8 +88,7 @@ export function QrScanScreen() {
   ) : null;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack} />
+    <Screen title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack}>
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         {wide ? (
           <>
@@ -110,12 +109,11 @@ export function QrScanScreen() {
           </>
         )}
       </KeyboardAvoidingView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   content: { gap: 12, padding: 12 },

@@ -7,7 +7,7 @@ import { loadStationNames } from "../../shop/printing/stationNames";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Panel } from "../../ui/Panel";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -32,8 +32,7 @@ export function AboutScreen() {
   ] as const;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("settings.about")} onBack={goBack} />
+    <Screen title={t("settings.about")} onBack={goBack}>
       <ScrollView
         contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
       >
@@ -70,12 +69,11 @@ export function AboutScreen() {
           {t("about.foot")}
         </AppText>
       </ScrollView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { gap: 12, padding: 16 },
   hero: { alignItems: "center", gap: 6, paddingVertical: 24 },
   centred: { textAlign: "center" },

@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -19,8 +19,7 @@ export function HelpScreen() {
   const size = useIsWide() ? 17 : 16;
   const [open, setOpen] = useState<number | null>(1);
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("help.title")} sub={t("help.sub")} onBack={goBack} />
+    <Screen title={t("help.title")} sub={t("help.sub")} onBack={goBack}>
       <ScrollView
         contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: 16 + bottom }]}
       >
@@ -55,12 +54,11 @@ export function HelpScreen() {
           </AppText>
         </Panel>
       </ScrollView>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { gap: 8, padding: 16 },
   card: { gap: 0, paddingVertical: 0 },
   question: { flexDirection: "row", alignItems: "center", gap: 12, minHeight: 56 },

@@ -12,12 +12,11 @@ import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { LogOut } from "../../ui/icons";
 import { RowLink } from "../../ui/RowLink";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { signOutHere } from "../home/signOutHere";
 import { outletName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
@@ -38,7 +37,6 @@ export function SettingsScreen() {
   const { bottom } = useSafeAreaInsets();
   const hasColumns = useIsWide(THREE_COLUMNS);
   const connectivity = useConnectivity();
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [isRevealed, tapVersion] = useHiddenServers();
   const [isLeaving, run] = useBusy();
   useRedrawOnChange();
@@ -71,13 +69,11 @@ export function SettingsScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("settings.title")}
-        sub={outletName()}
-        onMenu={() => setIsMenuOpen(true)}
-        right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
-      />
+    <MainScreen
+      title={t("settings.title")}
+      sub={outletName()}
+      right={hasColumns ? <ConnectionBadge connectivity={connectivity} /> : null}
+    >
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.content, { paddingBottom: 16 + bottom }]}
@@ -98,8 +94,7 @@ export function SettingsScreen() {
           {hasColumns ? null : wayOut}
         </View>
       </ScrollView>
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
@@ -143,7 +138,6 @@ function useRedrawOnChange(): void {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { padding: 12, paddingTop: 10 },
   columns: { flexDirection: "row", gap: 16, paddingHorizontal: 4 },
   oneColumn: { gap: 14, width: "100%", maxWidth: 640, alignSelf: "center" },

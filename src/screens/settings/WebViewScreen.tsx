@@ -1,11 +1,10 @@
 import { useCallback, useState } from "react";
-import { StyleSheet, View } from "react-native";
 import { openAddress } from "../../platform/openAddress";
 import { isWebAddress } from "../../platform/webAddress";
 import { WebPage } from "../../platform/webPage";
 import { EmptyState } from "../../ui/EmptyState";
 import { Globe } from "../../ui/icons";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -22,21 +21,20 @@ export function WebViewScreen() {
     openAddress(url);
   }, [url]);
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={title}
-        onBack={goBack}
-        backLabel={t("web_close").replace("‹ ", "")}
-        right={
-          <TextLink
-            title={t("web_browser")}
-            color={colors.white}
-            onPress={() => {
-              if (isPage) openAddress(url);
-            }}
-          />
-        }
-      />
+    <Screen
+      title={title}
+      onBack={goBack}
+      backLabel={t("web_close").replace("‹ ", "")}
+      right={
+        <TextLink
+          title={t("web_browser")}
+          color={colors.white}
+          onPress={() => {
+            if (isPage) openAddress(url);
+          }}
+        />
+      }
+    >
       {!isPage ? (
         <EmptyState icon={Globe} title={t("web_empty")} text={t("web_empty_hint")} />
       ) : hasFailed ? (
@@ -44,8 +42,6 @@ export function WebViewScreen() {
       ) : (
         <WebPage url={url} title={title} onFail={leave} />
       )}
-    </View>
+    </Screen>
   );
 }
-
-const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: colors.bg } });

@@ -10,7 +10,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Paper } from "../../ui/Paper";
 import { PinField } from "../../ui/PinField";
 import { PinKeypad } from "../../ui/PinKeypad";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
@@ -143,12 +143,7 @@ export function AttendanceScreen() {
   const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${userName()}`;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("title_attendance")}
-        sub={`${outlet} · ${t("att_inout")}`}
-        onBack={goBack}
-      />
+    <Screen title={t("title_attendance")} sub={`${outlet} · ${t("att_inout")}`} onBack={goBack}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wideContent}>
@@ -187,12 +182,11 @@ export function AttendanceScreen() {
           }}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wideContent: { flexGrow: 1, gap: 12, padding: 16 },
   content: { gap: 8, padding: 12, paddingTop: 8 },

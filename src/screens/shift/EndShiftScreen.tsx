@@ -14,7 +14,7 @@ import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
 import { PinKeypad } from "../../ui/PinKeypad";
 import { PinPadSheet } from "../../ui/PinPadSheet";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -146,8 +146,7 @@ export function EndShiftScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("title_close")} onBack={goBack} />
+    <Screen title={t("title_close")} onBack={goBack}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView
@@ -206,7 +205,7 @@ export function EndShiftScreen() {
           onClose={() => setStep("count")}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
@@ -214,7 +213,6 @@ const drawerKey = (cash: ShiftCash) =>
   [getSessionUser(), cash.openShift?.id, expectedCash(cash)].join(" ");
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wideContent: { gap: 16, padding: 16 },
   content: { gap: 12, padding: 12 },

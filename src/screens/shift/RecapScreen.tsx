@@ -12,11 +12,10 @@ import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money, MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { userName } from "../home/whoIsHere";
 import { openRoute } from "../navigation";
 import { RecapCards } from "./RecapCards";
@@ -48,7 +47,6 @@ export function RecapScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const load = useCallback(
     async () => ({
       recap: await loadSold(
@@ -91,12 +89,10 @@ export function RecapScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("title_recap")}
-        sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${userName()}`}
-        onMenu={() => setIsMenuOpen(true)}
-      />
+    <MainScreen
+      title={t("title_recap")}
+      sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${userName()}`}
+    >
       <ScrollView contentContainerStyle={styles.content}>
         <View style={[styles.column, wide && wideCenterLg]}>
           <ChoiceChips
@@ -148,13 +144,11 @@ export function RecapScreen() {
           {buttons}
         </Foot>
       )}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { padding: 12 },
   column: { gap: 12 },
   foot: {

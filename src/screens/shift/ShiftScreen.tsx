@@ -18,13 +18,12 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
 import { PinPadSheet } from "../../ui/PinPadSheet";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { openRoute, startNewOrder } from "../navigation";
 import { AmountCards } from "./AmountCards";
 import { ClockInFirst } from "./ClockInFirst";
@@ -57,7 +56,6 @@ export function ShiftScreen() {
   const [isAsking, setIsAsking] = useState(false);
   const [refusal, setRefusal] = useState<Refusal | null>(null);
   const { asksSupervisor, noteRefusal } = usePinAsked();
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [busy, run] = useBusy();
 
   const { chips, cap } = FLOATS[getCachedCurrency().code === "AUD" ? "AUD" : "IDR"];
@@ -153,11 +151,7 @@ export function ShiftScreen() {
   ) : null;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}
-        onMenu={() => setIsMenuOpen(true)}
-      />
+    <MainScreen title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}>
       {data?.isOpen ? (
         <RunningShift shift={data.last} />
       ) : wide ? (
@@ -209,13 +203,11 @@ export function ShiftScreen() {
           onClose={() => setIsAsking(false)}
         />
       ) : null}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wideContent: { gap: 12, padding: 16 },
   content: { gap: 12, padding: 12 },

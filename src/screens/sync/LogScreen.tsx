@@ -12,7 +12,7 @@ import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { ScrollText } from "../../ui/icons";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -65,22 +65,21 @@ export function LogScreen() {
   };
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("log.title")}
-        sub={t("log.sub")}
-        onBack={goBack}
-        right={
-          <View style={styles.actions}>
-            <TextLink
-              title={t("log.export")}
-              color={colors.white}
-              onPress={() => shareReceipt(formatLog(found) || t("log.noLog"))}
-            />
-            <TextLink title={t("log.clear")} color={colors.white} onPress={clear} />
-          </View>
-        }
-      />
+    <Screen
+      title={t("log.title")}
+      sub={t("log.sub")}
+      onBack={goBack}
+      right={
+        <View style={styles.actions}>
+          <TextLink
+            title={t("log.export")}
+            color={colors.white}
+            onPress={() => shareReceipt(formatLog(found) || t("log.noLog"))}
+          />
+          <TextLink title={t("log.clear")} color={colors.white} onPress={clear} />
+        </View>
+      }
+    >
       <FlatList
         data={found}
         keyExtractor={({ id }) => id}
@@ -117,12 +116,11 @@ export function LogScreen() {
         contentContainerStyle={[styles.content, wideCenterLg, { paddingBottom: bottom + 24 }]}
       />
       {open ? <LogDetail record={open} levelText={levelTexts[open.level]} onClose={close} /> : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   actions: { flexDirection: "row", gap: 12 },
   content: { gap: 10, padding: 16 },
   filters: { gap: 12, marginBottom: 6 },

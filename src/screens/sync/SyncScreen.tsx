@@ -2,7 +2,7 @@ import { ActivityIndicator, FlatList, ScrollView, StyleSheet, View } from "react
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -47,8 +47,7 @@ export function SyncScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("sync.title")} sub={t("sync.sub")} onBack={goBack} />
+    <Screen title={t("sync.title")} sub={t("sync.sub")} onBack={goBack}>
       <View style={[styles.columns, wideCenterLg]}>
         {hasTwoColumns ? (
           <ScrollView style={styles.controls} contentContainerStyle={padding}>
@@ -83,12 +82,11 @@ export function SyncScreen() {
           contentContainerStyle={[padding, !hasTwoColumns && wideCenterSm]}
         />
       </View>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   controls: { flexGrow: 0, flexShrink: 0, width: 400 },
   queue: { flex: 1 },

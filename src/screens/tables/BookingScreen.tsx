@@ -9,13 +9,12 @@ import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, useIsWide } from "../../ui/theme";
 import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { BookingCards } from "./BookingCards";
 import { BookingFields } from "./BookingFields";
 import { useBookingForm } from "./useBookingForm";
@@ -30,7 +29,6 @@ export function BookingScreen() {
   const { data: tables } = useFreshData(loadBookingTables);
   const list = useBookingList(branchId);
   const form = useBookingForm(branchId, tables ?? [], list.readAgain);
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useWayToForm();
   // On phones "Save" takes the place of the way to the form.
   const calmly = useCalmPress();
@@ -93,8 +91,7 @@ export function BookingScreen() {
   );
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("title_booking")} onMenu={() => setIsMenuOpen(true)} />
+    <MainScreen title={t("title_booking")}>
       <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
         {wide ? (
           <>
@@ -132,7 +129,6 @@ export function BookingScreen() {
           </>
         )}
       </KeyboardAvoidingView>
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
       <SupervisorApprovalDialog
         visible={list.pending !== null}
         action="cancel"
@@ -142,12 +138,11 @@ export function BookingScreen() {
         onApproved={approve}
         onCancel={list.dropPending}
       />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   body: { flex: 1 },
   columns: { flexDirection: "row" },
   left: { flex: 680 },

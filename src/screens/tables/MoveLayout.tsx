@@ -6,7 +6,7 @@ import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -81,8 +81,7 @@ export function MoveLayout(props: MoveLayoutProps) {
     </>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={title} onBack={goBack} />
+    <Screen title={title} onBack={goBack}>
       {wide ? (
         <View style={styles.columns}>
           <ScrollView contentContainerStyle={styles.wide}>{from}</ScrollView>
@@ -101,7 +100,7 @@ export function MoveLayout(props: MoveLayoutProps) {
           {foot}
         </>
       )}
-    </View>
+    </Screen>
   );
 }
 
@@ -114,7 +113,6 @@ export function StepTitle({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   wide: { flexGrow: 1, gap: 12, padding: 16 },
   phone: { flexGrow: 1, gap: 12, padding: 12 },

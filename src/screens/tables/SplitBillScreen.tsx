@@ -8,7 +8,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
@@ -30,20 +30,17 @@ export function SplitBillScreen() {
   const { count, mode } = split;
   const foot = <SplitFoot {...bills} />;
   const paidCount = isPaid.filter(Boolean).length;
-  const header = (
-    <ScreenHeader
-      title={t("sp_title")}
-      sub={fill(t("sp_lunas_of"), { p: paidCount, s: count })}
-      onBack={goBack}
-    />
-  );
+  const header = {
+    title: t("sp_title"),
+    sub: fill(t("sp_lunas_of"), { p: paidCount, s: count }),
+    onBack: goBack,
+  };
   if (order.lines.length === 0) {
     return (
-      <View style={styles.screen}>
-        {header}
+      <Screen {...header}>
         <EmptyState icon={ReceiptText} title={t("sp_empty")} />
         {foot}
-      </View>
+      </Screen>
     );
   }
 
@@ -114,8 +111,7 @@ export function SplitBillScreen() {
 
   if (!wide) {
     return (
-      <View style={styles.screen}>
-        {header}
+      <Screen {...header}>
         <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
           {context}
           {counts}
@@ -126,12 +122,11 @@ export function SplitBillScreen() {
           <View style={[styles.card, styles.sums]}>{sums}</View>
         </ScrollView>
         {foot}
-      </View>
+      </Screen>
     );
   }
   return (
-    <View style={styles.screen}>
-      {header}
+    <Screen {...header}>
       <View style={styles.columns}>
         <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
           <View style={styles.head}>
@@ -157,12 +152,11 @@ export function SplitBillScreen() {
           </View>
         </Paper>
       </View>
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   context: { gap: 2 },
   hint: { lineHeight: 18 },

@@ -13,7 +13,7 @@ import {
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { Clock } from "../../ui/icons";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -59,8 +59,7 @@ export function TableTimerScreen() {
     </AppText>
   );
   return (
-    <View style={styles.screen}>
-      <ScreenHeader title={t("title_timer")} sub={t("tmr_sub")} onBack={goBack} />
+    <Screen title={t("title_timer")} sub={t("tmr_sub")} onBack={goBack}>
       {config && data ? (
         <ScrollView
           keyboardShouldPersistTaps="handled"
@@ -104,12 +103,11 @@ export function TableTimerScreen() {
           </View>
         </ScrollView>
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   content: { flexGrow: 1, gap: 12, padding: 12 },
   wide: { padding: 16 },
   title: { marginTop: 4, lineHeight: 24 },

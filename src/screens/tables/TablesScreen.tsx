@@ -6,11 +6,10 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Armchair } from "../../ui/icons";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
-import { colors, useIsWide } from "../../ui/theme";
+import { useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
-import { DrawerMenu } from "../home/DrawerMenu";
+import { MainScreen } from "../home/MainScreen";
 import { FloorFilters, WHOLE_FLOOR } from "./FloorFilters";
 import { FloorFoot } from "./FloorFoot";
 import { ManageSheet } from "./ManageSheet";
@@ -28,7 +27,6 @@ export function TablesScreen() {
   const [filter, setFilter] = useState(WHOLE_FLOOR);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isManaging, setIsManaging] = useState(false);
-  const [isMenuOpen, setIsMenuOpen] = useState(false);
   const { tables, hasFailed, held, guests, readAgain } = floor;
 
   const select = useCallback(
@@ -62,12 +60,10 @@ export function TablesScreen() {
   ) : null;
   const isCutOff = connectivity.online !== null && !isFullyOnline(connectivity);
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("title_tables")}
-        onMenu={() => setIsMenuOpen(true)}
-        right={isCutOff ? <ConnectionBadge connectivity={connectivity} /> : null}
-      />
+    <MainScreen
+      title={t("title_tables")}
+      right={isCutOff ? <ConnectionBadge connectivity={connectivity} /> : null}
+    >
       <View style={styles.columns}>
         <View style={styles.map}>
           {wide ? null : filters}
@@ -89,13 +85,11 @@ export function TablesScreen() {
       </View>
       {wide ? null : foot}
       {wide ? null : sheet}
-      <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
-    </View>
+    </MainScreen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   map: { flex: 1 },
   error: { margin: 12, marginBottom: 0 },

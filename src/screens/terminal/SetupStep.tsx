@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { canGoBack, goBack } from "../navigation";
 
@@ -20,12 +20,11 @@ type SetupStepProps = {
 export function SetupStep({ step, title, lead, footer, children }: SetupStepProps) {
   const { bottom } = useSafeAreaInsets();
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={title}
-        onBack={canGoBack() ? goBack : undefined}
-        right={<Progress step={step} />}
-      />
+    <Screen
+      title={title}
+      onBack={canGoBack() ? goBack : undefined}
+      right={<Progress step={step} />}
+    >
       <KeyboardAvoidingView behavior="padding" style={styles.fill}>
         <ScrollView
           style={styles.fill}
@@ -41,7 +40,7 @@ export function SetupStep({ step, title, lead, footer, children }: SetupStepProp
           <View style={[styles.column, { paddingBottom: bottom + 16 }]}>{footer}</View>
         ) : null}
       </KeyboardAvoidingView>
-    </View>
+    </Screen>
   );
 }
 
@@ -59,7 +58,6 @@ function Progress({ step }: { step: number }) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   fill: { flex: 1 },
   column: { ...wideCenterSm, paddingHorizontal: 20 },
   lead: { marginTop: 20, lineHeight: 22 },

@@ -10,9 +10,9 @@ import { EmptyState } from "../../ui/EmptyState";
 import { CloudOff, Ticket } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { SearchField } from "../../ui/SearchField";
-import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
+import { useIsWide, wideCenterLg } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
@@ -65,12 +65,11 @@ export function PromotionListScreen() {
   );
   const column = wide && wideCenterLg;
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("promoVoucher")}
-        sub={fill(t("promo_count"), { n: shown.length })}
-        onBack={goBack}
-      />
+    <Screen
+      title={t("promoVoucher")}
+      sub={fill(t("promo_count"), { n: shown.length })}
+      onBack={goBack}
+    >
       <View style={[styles.head, column]}>
         {list?.source === "fallback" ? (
           <NoticeBand icon={CloudOff} text={t("promo_offline")} />
@@ -110,12 +109,11 @@ export function PromotionListScreen() {
       {warning ? (
         <NoticeBand isFlat tone="red" text={warning} style={{ paddingBottom: 8 + bottom }} />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   head: { gap: 8, padding: 12, paddingBottom: 0 },
   list: { flex: 1 },
   cards: { flexGrow: 1, gap: 12, padding: 12 },

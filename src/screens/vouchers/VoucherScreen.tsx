@@ -13,7 +13,7 @@ import { ChipRow } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ticket } from "../../ui/icons";
 import { Paper } from "../../ui/Paper";
-import { ScreenHeader } from "../../ui/ScreenHeader";
+import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
@@ -89,12 +89,11 @@ export function VoucherScreen() {
   ) : null;
 
   return (
-    <View style={styles.screen}>
-      <ScreenHeader
-        title={t("vou_title")}
-        sub={applied ? `${applied.kode} - ${applied.nama}` : count}
-        onBack={() => handOver() || goBack()}
-      />
+    <Screen
+      title={t("vou_title")}
+      sub={applied ? `${applied.kode} - ${applied.nama}` : count}
+      onBack={() => handOver() || goBack()}
+    >
       <View style={styles.columns}>
         <FlatList
           // The number of columns can't change in a list that stands.
@@ -169,12 +168,11 @@ export function VoucherScreen() {
           }}
         />
       ) : null}
-    </View>
+    </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: colors.bg },
   columns: { flex: 1, flexDirection: "row" },
   list: { flex: 1 },
   wide: { flexGrow: 1, gap: 12, padding: 16, paddingTop: 8 },

@@ -1,0 +1,50 @@
+import type { ReactNode } from "react";
+import {
+  KeyboardAvoidingView,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  type ViewStyle,
+} from "react-native";
+import { Paper } from "./Paper";
+import { useIsWide } from "./theme";
+
+type ColumnsProps = {
+  /** The white column at a tablet's right edge. Phones have it among the rest. */
+  paper: ReactNode;
+  foot?: ReactNode;
+  children: ReactNode;
+};
+
+/** The work of a screen, and its foot: below the paper on a tablet, below all on a phone. */
+export function Columns({ paper, foot, children }: ColumnsProps) {
+  const wide = useIsWide();
+  return (
+    <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+      {children}
+      {wide ? <Paper foot={foot}>{paper}</Paper> : foot}
+    </KeyboardAvoidingView>
+  );
+}
+
+type ScrollColumnProps = { children: ReactNode; style?: StyleProp<ViewStyle> };
+
+/** All that scrolls beside the paper or above the foot. `style`: of its content. */
+export function ScrollColumn({ children, style }: ScrollColumnProps) {
+  const wide = useIsWide();
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={[styles.content, wide && styles.wide, style]}
+    >
+      {children}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  body: { flex: 1 },
+  columns: { flexDirection: "row" },
+  content: { flexGrow: 1, gap: 12, padding: 12 },
+  wide: { padding: 16 },
+});
