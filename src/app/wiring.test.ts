@@ -10,6 +10,7 @@ import { setJSON } from "../base/store";
 import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
 import { unitPrinterModule } from "../platform/printer.unit";
 import { consumeKickNotice } from "../session/kickNotice";
+import { clearPendingRevoke } from "../session/pendingRevoke";
 import { endSession, getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
 import { enqueuePrint } from "../shop/printing/printQueue";
@@ -68,6 +69,7 @@ test.each([
 });
 
 test("a table that the backend missed is told after the next push", async () => {
+  clearPendingRevoke();
   bindDevice(backend);
   signIn(backend);
   await refreshTables();

@@ -499,6 +499,9 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
    UPDATE tr_sync SET pullDateTime = '' WHERE syncType = 'user'`,
   // The same text for tables that are merged with each other.
   "ALTER TABLE ms_table ADD COLUMN joined TEXT",
+  // 1: this device has taken the table, and nobody else before it. 2: the backend has that from it, and
+  // hasn't heard yet that the table is free again. NULL, in rows of older versions: nobody can tell.
+  "ALTER TABLE ms_table ADD COLUMN takenHere INTEGER",
 ];
 
 /** The tables that grow with each sale. */

@@ -1,7 +1,7 @@
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { readText } from "../../base/reading";
 import { findTable, listTables, type TableRow } from "../tables/tableRows";
-import { tellTableState, writeTableState } from "../tables/tableState";
+import { isFreedHere, tellTableState, writeTableState } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
 import { matchTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
@@ -9,7 +9,8 @@ import { listTableOrders, ordersAt } from "./tableOrders";
 
 /**
  * A table is taken as long as anything that was ordered there is still to be paid. Whatever takes an order off
- * its table asks here whether that has become free, in the transaction of its change.
+ * its table asks here whether that has become free, in the transaction of its change. The device that has taken a
+ * table is the one that frees it.
  */
 
 /**
@@ -29,6 +30,7 @@ export async function writeFreed(
       const group = mergedWith(tables, reference);
       const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
       if (numbers.some((number) => ordersAt(orders, number).length > 0)) continue;
+      if (group.length > 0 && !group.some(isFreedHere)) continue;
       for (const { id } of group) await writeTableState(id, "kosong", tx);
       for (const number of numbers) freed.add(number);
     }

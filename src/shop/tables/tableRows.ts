@@ -13,20 +13,23 @@ export type TableRow = {
   syncDate: string | null;
   /** The same for tables that are merged with each other. It says nothing about others. */
   joined: string;
+  /** Of one that is taken: nobody else had taken it before this device did. */
+  takenHere: boolean;
 };
 
 type Stored = Record<
   "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined",
   string | null
-> & { capacity: number | string | null };
+> & { capacity: number | string | null; takenHere: number | null };
 
 /** All tables by number, A2 before A10. Within a transaction, pass its handle. */
 export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
-  const sql = "SELECT id, tableNo, sectionId, capacity, status, syncDate, joined FROM ms_table";
+  const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere
+    FROM ms_table`;
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
   return rows
-    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined }) => ({
+    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
       section: sectionId?.trim() ?? "",
@@ -34,6 +37,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       status: status ?? "",
       syncDate,
       joined: joined ?? "",
+      takenHere: takenHere !== 0,
     }))
     .sort(byNumber);
 }
