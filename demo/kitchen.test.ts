@@ -1,5 +1,6 @@
 import { WebSocket } from "ws";
 import { fmtTimeInTz } from "../src/base/time/format";
+import { buildPayChainId } from "../src/shop/sales/payChain";
 import { type DemoBackend, startDemoBackend } from "./backend";
 import type { KitchenTicket, QueueBoard } from "./kitchen";
 
@@ -27,10 +28,10 @@ async function tell(method: string, path: string, body: object): Promise<number>
 const move = (id: number, status: string) =>
   tell("PUT", `api/merchant/orders/${id}/status`, { status });
 
-const sell = (displayNo: string) =>
+const sell = (displayNo: string, clientId = displayNo) =>
   tell("POST", "api/merchant/orders/pos", {
     displayNo,
-    clientId: displayNo,
+    clientId,
     orderType: "DINE_IN",
     tableNumber: "A1",
     items: [
@@ -127,6 +128,16 @@ test("an online order reaches the kitchen when a till accepts it, and again whoe
     ["TO-1205", "Selesai"],
     ["TO-1206", "Selesai"],
   ]);
+});
+
+test("a sale that comes late has waited since it was sold", async () => {
+  const soldAt = Date.now() - 3_600_000;
+  const clock = jest.spyOn(Date, "now").mockReturnValue(soldAt);
+  const clientId = buildPayChainId("S-7");
+  clock.mockRestore();
+  await sell("S-7", clientId);
+  const { createdAt = "" } = backend.merchant.orders.at(-1) ?? {};
+  expect(Date.parse(createdAt)).toBe(soldAt);
 });
 
 /** What the queue board of the branch is told, as it comes. */

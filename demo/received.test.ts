@@ -99,6 +99,29 @@ test("shows whose deposit has moved, and what became of a sale after it was paid
   ]);
 });
 
+test("a dish that was voided gives back what its guests had paid for it", async () => {
+  const order = backend.merchant.orders.find(({ id }) => id === 1201);
+  if (!order) throw new Error("There is no such order.");
+  const soto = {
+    menuId: 12,
+    name: "Soto",
+    quantity: 3,
+    unitPrice: 15_000,
+    notes: "pedas; disc-5000",
+  };
+  const payments = [{ method: "CASH_ON_COUNTER", amount: 40_000, tip: 0, paidAt: "" }];
+  Object.assign(order, { source: "POS", items: [soto], payments, paymentStatus: "PAID" });
+  const voidOne = { action: "void", no: "TO-1201", voidLines: [{ id: "12", qty: 1 }] };
+  await tell("order/finish", "", { ...voidOne, client_id: "v1" });
+  expect(order.refunded).toBe(13_333);
+  await tell("order/finish", "", {
+    ...voidOne,
+    voidLines: [{ id: "12", qty: 3 }],
+    client_id: "v2",
+  });
+  expect(order.refunded).toBe(40_000);
+});
+
 test("a till knows the members, vouchers and reasons of its own branch alone", async () => {
   const headers = { authorization: `Bearer ${backend.signIn("bima").accessToken}` };
   const ask = async (path: string) =>

@@ -1,7 +1,8 @@
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
+import { roundHalfUp } from "../src/base/rounding";
 import { inCash, openDrawerAt } from "./cashRegister";
 import type { Merchant } from "./merchant";
-import type { DemoOrder } from "./orders";
+import type { DemoOrder, DemoOrderItem } from "./orders";
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
 
@@ -38,9 +39,16 @@ export function refundDishes(
   const worth = readList(voidLines).reduce((sum: number, line) => {
     const { id, qty } = readRecord(line);
     const item = order.items.find(({ menuId }) => String(menuId) === readText(id));
-    return sum + (item ? item.unitPrice * Math.min(item.quantity, readWhole(qty)) : 0);
+    return sum + (item ? worthOf(item, readWhole(qty)) : 0);
   }, 0);
   const amount = Math.min(worth, leftOf(order));
   giveCashBack(order, amount, merchant, request);
   order.refunded += amount;
+}
+
+/** What the guests have paid for so many pieces of a line. Its discount stands among the notes. */
+function worthOf({ quantity, unitPrice, notes }: DemoOrderItem, pieces: number): number {
+  const discount = Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
+  const sold = unitPrice * quantity - discount;
+  return sold - roundHalfUp(sold * (1 - Math.min(1, pieces / quantity)));
 }

@@ -4,6 +4,9 @@ import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
 import { ok, type Route, refuse } from "../route";
 
+/** In a version 7 UUID, its milliseconds. */
+const MADE_AT = /([\da-f]{8})-([\da-f]{4})-7[\da-f]{3}-[\da-f]{4}-[\da-f]{12}/;
+
 const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"];
 
 /** Takes over what a till has sold, each sale once. */
@@ -55,12 +58,21 @@ export const saleRoute: Route = {
       tableNumber: readText(body.tableNumber),
       customerName: readText(readRecord(body.customer).name),
       items,
+      createdAt: soldAt(clientId),
     });
     orders.push(order);
     takeFromStock(catalogue, order);
     return remember(order, request, ok({ id, orderNumber, status: order.status }, 201));
   },
 };
+
+/** A till without a network tells of its sales later. Its id of a sale holds the time at which it was made. */
+function soldAt(clientId: string): string {
+  const [, high, low] = MADE_AT.exec(clientId) ?? [];
+  const time = Number.parseInt(`${high}${low}`, 16);
+  // A till's clock may be ahead.
+  return new Date(Math.min(time || Date.now(), Date.now())).toISOString();
+}
 
 function readItem({ menuId, customName, customPrice, quantity, notes }: JsonRecord): DemoOrderItem {
   return {

@@ -9,6 +9,8 @@ import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
 import type { PettyEntry } from "../shop/expenses/entries";
+import { activeLines } from "../shop/orders/lines";
+import { getOpenBill } from "../shop/orders/openBill";
 import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
@@ -160,6 +162,16 @@ export function startNewOrder(): void {
   if (!navigationRef.isReady()) return;
   const home = homeRouteFor(getDeviceRole());
   navigationRef.reset({ index: 1, routes: [{ name: home }, { name: "Cashier" }] });
+}
+
+/**
+ * To the order that is being taken. While it has no dish it makes way for a new one: its table and its name were
+ * meant for other guests.
+ */
+export function takeOrder(): void {
+  const bill = getOpenBill();
+  if (bill && activeLines(bill.lines).length === 0) startNewOrder();
+  else openRoute("Cashier");
 }
 
 /** To these nobody goes back once they have led to a payment. */

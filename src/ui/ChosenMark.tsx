@@ -1,12 +1,13 @@
 import { StyleSheet, View } from "react-native";
 import { Check } from "./icons";
-import { colors } from "./theme";
+import { colors, useIsWide } from "./theme";
 
-/** In the corner of a large card that is chosen. */
+/** In the corner of a large card that is chosen. On phones the words below it may fill the whole width. */
 export function ChosenMark() {
+  const wide = useIsWide();
   return (
-    <View style={styles.mark}>
-      <Check size={14} color={colors.white} />
+    <View style={[styles.mark, wide && styles.wide]}>
+      <Check size={wide ? 14 : 11} color={colors.white} />
     </View>
   );
 }
@@ -14,13 +15,14 @@ export function ChosenMark() {
 const styles = StyleSheet.create({
   mark: {
     position: "absolute",
-    top: 8,
-    right: 8,
-    width: 22,
-    height: 22,
+    top: 3,
+    right: 3,
+    width: 17,
+    height: 17,
     alignItems: "center",
     justifyContent: "center",
     borderRadius: 11,
     backgroundColor: colors.navy,
   },
+  wide: { top: 8, right: 8, width: 22, height: 22 },
 });

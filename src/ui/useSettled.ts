@@ -3,7 +3,7 @@ import { useEffect, useState } from "react";
 /** Longer than the pause in a double tap, and shorter than anybody needs to see what is new. */
 const SETTLING_MS = 300;
 
-/** For what stands where "Pay" stood: a second tap there must not take the change off the screen. */
+/** For what would take the change off the screen, or call the guest, by a second tap on what stood there. */
 export const SECOND_TAP_MS = 1500;
 
 /**

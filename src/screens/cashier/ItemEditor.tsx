@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { withLines } from "../../shop/orders/bill";
-import { editDish, findDish } from "../../shop/orders/lines";
+import { editDish, findDish, type LineEdit } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -28,19 +28,26 @@ export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
   const [discount, setDiscount] = useState(before?.discount ? String(before.discount) : "");
   const [error, setError] = useState("");
 
-  // The kitchen gets what stands there, whichever button the cashier presses next.
+  // What stands there holds, whichever button the cashier presses next.
+  const edit = (change: LineEdit) =>
+    open.change((bill) => withLines(bill, editDish(bill.lines, id, change)));
   const changeNote = (text: string) => {
     setNote(text);
-    open.change((bill) => withLines(bill, editDish(bill.lines, id, { note: text.trim() })));
+    edit({ note: text.trim() });
   };
-  const saveEditor = () => {
-    if (discount.includes("-")) return setError(t("disc_neg"));
-    const amount = readTypedAmount(discount);
+  /** One that is impossible leaves the former one, and gives false. */
+  const changeDiscount = (text: string) => {
+    setDiscount(text);
+    const amount = readTypedAmount(text);
     const line = findDish(open.get().lines, id);
     const limit = line && !line.voided ? unitPrice(line) * line.qty : 0;
-    if (amount > limit) return setError(t("disc_over_line"));
-    open.change((bill) => withLines(bill, editDish(bill.lines, id, { discount: amount })));
-    onClose();
+    const refusal = text.includes("-") ? "disc_neg" : amount > limit ? "disc_over_line" : null;
+    setError(refusal ? t(refusal) : "");
+    edit({ discount: refusal ? (before?.discount ?? 0) : amount });
+    return refusal === null;
+  };
+  const saveEditor = () => {
+    if (changeDiscount(discount)) onClose();
   };
 
   return (
@@ -60,7 +67,7 @@ export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
             placeholder={rp(0)}
             inputMode="decimal"
             value={discount.includes("-") ? discount : showTypedAmount(discount)}
-            onChangeText={setDiscount}
+            onChangeText={changeDiscount}
             onSubmitEditing={saveEditor}
             boxStyle={styles.field}
           />

@@ -14,7 +14,7 @@ import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
-import { navigationRef, openRoute, startNewOrder } from "../navigation";
+import { navigationRef, openRoute, startNewOrder, takeOrder } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole("button", { name }));
@@ -155,6 +155,35 @@ test("back never throws an order away, and a new one leaves the old among the sa
   expect(await listSavedBills()).toMatchObject([{ items: [{ id: "m1" }] }]);
   act(() => void pressSystemBack());
   expect(currentRoute()?.name).toBe("Dashboard");
+});
+
+test("the next guests don't get the table of an order without a dish", async () => {
+  await openCashier({ loadItems: [], table: "A5", customer: "Budi" });
+  act(takeOrder);
+  await pause(350);
+  expect(getOpenBill()).toMatchObject({ table: "", guests: { customer: "" } });
+  await openCashier({ table: "A5" });
+  press("Soto, Add Menu");
+  act(takeOrder);
+  await pause();
+  expect(getOpenBill()).toMatchObject({ table: "A5", lines: [{ id: "m1" }] });
+});
+
+test("a discount and a price count as they are typed, as long as they are possible", async () => {
+  const type = (label: string, texts: readonly string[]) => {
+    for (const text of texts) fireEvent.changeText(screen.getByLabelText(label), text);
+    return getOpenBill()?.lines[0];
+  };
+  await openCashier({ loadItems: [{ ...soto, discount: 2000 }] });
+  press(/^Note/);
+  expect(type("Item discount (IDR)", ["3", "30000"])).toMatchObject({ discount: 2000 });
+  screen.getByText("Discount exceeds the line value.");
+  expect(type("Item discount (IDR)", ["3000"])).toMatchObject({ discount: 3000 });
+  press(/^View Order/);
+  await pause(350);
+  press("Price / note");
+  const edited = type("Unit price (IDR)", ["1", "", "1", "12000"]);
+  expect(edited).toMatchObject({ basePrice: 12_000, discount: 3000 });
 });
 
 test("without an open shift there is only the way to open one", async () => {

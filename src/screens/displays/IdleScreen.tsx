@@ -18,7 +18,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
-import { openRoute } from "../navigation";
+import { openRoute, takeOrder } from "../navigation";
 import { PromoSlides } from "./PromoSlides";
 import { useCutOff } from "./useCutOff";
 import { usePreparing } from "./usePreparing";
@@ -116,7 +116,7 @@ function OrderButton() {
   const order = async () => {
     if (!(await ensureShiftOpen({ navigate: openRoute }, shiftClosedText(), setMessage))) return;
     setMessage("");
-    openRoute("Cashier");
+    takeOrder();
   };
   return (
     <>

@@ -23,7 +23,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { openRoute } from "../navigation";
+import { openRoute, takeOrder } from "../navigation";
 import { CardLink } from "./CardLink";
 import { ChartEmpty } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
@@ -56,7 +56,8 @@ export function DashboardScreen() {
       const block = await getShiftBlockKind();
       if (block === "db-error") return setNotice(t("shift_db_error"));
       setNotice(block ? shiftClosedText() : "");
-      openRoute(block ? "Shift" : "Cashier");
+      if (block) openRoute("Shift");
+      else takeOrder();
     });
   const open = (route: MenuRoute) => {
     if (route === "Cashier") return sell();

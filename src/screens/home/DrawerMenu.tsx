@@ -10,7 +10,7 @@ import { ChevronRight, LogOut } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { currentRoute, openRoute } from "../navigation";
+import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { signOutHere } from "./signOutHere";
 import { outletName, userName } from "./whoIsHere";
@@ -25,7 +25,9 @@ export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
 
   const choose = ({ route }: Destination) => {
     onClose();
-    openRoute(isShiftOpen === false && needsShift(route, getDeviceRole()) ? "Shift" : route);
+    if (isShiftOpen === false && needsShift(route, getDeviceRole())) openRoute("Shift");
+    else if (route === "Cashier") takeOrder();
+    else openRoute(route);
   };
   return (
     <Modal transparent visible animationType="none" onRequestClose={onClose}>

@@ -23,7 +23,7 @@ import { useKitchenMenu } from "./useKitchenMenu";
 import { type Tell, useKitchenNews } from "./useKitchenNews";
 import { useTickets } from "./useTickets";
 
-/** What the kitchen has to make, the newest first. */
+/** What the kitchen has to make, the newest first, and behind it what is served. */
 export function KitchenScreen() {
   const { t } = useLang();
   const wide = useIsWide();

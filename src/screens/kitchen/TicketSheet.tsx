@@ -25,6 +25,7 @@ import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
 import { TicketDish } from "./TicketDish";
 import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
@@ -49,6 +50,8 @@ export function TicketSheet(props: TicketSheetProps) {
   const number = `${t("kit_ticket")} ${shownNo(ticket)}`;
   const title = [number, tableOf(ticket)].filter(Boolean).join(" - ");
   const next = nextStatusOf(ticket);
+  // An impatient tap on "Start Cooking" isn't meant for "Ready to Serve", which calls the guest.
+  const isSettled = useSettled(status, status, SECOND_TAP_MS);
 
   const print = () =>
     run(async () => {
@@ -83,13 +86,15 @@ export function TicketSheet(props: TicketSheetProps) {
         />
       </View>
       {next ? (
-        <AppButton
-          size="xl"
-          title={t(next === "Diproses" ? "kit_cook" : "kit_ready")}
-          onPress={() => onAdvance(ticket)}
-          style={wide && styles.nextWide}
-          textStyle={wide && styles.nextWords}
-        />
+        <View pointerEvents={isSettled ? "auto" : "none"}>
+          <AppButton
+            size="xl"
+            title={t(next === "Diproses" ? "kit_cook" : "kit_ready")}
+            onPress={() => onAdvance(ticket)}
+            style={wide && styles.nextWide}
+            textStyle={wide && styles.nextWords}
+          />
+        </View>
       ) : (
         // In the place of the button, so that a tap too many meets nothing.
         <View style={[styles.done, wide && styles.nextWide]}>

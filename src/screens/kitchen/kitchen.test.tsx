@@ -99,7 +99,12 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   fireEvent.press(screen.getByRole("button", card));
   await pause(400);
   fireEvent.press(screen.getByRole("button", { name: "Start Cooking" }));
-  fireEvent.press(screen.getByRole("button", { name: "Ready to Serve" }));
+  const serve = () => fireEvent.press(screen.getByRole("button", { name: "Ready to Serve" }));
+  // An impatient second tap calls no guest.
+  serve();
+  await pause(1600);
+  expect(sold?.status).toBe("IN_PROGRESS");
+  serve();
   await until(() => sold?.status === "READY");
   if (sold) sold.status = "CANCELLED";
   await tellNews();

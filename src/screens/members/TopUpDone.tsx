@@ -8,7 +8,7 @@ import { Paper } from "../../ui/Paper";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { openRoute } from "../navigation";
+import { takeOrder } from "../navigation";
 import { TOP_UP_METHODS, type TopUpMethod } from "./TopUpFields";
 
 type TopUpDoneProps = {
@@ -59,7 +59,7 @@ export function TopUpDone({ who, amount, method, before, after, onReturn }: TopU
           variant="onNavy"
           fullWidth={false}
           title={t("top_new_order")}
-          onPress={() => openRoute("Cashier")}
+          onPress={takeOrder}
           textStyle={styles.newOrderText}
           style={styles.newOrder}
         />

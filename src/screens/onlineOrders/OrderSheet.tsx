@@ -11,7 +11,7 @@ import { StateTag } from "../../ui/StateTag";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useSettled } from "../../ui/useSettled";
+import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { openRoute } from "../navigation";
 import { Courier } from "./Courier";
 import { NewsBand } from "./NewsBand";
@@ -19,8 +19,6 @@ import { OrderDishes } from "./OrderDishes";
 import { STATUS_LOOKS, scheduleOf, typeLabel } from "./orderWords";
 import { RejectDialog } from "./RejectDialog";
 import type { DecideOrder, OrderNews } from "./useOnlineOrders";
-
-const IMPATIENCE_MS = 1000;
 
 type OrderSheetProps = {
   order: OnlineOrderRow;
@@ -40,7 +38,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const { code, customer, phone, type, time, status, rejectReason } = order;
   const isOpened = useSettled("opened", "");
   // An impatient tap on "Accept" isn't meant for "Complete", which calls the guest to an empty counter.
-  const isDecided = useSettled(status, status, IMPATIENCE_MS);
+  const isDecided = useSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
 
   const print = () => {

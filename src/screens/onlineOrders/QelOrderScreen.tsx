@@ -29,7 +29,7 @@ export function QelOrderScreen() {
 
   const isCutOff = isOffline || hasFailed;
   const shown = orders?.filter((order) => fitsFilter(order, filter)) ?? null;
-  const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length + liveCount;
+  const newCount = (orders ?? []).filter(({ status }) => status === "Baru").length;
   // Cut off, or before the first answer, "none" would be a guess.
   const isCertain = orders !== null && !isCutOff;
   const countText = (count: number, unit: string) => (isCertain || count > 0) && `${count} ${unit}`;

@@ -56,12 +56,12 @@ test("what the cashier decides holds against the list of sales, until the mercha
   // An impatient second tap doesn't complete it.
   await press("Complete");
   expect(tabs()).toEqual([1, 3, 0, 0]);
-  await pause(1000);
+  await pause(1500);
   backend.answerNext("POST order/finish", { status: 500 });
   await press("Complete");
   screen.getAllByText(/has not taken this change/);
   expect(tabs()).toEqual([1, 3, 0, 0]);
-  await pause(1000);
+  await pause(1500);
   await press("Complete");
   expect(tabs()).toEqual([1, 2, 1, 0]);
   expect(screen.queryByText(/has not taken this change/)).toBeNull();
@@ -80,6 +80,12 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
     status: "CANCELLED",
     reason: "Sold out",
   });
+  await pause(1500);
+  await press("Close");
+  expect(tabs()).toEqual([1, 2, 0, 1]);
+  fireEvent.press(screen.getByRole("tab", { name: /^Cancelled/ }));
+  await pause();
+  screen.getByRole("button", { name: /TO-1201/ });
 });
 
 test("a burst of news is one look, and an outage takes no order away", async () => {
@@ -91,7 +97,8 @@ test("a burst of news is one look, and an outage takes no order away", async () 
     }
   });
   screen.getByText(/check the Tamboru list/);
-  screen.getByText("Today - 2 order - 5 new");
+  // None of them has come yet, and then each counts once.
+  screen.getByText("Today - 2 order - 2 new");
   await pause(1200);
   expect(looks()).toBe(before + 1);
 
@@ -133,7 +140,7 @@ test("what another till decides holds here too, and closes the sheet of an order
 test("an order that was cancelled unheard closes its sheet after the refusal", async () => {
   await press(/TO-1201/);
   await press("Accept Order");
-  await pause(1000);
+  await pause(1500);
   Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, {
     status: "CANCELLED",
   });

@@ -17,7 +17,7 @@ type Source = keyof typeof SOURCES;
 type Lists = Readonly<Record<Source, readonly OnlineOrderRow[]>>;
 
 /** What the cashier has made of an order. It outlives each new list, since one of them never learns it. */
-type Decided = { status?: OnlineOrderStatus; rejectReason?: string };
+type Decided = { order: OnlineOrderRow; status?: OnlineOrderStatus; rejectReason?: string };
 
 /**
  * What happened last: a new order, whose number may be empty, a decision that was refused, or the end of
@@ -75,16 +75,16 @@ export function useOnlineOrders() {
     };
   }, [load]);
 
-  const note = (id: string, change: Decided) =>
-    setDecided((before) => ({ ...before, [id]: { ...before[id], ...change } }));
+  const note = (order: OnlineOrderRow, change: Omit<Decided, "order">) =>
+    setDecided((before) => ({ ...before, [order.id]: { ...before[order.id], order, ...change } }));
 
   const decide: DecideOrder = async (order, status, rejectReason) => {
     const { id, serverId } = order;
-    note(id, { status, ...(rejectReason && { rejectReason }) });
+    note(order, { status, ...(rejectReason && { rejectReason }) });
     setNews((latest) => (latest && "refusedId" in latest ? null : latest));
     const { isTakenBack, message } = await decideOrder(order, status, rejectReason);
     // The list of sales calls every order new.
-    if (isTakenBack) note(id, { status: serverId === undefined ? order.status : undefined });
+    if (isTakenBack) note(order, { status: serverId === undefined ? order.status : undefined });
     if (isTakenBack || message) setNews({ refusedId: id, message });
     // After a refusal too: the order may have changed elsewhere.
     void load();
@@ -98,7 +98,12 @@ export function useOnlineOrders() {
       ...(rejectReason && { rejectReason }),
     };
   };
-  const rows = [...lists.server, ...lists.sales].map(asDecided);
+  const pulled = [...lists.server, ...lists.sales];
+  // The backend lists no cancelled orders, but the cashier looks for them.
+  const rejected = Object.values(decided)
+    .filter(({ order, status }) => status === "Batal" && !pulled.some(({ id }) => id === order.id))
+    .map(({ order }) => order);
+  const rows = [...pulled, ...rejected].map(asDecided);
 
   const listed = rows.find(({ id }) => id === opened?.id);
   // Whoever has ended an order here may go on looking at it when no list has it any more.

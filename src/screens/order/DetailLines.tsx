@@ -39,13 +39,8 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
               <PriceEditor
                 line={line}
                 onVoid={() => requestVoid(line.id, true)}
-                onNote={(note) =>
-                  change((now) => withLines(now, editLine(now.lines, key, { note })))
-                }
-                onSave={(basePrice) => {
-                  change((now) => withLines(now, editLine(now.lines, key, { basePrice })));
-                  setEditing("");
-                }}
+                onEdit={(edit) => change((now) => withLines(now, editLine(now.lines, key, edit)))}
+                onClose={() => setEditing("")}
               />
             ) : null}
           </View>

@@ -6,9 +6,8 @@ import { changeMode, lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { findByNumber } from "../../shop/orders/openTables";
+import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
-import { isFree, type KnownTable, loadKnownTables } from "../../shop/tables/knownTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
@@ -20,6 +19,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
+import { askAboutTable } from "../tables/askAboutTable";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
 import { TableBill } from "./TableBill";
@@ -28,40 +28,34 @@ import { useCartDetail } from "./useCartDetail";
 import { useOffer } from "./useOffer";
 import { useStillOwed } from "./useStillOwed";
 
-const USUAL_TABLE = "A3";
-
-/** Whoever has no table yet gets the usual one, where the merchant has it and nobody else sits there. */
-function seatAt(tables: readonly KnownTable[], table: string): string {
-  if (table) return findByNumber(tables, table)?.number ?? table;
-  const usual = findByNumber(tables, USUAL_TABLE);
-  return usual && isFree(usual) ? usual.number : "";
-}
-
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
 export function DineInScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const { modes } = useOffer();
   const detail = useCartDetail(useRouteParams<"DineIn">());
-  const { data: tables } = useFreshData(loadKnownTables);
+  const { data: tables } = useFreshData(loadSeatTables);
   const [guests, setGuests] = useState("2");
   const [, run] = useBusy();
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
 
   const { change } = detail;
-  const table = seatAt(tables ?? [], detail.bill.table);
-  const bill = { ...detail.bill, table };
+  const { bill } = detail;
   const { mode } = bill;
   const { customer } = bill.guests;
+  const seat = findByNumber(tables ?? [], bill.table);
+  const table = seat?.number ?? bill.table;
   const totals = billTotals(bill, settings, detail.packaging);
   const { owed, label } = useStillOwed(bill, totals.total);
   const hasLines = activeLines(bill.lines).length > 0;
 
-  /** The usual table counts too, once somebody goes on with it. */
-  const seat = () => {
-    if (table !== detail.bill.table) change((now) => ({ ...now, table }));
-  };
+  const seatAt = (chosen: string) =>
+    run(async () => {
+      const place = findByNumber(tables ?? [], chosen);
+      if (place && place !== seat && !(await askAboutTable(place))) return;
+      change((now) => ({ ...now, table: chosen }));
+    });
   const goCashier = () => {
     const name = customer.trim();
     openRoute("Cashier", { table, mode, ...(name && { customer: name }) });
@@ -69,7 +63,6 @@ export function DineInScreen() {
   /** What is saved or moved is the cashier's order. */
   const store = (goOn: () => void) =>
     run(async () => {
-      seat();
       try {
         if (hasLines) await storeDetail(detail, totals);
         goOn();
@@ -80,18 +73,12 @@ export function DineInScreen() {
   const move = () =>
     table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
   const split = () => {
-    if (!hasLines) return;
-    seat();
-    openRoute("SplitBill", toSplitBill(bill, totals));
+    if (hasLines) openRoute("SplitBill", toSplitBill(bill, totals));
   };
-  const print = () => {
-    seat();
-    openRoute("Receipt", toUnpaidReceipt(bill, totals));
-  };
+  const print = () => openRoute("Receipt", toUnpaidReceipt(bill, totals));
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
-    seat();
     openRoute("Pay", toWholeBill(bill, totals));
   };
 
@@ -103,7 +90,7 @@ export function DineInScreen() {
       mode={mode}
       modes={modes}
       tables={tables ?? []}
-      onTable={(chosen) => change((now) => ({ ...now, table: chosen }))}
+      onTable={seatAt}
       onGuests={setGuests}
       onCustomer={(name) =>
         change((now) => ({ ...now, guests: { ...now.guests, customer: name } }))
@@ -145,7 +132,7 @@ export function DineInScreen() {
         title={t("dineInTitle")}
         sub={joinTexts([
           table && `${t("table")} ${table}`,
-          findByNumber(tables ?? [], table)?.section,
+          seat?.section,
           `${guests || 0} ${t("guests")}`,
         ])}
         onBack={goBack}

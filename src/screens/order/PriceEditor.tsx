@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import type { LineEdit } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
@@ -10,21 +11,30 @@ import { EditorButtons } from "./EditorButtons";
 
 type PriceEditorProps = {
   line: CartLine;
-  onSave: (basePrice: number) => void;
-  onNote: (note: string) => void;
+  onEdit: (edit: LineEdit) => void;
   onVoid: () => void;
+  onClose: () => void;
 };
 
 /** Price and note of one line, before the bill is paid. */
-export function PriceEditor({ line, onSave, onNote, onVoid }: PriceEditorProps) {
+export function PriceEditor({ line, onEdit, onVoid, onClose }: PriceEditorProps) {
   const { t } = useLang();
   const [price, setPrice] = useState(String(line.basePrice));
   const [note, setNote] = useState(line.note ?? "");
-  const saveEditor = () => onSave(readTypedAmount(price));
-  // The kitchen gets what stands there, whichever button is pressed next.
+  const [{ basePrice, discount }] = useState(line);
+  // What stands there holds, whichever button is pressed next.
+  const changePrice = (text: string) => {
+    setPrice(text);
+    // A price that is half typed must not cut the discount, and one that was only deleted is none.
+    onEdit({ basePrice: text ? readTypedAmount(text) : basePrice, discount });
+  };
   const changeNote = (text: string) => {
     setNote(text);
-    onNote(text.trim());
+    onEdit({ note: text.trim() });
+  };
+  const saveEditor = () => {
+    if (!price) onEdit({ basePrice: 0 });
+    onClose();
   };
   return (
     <View style={styles.editor}>
@@ -33,7 +43,7 @@ export function PriceEditor({ line, onSave, onNote, onVoid }: PriceEditorProps) 
         placeholder="0"
         inputMode="decimal"
         value={showTypedAmount(price)}
-        onChangeText={setPrice}
+        onChangeText={changePrice}
         onSubmitEditing={saveEditor}
         boxStyle={styles.field}
       />

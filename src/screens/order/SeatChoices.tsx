@@ -1,14 +1,16 @@
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { isFree, type KnownTable } from "../../shop/tables/knownTables";
+import { findByNumber, firstFree, type SeatTable } from "../../shop/orders/openTables";
 import { AppText } from "../../ui/AppText";
 import { ChoiceChips } from "../../ui/ChoiceChips";
 import { AppInput } from "../../ui/Input";
 import { Panel } from "../../ui/Panel";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { STATE_LOOKS } from "../tables/tableWords";
 
 type SeatChoicesProps = {
-  tables: readonly KnownTable[];
+  tables: readonly SeatTable[];
   /** The empty text while none is chosen. */
   table: string;
   /** As typed; it is only shown. */
@@ -27,11 +29,20 @@ export function SeatChoices(props: SeatChoicesProps) {
   const { onTable, onGuests, onCustomer, onMode } = props;
   const { t } = useLang();
   const sections = [...new Set(tables.map(({ section }) => section))];
-  const chosen = tables.find(({ number }) => number === table)?.section ?? sections[0] ?? "";
+  const own = findByNumber(tables, table)?.section;
+  // A section can be looked at without leaving the table: while all of its own are taken.
+  const [shown, setShown] = useState("");
+  const chosen = shown || (own ?? sections[0] ?? "");
   const tablesOf = (section: string) => tables.filter((each) => each.section === section);
   const changeTo = (section: string) => {
-    const own = tablesOf(section);
-    if (section !== chosen) onTable((own.find(isFree) ?? own[0])?.number ?? "");
+    if (section === chosen) return;
+    const free = section === own ? "" : firstFree(tablesOf(section));
+    setShown(free ? "" : section);
+    if (free) onTable(free);
+  };
+  const stateOf = (number: string) => {
+    const state = findByNumber(tables, number)?.state ?? "kosong";
+    return state === "kosong" ? "" : t(STATE_LOOKS[state].key);
   };
   return (
     <Panel>
@@ -46,6 +57,7 @@ export function SeatChoices(props: SeatChoicesProps) {
       <ChoiceChips
         choices={tablesOf(chosen).map(({ number }) => number)}
         labelOf={(each) => each}
+        detailOf={stateOf}
         chosen={table}
         onChoose={onTable}
       />

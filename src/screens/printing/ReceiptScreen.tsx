@@ -25,7 +25,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
-import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
 import { ReceiptSummary } from "./ReceiptSummary";
@@ -119,7 +119,7 @@ export function ReceiptScreen() {
           disabled={!isSettled}
           title={t("rc_new")}
           // Whoever prints a bill in between goes on with the open one.
-          onPress={() => (isAutomatic ? startNewOrder() : openRoute("Cashier"))}
+          onPress={() => (isAutomatic ? startNewOrder() : takeOrder())}
         />
         <AppButton
           {...(isPrinted ? quiet : { ...next, size: "xl" })}

@@ -18,6 +18,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
+import { askAboutTable } from "./askAboutTable";
 import { DishRowLine } from "./DishRowLine";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { sectionName, stateNote } from "./tableWords";
@@ -71,6 +72,7 @@ export function MoveItemsScreen() {
       if (!source || !target) return;
       setDone("");
       setWarning("");
+      if (target.state === "dipesan" && !(await askAboutTable(target))) return;
       try {
         await moveDishes(portions, target.number);
         setDone(fill(t("mov_done_msg"), { ...words, m: joins ? t("mov_done_merge") : "" }));

@@ -16,6 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
+import { askAboutTable } from "./askAboutTable";
 import { MoveLayout, StepTitle } from "./MoveLayout";
 import { openTableOrder } from "./openTableOrder";
 import { sectionName, stateNote } from "./tableWords";
@@ -42,8 +43,10 @@ export function MoveTableScreen() {
   const move = () =>
     run(async () => {
       if (!source) return setWarning(t("mov_warn_src"));
-      if (!findByNumber(targets, target)) return setWarning(t("mov_warn_dst"));
+      const place = findByNumber(targets, target);
+      if (!place) return setWarning(t("mov_warn_dst"));
       setWarning("");
+      if (!(await askAboutTable(place))) return;
       try {
         const total = await moveTable(source.number, target);
         if (total === null) return setWarning(t("mov_warn_src"));

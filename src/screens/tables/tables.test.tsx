@@ -11,6 +11,7 @@ import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { storeBill } from "../../shop/orders/storeBill";
+import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -33,6 +34,7 @@ beforeEach(async () => {
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn bound />
+      <AppAlertHost />
     </DeviceScreen>,
   );
   await pause();
@@ -60,16 +62,28 @@ const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
 const radio = (name: string | RegExp) => screen.getByRole("radio", { name });
 const isChosen = (name: string | RegExp) => radio(name).props["aria-checked"] === true;
 
-test("the open order is seated at one of the merchant's tables", async () => {
+test("guests are seated where the cashier says, and with others only when that is meant", async () => {
   act(() => openRoute("Cashier", { loadItems: [soto] }));
   await pause();
   act(() => openRoute("DineIn", { mode: "DINE IN" }));
   await pause();
   screen.getByText("2x Soto");
-  // Others sit at the usual table.
   screen.getByText("Guest · 2 pax · 2 item");
-  fireEvent.press(radio("A-05"));
-  await pause();
+  const pick = async (name: string | RegExp) => {
+    fireEvent.press(radio(name));
+    await pause();
+  };
+  await pick("Dalam");
+  screen.getByText("Occupied");
+  for (const [answer, table] of [
+    ["Cancel", ""],
+    ["Use Anyway", "A3"],
+  ] as const) {
+    await pick(/^A3/);
+    await press(answer);
+    expect(getOpenBill()?.table).toBe(table);
+  }
+  await pick("Teras");
   await press("+ Add Menu ›");
   expect(getOpenBill()).toMatchObject({ table: "A-05", lines: [{ name: "Soto", qty: 2 }] });
 });

@@ -72,7 +72,11 @@ test("a guest who has paid is thanked until the next order, however often the sa
     total: 47_300,
     isPaid: true,
   });
-  expect(showEvent(announced, order("-", { status: "open" })).order.isPaid).toBe(false);
+  const nothing = order("-", { items: [], total: 0 });
+  expect(showEvent(announced, nothing)).toBe(announced);
+  const next = showEvent(announced, order("-", { status: "open" }));
+  expect(next.order.isPaid).toBe(false);
+  expect(showEvent(next, nothing).order).toEqual(EMPTY_VIEW.order);
 });
 
 test("without a stream of its own a display reads what every device hears", () => {

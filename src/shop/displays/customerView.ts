@@ -8,7 +8,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import type { DisplayEvent, DisplayLine } from "./displayEvents";
+import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
 import type { LocalSaleNotice } from "./localSales";
 import {
   addPreparing,
@@ -40,9 +40,6 @@ export const EMPTY_VIEW: CustomerView = {
 /** What the total has beyond the lines: fees, or below zero discounts. */
 export const chargesOf = ({ lines, total }: ShownOrder) => total - sumOf(lines);
 
-/** What a till publishes for an order that has no number yet. */
-export const NO_TICKET = "-";
-
 export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView {
   const { queue } = view;
   if (event.type !== "order") {
@@ -51,6 +48,10 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   }
   const { items, clientId, total, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
+  if (ticket === "" && items.length === 0) {
+    // A guest who has paid is thanked until the next order.
+    return view.order.isPaid ? view : { queue, order: EMPTY_VIEW.order };
+  }
   return {
     queue: ticket ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
     order: showOrder(view.order, { ticket, items, clientId, total, status }),

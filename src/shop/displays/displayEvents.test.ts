@@ -8,6 +8,7 @@ test.each<[string, object, object | null]>([
   ["an order", order({ total: 36000, status: "paid" }), order({ total: 36000, status: "paid" })],
   ["a total that is no number", order({ total: "36000" }), order()],
   ["an order without lines", order({ items: [{ qty: 1 }] }), null],
+  ["nothing rung up", order({ ticket: "-", items: [] }), order({ ticket: "-", items: [] })],
   ["another type", order({ type: "cart" }), null],
   [
     "a call with more fields",

@@ -26,6 +26,9 @@ export type DisplayEvent =
     }
   | { type: "call" | "ready"; ticket: string };
 
+/** What a till publishes for an order that has no number yet. Without lines, nothing is rung up any more. */
+export const NO_TICKET = "-";
+
 const MAX_QUEUE_TICKETS = 6;
 
 /** What arrives over the display's websocket: the events of other devices, and the backend's own form. */
@@ -38,7 +41,8 @@ export function readDisplayFrame(frame: JsonRecord): DisplayEvent | null {
   }
   if (typeof ticket !== "string") return null;
   if (type === "call" || type === "ready") return { ...frame, type, ticket };
-  return type === "order" && items.length > 0 ? orderOf(ticket, items, frame) : null;
+  const isOrder = type === "order" && (items.length > 0 || ticket === NO_TICKET);
+  return isOrder ? orderOf(ticket, items, frame) : null;
 }
 
 /** What an event of a terminal's stream means for the display that follows the terminal. */

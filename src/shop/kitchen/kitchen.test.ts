@@ -176,7 +176,7 @@ test("a device that has moved to another branch leaves the old one's dishes behi
   expect(await states()).toEqual([["2", "Baru"]]);
 });
 
-test("of 210 tickets, the oldest served ones leave", async () => {
+test("the served ones stand last, and of 210 tickets the oldest of them leave", async () => {
   await run(`
     WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 210)
     INSERT INTO tr_kitchenticket (id, ticketNo, status, createdAt)
@@ -185,6 +185,6 @@ test("of 210 tickets, the oldest served ones leave", async () => {
   const tickets = await read();
   expect(tickets).toHaveLength(200);
   expect(tickets[0]?.no).toBe("210");
-  const served = tickets.filter(({ status }) => status === "Selesai").map(({ no }) => no);
-  expect(served).toEqual(["200", "190", "180", "170", "160", "150", "140", "130", "120", "110"]);
+  const last = tickets.slice(-10).map(({ no }) => no);
+  expect(last).toEqual(["200", "190", "180", "170", "160", "150", "140", "130", "120", "110"]);
 });

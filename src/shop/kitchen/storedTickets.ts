@@ -14,7 +14,7 @@ export const MAX_TICKETS = 200;
 const FORGOTTEN_MS = 24 * 3_600_000;
 
 export type KitchenNews = {
-  /** The newest first; the same list as before when nothing in it has changed. */
+  /** What waits, the newest first, and then the rest. The same list as before when nothing in it has changed. */
   tickets: readonly KitchenTicket[];
   /** What was on the list and has been voided. */
   voided: readonly VoidNews[];
@@ -64,11 +64,12 @@ const latestOf = (status: string) =>
 const LATEST = `
   SELECT ticket.id, ticket.status,
     COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
-  FROM (SELECT * FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
-    ORDER BY status = 'Selesai' OR createdAt < ?, createdAt DESC, place DESC LIMIT ${MAX_TICKETS}
+  FROM (SELECT *, status = 'Selesai' OR createdAt < ? AS isBehind
+    FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
+    ORDER BY isBehind, createdAt DESC, place DESC LIMIT ${MAX_TICKETS}
   ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
-  ORDER BY latest.createdAt DESC, place DESC`;
+  ORDER BY isBehind, latest.createdAt DESC, place DESC`;
 
 async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly VoidNews[]> {
   if (gone.length === 0) return [];

@@ -59,7 +59,7 @@ export function removeLine(lines: CartLines, key: string): CartLines {
   return changeLine(lines, key, () => null);
 }
 
-type LineEdit = Partial<Pick<CartLine, "basePrice" | "discount" | "note">>;
+export type LineEdit = Partial<Pick<CartLine, "basePrice" | "discount" | "note">>;
 
 export function editLine(lines: CartLines, key: string, edit: LineEdit): CartLines {
   return changeLine(lines, key, (line) => withEdit(line, edit));

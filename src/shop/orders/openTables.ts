@@ -1,4 +1,5 @@
 import { canonTableNo } from "../tables/floorPlan";
+import { loadKnownTables } from "../tables/knownTables";
 import { byNumber, listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState } from "../tables/tableStates";
 import { stateAt } from "./floor";
@@ -21,6 +22,9 @@ export type OpenTable = {
 /** Where guests or dishes can go, with the state that the map shows. */
 export type TargetTable = { number: string; state: TableState };
 
+/** One at which guests can be seated. */
+export type SeatTable = TargetTable & Pick<TableRow, "section">;
+
 export type Floor = { open: OpenTable[]; tables: TargetTable[] };
 
 /** Rejects when the database can't tell. */
@@ -33,6 +37,19 @@ export async function loadOpenTables(): Promise<Floor> {
       state: stateAt(status, ordersAt(orders, number)),
     })),
   };
+}
+
+/** Also on a device that knows no tables of the merchant's. Never fails. */
+export async function loadSeatTables(): Promise<SeatTable[]> {
+  const [tables, orders] = await Promise.all([
+    loadKnownTables(),
+    listTableOrders().catch(() => []),
+  ]);
+  return tables.map(({ number, section, status }) => ({
+    number,
+    section,
+    state: stateAt(status, ordersAt(orders, number)),
+  }));
 }
 
 export function toOpenTables(

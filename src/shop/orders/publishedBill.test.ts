@@ -13,6 +13,8 @@ test("the guest sees what is rung up, once the taps have paused", () => {
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
   const stop = publishWhileOpen(open);
   jest.advanceTimersByTime(1000);
+  const nothing = { type: "order", ticket: "-", items: [], total: 0, status: "open" };
+  expect(shown.splice(0)).toEqual([nothing]);
 
   const nasi = { id: "M1", name: "Nasi Goreng", basePrice: 27_500, qty: 2, discount: 1500 };
   const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
@@ -33,12 +35,13 @@ test("the guest sees what is rung up, once the taps have paused", () => {
   ];
   expect(shown).toEqual([{ type: "order", ticket: "-", items, total: 82_300, status: "open" }]);
 
-  open.change((bill) => ({ ...bill, lines: [] }));
+  open.change((bill) => ({ ...bill, lines: lines.slice(2) }));
   jest.advanceTimersByTime(1000);
+  expect(shown[1]).toEqual(nothing);
   open.change((bill) => ({ ...bill, lines }));
   stop();
   jest.advanceTimersByTime(1000);
-  expect(shown).toHaveLength(1);
+  expect(shown).toHaveLength(2);
   stopShowing();
   jest.useRealTimers();
 });

@@ -1,6 +1,6 @@
 import { roundHalfUp } from "../../base/rounding";
-import { NO_TICKET } from "../displays/customerView";
 import { publishDisplayOrder } from "../displays/displayBus";
+import { NO_TICKET } from "../displays/displayEvents";
 import { unitPrice } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { activeLines } from "./lines";
@@ -16,7 +16,8 @@ export function publishWhileOpen(open: OpenBill): () => void {
   const publish = () => {
     const bill = open.get();
     const lines = activeLines(bill.lines);
-    if (lines.length === 0) return;
+    // The order before it may have been saved, and its guest must not be asked to pay any more.
+    if (lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
     const items = lines.map((line) => ({
       name: line.name,
       qty: line.qty,

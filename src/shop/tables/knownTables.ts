@@ -1,12 +1,8 @@
 import { FLOOR_PLAN } from "./floorPlan";
 import { listTables, type TableRow } from "./tableRows";
-import { tableStateOf } from "./tableStates";
 
 /** A table that guests can be given. */
 export type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
-
-/** Nobody sits there, and nobody has reserved it. */
-export const isFree = ({ status }: KnownTable) => tableStateOf(status) === "kosong";
 
 /** The merchant's tables, or the usual ones on a device that knows none. By number; never fails. */
 export async function loadKnownTables(): Promise<readonly KnownTable[]> {

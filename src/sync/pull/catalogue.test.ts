@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
+import { persistMenu } from "../../shop/menu/managedMenu";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
@@ -67,6 +68,25 @@ test("menu items with their price and their stock in the branch", async () => {
     { id: "5", categoryName: "Minuman", sortOrder: 0 },
   ]);
   expect((await getWatermark("menu")).pull).not.toBe("");
+});
+
+test("a dish that was marked as sold out by hand stays so until somebody takes the mark away", async () => {
+  const pull = async (stockQty: number) => {
+    const menuItems = [
+      { id: 1, isActive: true },
+      { id: 2, isActive: true, trackStock: true, stockQty },
+    ];
+    backend.answerNext(ROUTE, answer({ menuItems }));
+    await pullMaster(["menu"]);
+    const rows = await query("SELECT flagSoldOut FROM ms_branchmenu ORDER BY menuId");
+    return rows.map((row) => row.flagSoldOut);
+  };
+  expect(await pull(0)).toEqual([0, 1]);
+  expect(await pull(5)).toEqual([0, 0]);
+  for (const id of ["1", "2"]) await persistMenu(id, true);
+  for (const stock of [5, 9]) expect(await pull(stock)).toEqual([1, 1]);
+  for (const id of ["1", "2"]) await persistMenu(id, false);
+  expect(await pull(9)).toEqual([0, 0]);
 });
 
 test("the settings that make the prices", async () => {

@@ -83,9 +83,16 @@ const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
   categoryId = excluded.categoryId, price = excluded.price, imageUrl = excluded.imageUrl,
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
+/**
+ * This backend counts dishes and knows no other way to be sold out. One that is marked here although there is
+ * some left, or nobody counts it, was marked by hand, and stays so until somebody takes the mark away.
+ */
+const IS_MARKED_BY_HAND = `ms_branchmenu.syncDate IS NULL AND ms_branchmenu.flagSoldOut = 1
+  AND (ms_branchmenu.qty IS NULL OR ms_branchmenu.qty > 0)`;
+
 const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET qty = excluded.qty,
-  flagSoldOut = excluded.flagSoldOut, flagActive = excluded.flagActive,
-  syncDate = excluded.syncDate`;
+  flagSoldOut = iif(${IS_MARKED_BY_HAND}, 1, excluded.flagSoldOut), flagActive = excluded.flagActive,
+  syncDate = iif(${IS_MARKED_BY_HAND}, NULL, excluded.syncDate)`;
 
 const hasId = ({ id }: JsonRecord) => readText(id) !== "";
 const flagActiveOf = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);

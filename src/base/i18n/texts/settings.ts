@@ -44,8 +44,8 @@ export const settingsTexts = {
   },
   "settings.autoKitchen": { id: "Cetak Otomatis Dapur", en: "Auto Kitchen Print" },
   "settings.autoKitchenSub": {
-    id: "Cetak tiket begitu pesanan masuk ke dapur",
-    en: "Print tickets as soon as orders reach the kitchen",
+    id: "Perangkat dapur mencetak tiap tiket baru",
+    en: "The kitchen's own device prints each new ticket",
   },
   "settings.displayScan": { id: "Tampilan dan Pindai", en: "Display and Scan" },
   "settings.customerDisplay": { id: "Tampilan Pelanggan", en: "Customer Display" },
