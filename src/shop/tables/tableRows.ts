@@ -1,5 +1,6 @@
 import { initDb, query, type Statements } from "../../base/db/database";
 import { canonTableNo } from "./floorPlan";
+import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
   id: string;
@@ -58,4 +59,13 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
     tables.find(({ id }) => id === wanted) ??
     tables.find(({ number }) => canonTableNo(number) === canonTableNo(wanted))
   );
+}
+
+/** Those whose guests sit together, the table itself too; none when the device doesn't know it. */
+export function mergedWith(tables: readonly TableRow[], reference: string): TableRow[] {
+  const table = findTable(tables, reference);
+  if (!table) return [];
+  const isMerged = ({ status }: TableRow) => tableStateOf(status) === "gabung";
+  if (!isMerged(table) || table.joined === "") return [table];
+  return tables.filter((each) => isMerged(each) && each.joined === table.joined);
 }
