@@ -31,6 +31,7 @@ export const shopRoutes: Route[] = [
         section: table.section,
         capacity: table.capacity,
         status: statusOf(table, merchant.reservations),
+        statusSince: table.statusSince,
       })),
   ),
   pull("qel_api/pull/pull-station-data", ({ branch }) =>

@@ -17,6 +17,7 @@ import { setJSON } from "../base/store";
 import { resetUnitNotifications, unitNotifications } from "../platform/notifications.unit";
 import { unitPrinterModule } from "../platform/printer.unit";
 import { consumeKickNotice } from "../session/kickNotice";
+import { clearPendingRevoke } from "../session/pendingRevoke";
 import { endSession, getSession } from "../session/session";
 import { publishDisplayOrder } from "../shop/displays/displayBus";
 import { enqueuePrint } from "../shop/printing/printQueue";
@@ -76,6 +77,8 @@ test.each([
 
 test("a table that the backend missed is told after the next push", async () => {
   bindDevice(backend);
+  // That has signed out whoever was there, which would end the next session as well.
+  clearPendingRevoke();
   signIn(backend);
   await refreshTables();
   backend.answerNext("POST api/v1/terminals/{id}/tables/{tableId}/transition", { drop: "before" });

@@ -510,6 +510,9 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
      WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
    UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
      WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
+  // 1: this device has taken the table, and nobody else before it. 2: the backend has that from it, and
+  // hasn't heard yet that the table is free again. NULL, in rows of older versions: nobody can tell.
+  "ALTER TABLE ms_table ADD COLUMN takenHere INTEGER",
 ];
 
 /** The tables that grow with each sale. */

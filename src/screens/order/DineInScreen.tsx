@@ -8,6 +8,7 @@ import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/han
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
@@ -34,11 +35,12 @@ export function DineInScreen() {
   const wide = useIsWide();
   const { modes } = useOffer();
   const detail = useCartDetail(useRouteParams<"DineIn">());
-  const { data: tables } = useFreshData(loadSeatTables);
+  const { data: tables, readAgain } = useFreshData(loadSeatTables);
   const [guests, setGuests] = useState("2");
   const [, run] = useBusy();
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
+  useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
 
   const { change } = detail;
   const { bill } = detail;

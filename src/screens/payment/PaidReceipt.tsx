@@ -5,6 +5,7 @@ import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { isCashMethod, methodLabel } from "../../shop/payment/methodLabel";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
+import { paidBefore } from "../../shop/receipt/receipt";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
@@ -32,7 +33,15 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       isShown = false;
     };
   }, []);
-  const { items = [], total = 0, method = "", splitPaid, cash = 0, change = 0 } = success;
+  const {
+    items = [],
+    total = 0,
+    method = "",
+    splitPaid,
+    paidWith = [],
+    cash = 0,
+    change = 0,
+  } = success;
   const { mode, table, customer, approvalCode, cardLast4, bank, terminal } = success;
   const subtotal = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const place = joinTexts([mode || t("title_dinein"), table, customer]);
@@ -70,6 +79,9 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       <PaperRule />
       <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
       {row(t("ok_method"), methodLabel(method, t))}
+      {paidBefore(paidWith, splitPaid).map((paid) => (
+        <PaperRow isMuted key={paid.method} label={paid.method} amount={rp(paid.amount)} />
+      ))}
       {splitPaid ? row(fill(t("suc_paid"), { m: share }), rp(splitPaid.amount)) : null}
       {rest === null ? null : row(t("suc_remain"), rp(rest), true)}
       {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { discountBelow } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
@@ -110,9 +111,10 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
 type Lookup = ReturnType<typeof useLang>["t"];
 
 /** The bill may be too low for the voucher, which then takes nothing off. */
-function orderVoucher({ voucher, delivery, discount }: PayBill, t: Lookup): string {
+function orderVoucher(bill: PayBill, t: Lookup): string {
+  const { voucher, delivery } = bill;
   if (!voucher) return "";
-  const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discount;
+  const amount = isOngkirVoucher(voucher) ? delivery.ongkirCut : discountBelow(bill);
   return amount > 0
     ? joinTexts([fill(t("pay_voucher_on"), { d: rp(amount) }), voucher.code])
     : `${t("ok_voucher")} ${voucher.code}`;

@@ -77,6 +77,7 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
     mode: "DINE IN",
     voucherCode: "HEMAT10",
   });
+  screen.getByText("Voucher applied (Rp 7.840 off) · HEMAT10");
   choose("10%");
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
@@ -172,6 +173,7 @@ test("after the first guest's share the bill waits for the others, with the char
   await pause();
   await payInCash();
   expect(await readHead()).toMatchObject({ paidAmount: 89_200, status: "paid" });
+  screen.getByText("Rp 29.734");
   expect(await listSavedBills()).toEqual([]);
 });
 

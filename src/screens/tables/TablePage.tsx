@@ -22,7 +22,8 @@ import { VoidTable } from "./VoidTable";
 export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
-  const { id, no, number, state, section, seats, total, seatedMin, orders } = table;
+  const { id, no, number, state, section, seats, seatedMin, orders } = table;
+  const total = orders.reduce((sum, order) => sum + order.total, 0);
   const hasGuests = state !== "kosong";
   const isHeld = floor.held.has(id);
 

@@ -4,19 +4,22 @@ import { activeLines } from "../../shop/orders/lines";
 import { toTableOrder } from "../../shop/orders/loadBill";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
-import { listTableOrders, ordersAt } from "../../shop/orders/tableOrders";
+import { listTableOrders, ordersOfGuests } from "../../shop/orders/tableOrders";
 import { canonTableNo } from "../../shop/tables/floorPlan";
+import { listTables, mergedWith } from "../../shop/tables/tableRows";
 import { openRoute } from "../navigation";
 
 /**
- * Opens what stands at the table, or begins an order for these guests. What a screen shows may be older than
+ * Opens what its guests have to pay, or begins an order for these guests. What a screen shows may be older than
  * the last move, so the orders are read anew.
  */
 export async function openTableOrder(table: string, guests?: CashierParams): Promise<void> {
   if (isOpenAt(table)) return openRoute("Cashier");
   try {
-    const orders = ordersAt(await listTableOrders(), table);
-    openRoute("Cashier", toTableOrder(table, orders, guests));
+    const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
+    if (mergedWith(tables, table).some(({ number }) => isOpenAt(number)))
+      return openRoute("Cashier");
+    openRoute("Cashier", toTableOrder(table, ordersOfGuests(all, tables, table), guests));
   } catch {
     appAlert(tr("shift_db_error"));
   }

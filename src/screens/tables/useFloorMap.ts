@@ -9,9 +9,12 @@ import { onPulled } from "../../sync/pull/pullMaster";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { useFreshData } from "../../ui/useFreshData";
 
+/** No live message tells of a table. */
+const REFRESH_MS = 5000;
+
 /**
- * The floor as this device knows it, at once. What the backend has heard from others comes on each focus
- * and each minute.
+ * The floor as this device knows it, at once. What the backend has heard from others follows, for as long as
+ * somebody looks.
  */
 export function useFloorMap() {
   const { data, hasFailed, readAgain } = useFreshData(loadMap);
@@ -27,7 +30,7 @@ export function useFloorMap() {
         readAgain();
         void refreshTables();
       };
-      const timer = setInterval(refresh, 60_000);
+      const timer = setInterval(refresh, REFRESH_MS);
       const stop = appState.subscribe(refresh);
       return () => {
         clearInterval(timer);

@@ -2,7 +2,7 @@ import { canonTableNo } from "../tables/floorPlan";
 import { listTables, type TableRow } from "../tables/tableRows";
 import { isTaken, type TableState, tableStateOf } from "../tables/tableStates";
 import { readTimers, type TableTimer } from "../tables/tableTimers";
-import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
+import { listTableOrders, ordersAt, ordersOfGuests, type TableOrder } from "./tableOrders";
 import { provideTillSettings } from "./tillSettings";
 
 /** A table as the map shows it. */
@@ -12,9 +12,9 @@ export type FloorTable = Pick<TableRow, "id" | "section" | "seats"> & {
   /** The merchant's own, which other screens get. */
   number: string;
   state: TableState;
-  /** The newest first. */
+  /** Of its guests, the newest first. */
   orders: readonly TableOrder[];
-  /** Of all its orders. */
+  /** Of the orders that stand at the table itself. */
   total: number;
   /** How long its guests have sat there, in minutes; null when that can't be told. */
   seatedMin: number | null;
@@ -54,7 +54,7 @@ export function toFloor(
       section,
       seats,
       state,
-      orders: own,
+      orders: ordersOfGuests(orders, tables, number),
       total: own.reduce((sum, order) => sum + order.total, 0),
       seatedMin: isTaken(state) && timer ? Math.floor(timer.elapsed) : null,
     };

@@ -9,8 +9,8 @@ export function toLoadedBill(entry: SavedBillEntry): CashierParams {
 }
 
 /**
- * Opens the newest order of a table, or begins one for these guests. The cashier asks before its own bill makes
- * way.
+ * Opens the newest of the orders, which may stand at a table that this one is merged with, or begins one for
+ * these guests. The cashier asks before its own bill makes way.
  */
 export function toTableOrder(
   table: string,
@@ -18,5 +18,5 @@ export function toTableOrder(
   guests: CashierParams = {},
 ): CashierParams {
   const bill = orders.find((order) => order.bill)?.bill;
-  return { ...(bill ? toLoadedBill(bill) : { ...guests, loadItems: [] }), table };
+  return bill ? { table, ...toLoadedBill(bill) } : { ...guests, loadItems: [], table };
 }

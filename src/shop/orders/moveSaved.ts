@@ -1,5 +1,6 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { withLines } from "./bill";
@@ -11,11 +12,12 @@ import { followSavedBill } from "./openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "./savedBills";
 import type { TableOrder } from "./tableOrders";
 
-/** Dishes of orders that are only saved. All bills are written at once, or none. */
+/** Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. */
 export async function moveSaved(
   takings: readonly Taking[],
   joined: TableOrder | undefined,
   table: string,
+  writeAlso: WriteAlso = async () => {},
 ): Promise<void> {
   // The transaction can't draw one.
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
@@ -44,6 +46,7 @@ export async function moveSaved(
     const join = (bill: SavedBill) => withItems(bill, addPieces(bill.items, moved));
     if (joined?.bill) await changeSavedBill(joined.bill.id, join, tx);
     else await insertBill(join(beginBill(first, salesNum, table)), tx);
+    await writeAlso(tx);
   }).catch(() => {
     throw new Error(tr("shift_db_error"));
   });

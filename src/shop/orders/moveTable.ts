@@ -1,7 +1,7 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { findTable, listTables } from "../tables/tableRows";
-import { postTableState, writeTableState } from "../tables/tableState";
+import { postTableState, writeTaken } from "../tables/tableState";
 import { matchTimers, moveTimer } from "../tables/tableTimers";
 import { writeNewTable } from "./moveOrders";
 import { listTableOrders, ordersAt } from "./tableOrders";
@@ -22,7 +22,7 @@ export async function moveTable(from: string, to: string): Promise<number | null
     const tell = await writeNewTable(orders, to, tx);
     const freed = await writeFreed([from], tx);
     const table = findTable(await listTables(tx), to);
-    if (table) await writeTableState(table.id, "terisi", tx);
+    if (table) await writeTaken(table, tx);
     return { total, notes, tell, freed };
   });
   if (!moved) return null;

@@ -4,7 +4,9 @@ import { exec, query, run } from "../../base/db/database";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
 import { loadFloor } from "./floor";
-import { storeBill } from "./storeBill";
+import { toTableOrder } from "./loadBill";
+import { listSavedBills } from "./savedBills";
+import { deleteSavedBill, storeBill } from "./storeBill";
 import { mergeTables, removeTable, voidTable } from "./tableActions";
 
 const table = { id: "7", number: "A1" };
@@ -69,4 +71,26 @@ test("guests who join others take their orders along", async () => {
   expect(listOutbox().map(({ payload }) => payload)).toContainEqual(
     expect.objectContaining(merged),
   );
+});
+
+test("guests of merged tables find one bill at either, and what is theirs alone beside it", async () => {
+  await exec("INSERT INTO ms_table (id, tableNo, status) VALUES ('8', 'B2', 'isi')");
+  const coffee = { id: "m1", name: "Kopi", basePrice: 15_000, qty: 1 };
+  const tea = { id: "m2", name: "Teh", basePrice: 10_000, qty: 2 };
+  const save = (salesNum: string, table: string, more = {}) =>
+    storeBill({ title: "", mode: "DINE IN", items: [coffee], salesNum, table, ...more });
+  await save("N1", "B2", { items: [coffee, tea] });
+  await save("N2", "A1");
+  await save("N3", "A1", { voucher: { code: "TEN", amount: 5_000 } });
+  await mergeTables({ ...table, total: 25_000 }, { id: "8", number: "B2" });
+
+  const [here, there] = await loadFloor();
+  expect(here?.orders).toEqual(there?.orders);
+  expect(there?.orders).toMatchObject([
+    { salesNum: "N3", table: "B2", bill: { voucher: { code: "TEN" } } },
+    { salesNum: "N1", table: "B2", bill: { items: [{ name: "Kopi", qty: 2 }, { name: "Teh" }] } },
+  ]);
+  expect(toTableOrder("A1", here?.orders ?? [])).toMatchObject({ salesNum: "N3", table: "B2" });
+  for (const bill of await listSavedBills()) await deleteSavedBill(bill);
+  expect(await loadFloor()).toMatchObject([{ state: "kosong" }, { state: "kosong" }]);
 });

@@ -1,27 +1,45 @@
-import { initDb, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
 import { matchTimers } from "../tables/tableTimers";
+import { readPortions } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
-import { listTableOrders, ordersAt } from "./tableOrders";
+import { moveSaved } from "./moveSaved";
+import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
+import { refreshTillSettings } from "./tillSettings";
 
 /** What is done to whole tables, and has to mind what is ordered there. */
 
 type Table = Pick<TableRow, "id" | "number">;
 
-/** All that the source has ordered goes to the target. Rejects when nothing was moved. */
+/**
+ * All that the source has ordered goes to the target, onto one bill with what was ordered there. Rejects when
+ * nothing was moved.
+ */
 export async function mergeTables(source: Table & { total: number }, target: Table): Promise<void> {
-  await initDb();
-  const tell = await withTransaction(async (tx) => {
-    const orders = ordersAt(await listTableOrders(tx), source.number);
+  await Promise.all([initDb(), refreshTillSettings()]);
+  const orders = await listTableOrders();
+  const joined = ordersAt(orders, target.number).findLast(isPlain);
+  const added = joined ? ordersAt(orders, source.number).filter(isPlain) : [];
+  let tell = () => {};
+  const write = async (tx: Statements) => {
+    const left = ordersAt(await listTableOrders(tx), source.number);
     await writeMerged([target, source], tx);
-    return writeNewTable(orders, target.number, tx);
-  });
+    tell = await writeNewTable(left, target.number, tx);
+  };
+  if (added.length > 0) {
+    const takings = added.map(async (order) => ({ order, portions: await readPortions(order) }));
+    await moveSaved(await Promise.all(takings), joined, target.number, write);
+  } else await withTransaction(write);
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
   tell();
   await matchTimers().catch(() => {});
 }
+
+/** What was paid of an order, and what its guests have off its price, stays theirs alone. */
+const isPlain = ({ isSale, bill }: TableOrder) =>
+  !isSale && bill !== null && !bill.voucher && !bill.ongkir && !bill.memberId;
 
 /**
  * The guests have gone. Gives false, and changes nothing, while something is still ordered there; orders

@@ -2,6 +2,7 @@ import { getDb, initDb, type Statements } from "../../base/db/database";
 import { getBranchId } from "../../session/binding";
 import type { OpenSale } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
+import { mergedWith, type TableRow } from "../tables/tableRows";
 import { stillOwed } from "./billTotals";
 import { activeLines } from "./lines";
 import { listSavedBills, type SavedBillEntry } from "./savedBills";
@@ -79,6 +80,17 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
 export function ordersAt(orders: readonly TableOrder[], table: string): TableOrder[] {
   const number = canonTableNo(table);
   return orders.filter((order) => canonTableNo(order.table) === number);
+}
+
+/** What those have to pay who sit at the table, also where their orders stand at one that it is merged with. */
+export function ordersOfGuests(
+  orders: readonly TableOrder[],
+  tables: readonly TableRow[],
+  table: string,
+): TableOrder[] {
+  const group = mergedWith(tables, table);
+  const numbers = group.length > 0 ? group.map(({ number }) => number) : [table];
+  return orders.filter((order) => numbers.some((number) => ordersAt([order], number).length > 0));
 }
 
 /** What is still to be paid of a saved bill. */

@@ -1,15 +1,16 @@
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { readText } from "../../base/reading";
-import { findTable, listTables, type TableRow } from "../tables/tableRows";
-import { tellTableState, writeTableState } from "../tables/tableState";
+import { listTables, mergedWith } from "../tables/tableRows";
+import { isFreedHere, tellTableState, writeTableState } from "../tables/tableState";
 import { tableStateOf } from "../tables/tableStates";
 import { matchTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
-import { listTableOrders, ordersAt } from "./tableOrders";
+import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
 
 /**
  * A table is taken as long as anything that was ordered there is still to be paid. Whatever takes an order off
- * its table asks here whether that has become free, in the transaction of its change.
+ * its table asks here whether that has become free, in the transaction of its change. The device that has taken a
+ * table is the one that frees it.
  */
 
 /**
@@ -26,25 +27,17 @@ export async function writeFreed(
     const freed = new Set<string>();
     for (const reference of references) {
       if (reference.trim() === "") continue;
+      if (ordersOfGuests(orders, tables, reference).length > 0) continue;
       const group = mergedWith(tables, reference);
-      const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
-      if (numbers.some((number) => ordersAt(orders, number).length > 0)) continue;
+      if (group.length > 0 && !group.some(isFreedHere)) continue;
       for (const { id } of group) await writeTableState(id, "kosong", tx);
+      const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
       for (const number of numbers) freed.add(number);
     }
     return [...freed];
   } catch {
     return [];
   }
-}
-
-/** The table itself too; none when the device doesn't know it. */
-function mergedWith(tables: readonly TableRow[], reference: string): TableRow[] {
-  const table = findTable(tables, reference);
-  if (!table) return [];
-  const isMerged = ({ status }: TableRow) => tableStateOf(status) === "gabung";
-  if (!isMerged(table) || table.joined === "") return [table];
-  return tables.filter((each) => isMerged(each) && each.joined === table.joined);
 }
 
 /** Once the transaction has ended well. */

@@ -128,7 +128,7 @@ export function readReceipt(
 }
 
 /** Without the share that a guest has paid now. */
-function paidBefore(paidWith: PaidInParts, share: ReceiptParams["splitPaid"]): PaidInParts {
+export function paidBefore(paidWith: PaidInParts, share: ReceiptParams["splitPaid"]): PaidInParts {
   const now = methodLabel(share?.method ?? "", tr);
   return paidWith
     .map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }))

@@ -1,5 +1,6 @@
 import { initDb, query, type Statements } from "../../base/db/database";
 import { canonTableNo } from "./floorPlan";
+import { tableStateOf } from "./tableStates";
 
 export type TableRow = {
   id: string;
@@ -13,20 +14,23 @@ export type TableRow = {
   syncDate: string | null;
   /** The same for tables that are merged with each other. It says nothing about others. */
   joined: string;
+  /** Of one that is taken: nobody else had taken it before this device did. */
+  takenHere: boolean;
 };
 
 type Stored = Record<
   "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined",
   string | null
-> & { capacity: number | string | null };
+> & { capacity: number | string | null; takenHere: number | null };
 
 /** All tables by number, A2 before A10. Within a transaction, pass its handle. */
 export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
-  const sql = "SELECT id, tableNo, sectionId, capacity, status, syncDate, joined FROM ms_table";
+  const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere
+    FROM ms_table`;
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
   return rows
-    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined }) => ({
+    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
       section: sectionId?.trim() ?? "",
@@ -34,6 +38,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       status: status ?? "",
       syncDate,
       joined: joined ?? "",
+      takenHere: takenHere !== 0,
     }))
     .sort(byNumber);
 }
@@ -54,4 +59,13 @@ export function findTable<T extends Pick<TableRow, "id" | "number">>(
     tables.find(({ id }) => id === wanted) ??
     tables.find(({ number }) => canonTableNo(number) === canonTableNo(wanted))
   );
+}
+
+/** Those whose guests sit together, the table itself too; none when the device doesn't know it. */
+export function mergedWith(tables: readonly TableRow[], reference: string): TableRow[] {
+  const table = findTable(tables, reference);
+  if (!table) return [];
+  const isMerged = ({ status }: TableRow) => tableStateOf(status) === "gabung";
+  if (!isMerged(table) || table.joined === "") return [table];
+  return tables.filter((each) => isMerged(each) && each.joined === table.joined);
 }

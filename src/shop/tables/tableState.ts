@@ -6,7 +6,7 @@ import { inTurn } from "../../base/turns";
 import { getSession } from "../../session/session";
 import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
-import { type TableState, tableStateOf } from "./tableStates";
+import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
 import { postTableTransition, type TableTransitionResult } from "./tableTransition";
 
@@ -16,11 +16,12 @@ import { postTableTransition, type TableTransitionResult } from "./tableTransiti
  * `orders/tableUse.ts`.
  */
 
-/** Guests have ordered at the table. One that is merged with another stays so. */
+/** Guests have ordered at the table. */
 export async function occupyTable(reference: string): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
-  if (table && tableStateOf(table.status) !== "gabung") await setTableState(table, "terisi");
+  if (table) await writeTaken(table, getDb());
+  await matchTimers().catch(() => {});
   void tellTableState(reference, "terisi");
 }
 
@@ -51,7 +52,25 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
-  await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
+  await on.run(
+    `UPDATE ms_table SET status = ?, takenHere = iif(takenHere = 2, 2, ?), syncDate = NULL
+     WHERE id = ?`,
+    [state, Number(isTaken(state)), id],
+  );
+}
+
+/** The same for guests who have ordered. Where others sat before them, the table stays as those have taken it. */
+export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
+  if (!isTaken(tableStateOf(status))) await writeTableState(id, "terisi", on);
+}
+
+/**
+ * Whether it turns free with the last order of this device. Who sat there first may still have to pay, on the
+ * device that has taken their order.
+ */
+export function isFreedHere({ status, takenHere }: TableRow): boolean {
+  const state = tableStateOf(status);
+  return state === "terisi" ? takenHere : state !== "kosong";
 }
 
 /** Within a transaction as well. They turn free together. */
@@ -89,14 +108,27 @@ async function post(
   const result = await postTableTransition({ tableRef: reference, status: POSTED_AS[state] });
   const table = result.posted ? findTable(await listTables(), reference) : undefined;
   if (table && tableStateOf(table.status) === state) {
-    const sql = "UPDATE ms_table SET syncDate = ? WHERE id = ? AND status = ?";
-    await run(sql, [new Date().toISOString(), table.id, table.status]).catch(() => {});
+    const takenHere = state === "terisi" ? 2 : 0;
+    await run(
+      `UPDATE ms_table SET syncDate = ?, takenHere = iif(takenHere > 0, ?, takenHere)
+       WHERE id = ? AND status = ?`,
+      [new Date().toISOString(), takenHere, table.id, table.status],
+    ).catch(() => {});
     if (state === "terisi") await raiseTimer(table.number, result.seatedMin).catch(() => {});
   }
   return result;
 }
 
-/** What the backend couldn't be told while it was out of reach. To be called before tables are pulled. */
+/** Whatever the backend is being told of tables right now, it has answered then. */
+export async function untilTablesTold(): Promise<void> {
+  const owed = (await listTables()).filter(owedState);
+  await Promise.all(owed.map(({ number }) => inTurn(turnOf(number), async () => {})));
+}
+
+/**
+ * What the backend couldn't be told while it was out of reach. To be called after tables were pulled: once it
+ * has been told, nobody can see any more who had taken them before.
+ */
 export async function postOwedTables(): Promise<void> {
   // Without tokens the backend would refuse it, and end the session.
   if (getSession()?.offline) return;

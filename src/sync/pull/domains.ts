@@ -4,8 +4,8 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
 import { holdTables } from "../../shop/orders/tableUse";
-import { postOwedTables } from "../../shop/tables/tableState";
-import { WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
+import { WORDS_OF_GUESTS, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 
@@ -40,8 +40,8 @@ export type PullDomain = {
    * 150,000 rupiah must not pay a bill in dollars meanwhile.
    */
   onMove?: string;
-  /** What the backend has to hear before it is asked. Its failure is ignored, as is that of `followUp`. */
-  tellFirst?: () => Promise<unknown>;
+  /** What has to end before the backend is asked. Its failure is ignored, as is that of `followUp`. */
+  before?: () => Promise<unknown>;
   /** Follows each answer, once all of it is written. */
   followUp?: () => Promise<unknown>;
 };
@@ -100,11 +100,25 @@ const TAKE_FULLER_PHONE = `phone = CASE
  * only while it takes the table for a free one.
  */
 const IS_TABLE_KEPT = `syncDate IS NULL AND (status <> 'dipesan' OR
-  lower(trim(COALESCE(excluded.status, ''))) NOT IN (${WORDS_OF_USE.map((word) => `'${word}'`).join(", ")}))`;
+  NOT ${saysOneOf(WORDS_OF_USE)})`;
+
+/** Of the backend's word for a table's state. */
+function saysOneOf(words: readonly string[]): string {
+  const list = words.map((word) => `'${word}'`).join(", ");
+  return `lower(trim(COALESCE(excluded.status, ''))) IN (${list})`;
+}
 
 const TAKE_TABLE_STATE = ["status", "syncDate"]
   .map((column) => `${column} = iif(${IS_TABLE_KEPT}, ${column}, excluded.${column})`)
   .join(", ");
+
+/**
+ * Where the backend knows of guests before it has heard of this device's, others were there first. Where it
+ * has heard of these and knows of none, somebody has freed the table.
+ */
+const KEEP_TAKEN_HERE = `takenHere = CASE WHEN ${IS_TABLE_KEPT}
+  THEN iif(takenHere = 1 AND ${saysOneOf(WORDS_OF_GUESTS)}, 0, takenHere)
+  ELSE iif(${saysOneOf(WORDS_OF_GUESTS)}, takenHere, 0) END`;
 
 /** In the order in which they are pulled. */
 export const PULL_DOMAINS: readonly PullDomain[] = [
@@ -178,11 +192,15 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       sectionId: text("section"),
       capacity: number("capacity"),
       status: text("status"),
+      takenHere: () => 0,
     },
-    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
+    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}, ${KEEP_TAKEN_HERE}`,
     ofBranch: "id NOT GLOB '*[^0-9]*'",
-    tellFirst: postOwedTables,
-    followUp: holdTables,
+    before: untilTablesTold,
+    followUp: async () => {
+      await holdTables();
+      await postOwedTables();
+    },
   },
   {
     key: "station",

@@ -11,11 +11,11 @@ const FIRST_LIMIT = 200;
 
 /** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
 export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): Promise<number> {
-  const { key, path, isHistory, table, ofBranch, tellFirst, followUp } = domain;
+  const { key, path, isHistory, table, ofBranch, before, followUp } = domain;
   const { pull: since } = await getWatermark(key);
   // What is there before the first answer may be of another branch.
   const isFirst = since === "";
-  if (!isFirst) await tellFirst?.().catch(() => {});
+  if (!isFirst) await before?.().catch(() => {});
   const askWith = async (limit: number) => {
     const { body, ...times } = await ask({
       path,

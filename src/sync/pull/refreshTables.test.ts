@@ -3,7 +3,8 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
-import { storeBill } from "../../shop/orders/storeBill";
+import { listSavedBills } from "../../shop/orders/savedBills";
+import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { clearTable, occupyTable } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
 import { changeTimers, readTimers } from "../../shop/tables/tableTimers";
@@ -93,6 +94,46 @@ test("a table at which this device has an order stays taken when another one fre
   expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
   await refreshTables();
   expect(tableAt("A3").status).toBe("OCCUPIED");
+});
+
+test("whoever has taken a table frees it", async () => {
+  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+  const order = (salesNum: string, table: string) =>
+    storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
+  const leave = async (table: string) => {
+    const bill = (await listSavedBills()).find((each) => each.table === table);
+    if (bill) await deleteSavedBill(bill);
+    await refreshTables();
+    return tableAt(table).status;
+  };
+  // Others sit at B1, as this device knows, and at B2, as it doesn't.
+  tableAt("B1").status = "OCCUPIED";
+  await refreshTables();
+  await order("N1", "B1");
+  const end = backend.answerAlways("*", { status: 503 });
+  tableAt("B2").status = "OCCUPIED";
+  await order("N2", "B2");
+  await order("N3", "A3");
+  end();
+  await refreshTables();
+  await refreshTables();
+  expect([await leave("B1"), await leave("B2"), await leave("A3")]).toEqual([
+    "OCCUPIED",
+    "OCCUPIED",
+    "AVAILABLE",
+  ]);
+  expect(await statesHere("B1", "B2", "A3")).toEqual(["terisi", "terisi", "kosong"]);
+
+  // The next guests come before the backend can hear that the former ones have gone.
+  await order("N4", "A3");
+  await refreshTables();
+  const endAgain = backend.answerAlways("*", { status: 503 });
+  await leave("A3");
+  await order("N5", "A3");
+  endAgain();
+  await exec("UPDATE tr_sync SET pullDateTime = '2000-01-01T00:00:00.000Z'");
+  await refreshTables();
+  expect(await leave("A3")).toBe("AVAILABLE");
 });
 
 test("the last state of a table arrives last", async () => {
