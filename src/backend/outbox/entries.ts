@@ -3,8 +3,8 @@ import type { RowChange } from "./changedRows";
 import type { OutboxItem } from "./outboxItem";
 
 /**
- * All that the backend hears of through the outbox. It is stored, and read again by later versions: no name ever
- * changes. `sync/push/pushItem.ts` has the road for each.
+ * All that can lie in the outbox. It is stored, and read again by later versions, so no name in here ever changes.
+ * How each gets to the backend stands in `sync/push/pushItem.ts`.
  */
 export type Payloads = {
   /** A sale, or a later change of one. */
@@ -26,6 +26,9 @@ export type Payloads = {
     | NewMember;
 };
 
+/** What names itself, by its `op` or its `kind`. */
+type Named = Exclude<Payloads["order" | "other"], SalePayload | OrderChange | RowNote>;
+
 /** Each by what it is called (`nameOf`). */
 export type Entries = {
   sale: SalePayload;
@@ -33,13 +36,8 @@ export type Entries = {
   receipt: Payloads["receipt"];
   attendance: Payloads["attendance"];
   row: RowNote;
-} & {
-  [Each in Extract<
-    Exclude<Payloads["order" | "other"], RowNote>,
-    { op: string }
-  > as Each["op"]]: Each;
-} & {
-  [Each in Extract<Payloads["other"], { kind: string }> as Each["kind"]]: Each;
+} & { [Each in Extract<Named, { op: string }> as Each["op"]]: Each } & {
+  [Each in Extract<Named, { kind: string }> as Each["kind"]]: Each;
 };
 
 export type EntryName = keyof Entries;

@@ -22,6 +22,7 @@ import {
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
+import { readText } from "../../base/reading";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { pathFor } from "./mapping/olderRoutes";
@@ -82,7 +83,7 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
   const isOfExpense = table === "tr_branchexpense" && (op === "insert" || op === "update");
   if (table !== "tr_memberdeposit" && !isOfExpense) return post(item, run);
   // The row itself brings the money; posted by both, it would be booked twice.
-  if (!(await isRowQueued(table, rowId))) noteSent(item);
+  if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
 
