@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "../src/base/reading";
-import { mapPayMethodToBe } from "../src/shop/payment/backendMethod";
+import { mapPayMethodToBe } from "../src/shop/sales/backendMethod";
 
 export type DemoOrder = {
   id: number;

@@ -1,6 +1,6 @@
 import { readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { maskMemberName } from "../../src/shop/members/memberIdentity";
-import { BACKEND_METHODS } from "../../src/shop/payment/backendMethod";
+import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import type { DemoPayment } from "../orders";

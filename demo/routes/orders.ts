@@ -2,7 +2,7 @@ import { readText, readWhole } from "../../src/base/reading";
 import {
   ALLOWED_BE_TRANSITIONS,
   isAllowedBeTransition,
-} from "../../src/shop/orders/orderOperations";
+} from "../../src/shop/sales/orderOperations";
 import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getTerminal } from "../../session/binding";
-import type { CashierShiftState } from "../../shop/shifts/shiftGuard";
-import { shiftClosedText } from "../../shop/shifts/tillBlock";
+import type { CashierShiftState } from "../../shop/drawer/shiftGuard";
+import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { AppText } from "../../ui/AppText";
 import { BlockPanel } from "../../ui/BlockPanel";
 import { AppButton } from "../../ui/Button";

@@ -1,8 +1,8 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { fmtWeekday } from "../../base/time/format";
+import { loadShiftState } from "../../shop/drawer/shiftGuard";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
-import { loadShiftState } from "../../shop/shifts/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { colors, useIsWide } from "../../ui/theme";

@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { countFound, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/openBill";
-import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
 import { FittedMoney, MoneyText } from "../../ui/Money";

@@ -21,7 +21,7 @@ import {
 import { subscribeLocalSale } from "../../shop/displays/localSales";
 import { DISPLAY_TICKETS, takeUpdate } from "../../shop/displays/queueLists";
 import { parseQueuePayload } from "../../shop/displays/queuePayload";
-import { loadStoredQueue, noteCall } from "../../shop/displays/storedQueue";
+import { loadStoredQueue, noteCall } from "../../shop/kitchen/storedQueue";
 
 const POLL_MS = 60_000;
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { repeat } from "../../base/repeat";
 import { appState } from "../../platform/appState";
-import { countPreparing } from "../../shop/displays/storedQueue";
+import { countPreparing } from "../../shop/kitchen/storedQueue";
 import { useConnectivity } from "../../ui/useConnectivity";
 
 const COUNT_MS = 30_000;

@@ -11,7 +11,7 @@ import {
   takeUpdate,
 } from "../../shop/displays/queueLists";
 import { parseQueuePayload } from "../../shop/displays/queuePayload";
-import { loadStoredQueue } from "../../shop/displays/storedQueue";
+import { loadStoredQueue } from "../../shop/kitchen/storedQueue";
 
 const POLL_MS = 60_000;
 

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
-import { methodLabel } from "../../shop/payment/methodLabel";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";

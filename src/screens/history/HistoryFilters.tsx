@@ -12,7 +12,7 @@ import {
   type HistoryStatus,
   type HistoryTxn,
 } from "../../shop/history/historyTxn";
-import { methodLabel } from "../../shop/payment/methodLabel";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { Turnover } from "../../shop/history/historyList";
-import { methodLabel } from "../../shop/payment/methodLabel";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Money } from "../../ui/Money";

@@ -3,7 +3,7 @@ import { Modal, Pressable, ScrollView, StyleSheet, TouchableOpacity, View } from
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { subscribeSession } from "../../session/session";
-import { getShiftStatus } from "../../shop/shifts/shiftGuard";
+import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { PayMixSlice } from "../../shop/dashboard/salesFigures";
-import { methodLabel } from "../../shop/payment/methodLabel";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, useIsWide } from "../../ui/theme";

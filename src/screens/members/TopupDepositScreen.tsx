@@ -3,11 +3,11 @@ import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
+import { tillBlockText } from "../../shop/drawer/tillBlock";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { readDepositBalance } from "../../shop/members/depositMembers";
 import { topUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
-import { tillBlockText } from "../../shop/shifts/tillBlock";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";

@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { type AppliedVoucher, isOngkirVoucher } from "../../shop/sales/appliedVoucher";
 import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { type AppliedVoucher, isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";

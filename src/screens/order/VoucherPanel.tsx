@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { type AppliedVoucher, isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { type AppliedVoucher, isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { joinTexts } from "../../ui/joinTexts";

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fmtClock, fmtWeekday } from "../../base/time/format";
 import type { SuccessParams } from "../../shop/orders/params";
-import { isCashMethod } from "../../shop/payment/methodLabel";
+import { isCashMethod } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { Money } from "../../ui/Money";

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from "react-native";
-import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { rp, useIsWide } from "../../ui/theme";

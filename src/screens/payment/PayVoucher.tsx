@@ -5,7 +5,7 @@ import { discountBelow } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
-import { isOngkirVoucher } from "../../shop/sales/appliedVoucher";
+import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppButton } from "../../ui/Button";
 import { AppInput } from "../../ui/Input";
 import { Ticket } from "../../ui/icons";

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { qrCamera } from "../../platform/qrCamera";
-import { ensureShiftOpen } from "../../shop/shifts/shiftGuard";
-import { shiftClosedText } from "../../shop/shifts/tillBlock";
+import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
+import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { findScanned, type ScanMatch } from "../../shop/vouchers/scannedCode";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";

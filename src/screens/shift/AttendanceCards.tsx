@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fmtClockHM } from "../../base/time/format";
 import { getSession } from "../../session/session";
-import type { ShiftStatus } from "../../shop/shifts/shiftGuard";
+import type { ShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
+import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
-import { getShiftStatus } from "../../shop/shifts/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";

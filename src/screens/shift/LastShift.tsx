@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { fmtShift } from "../../base/time/format";
-import type { Shift } from "../../shop/shifts/shiftLog";
+import type { Shift } from "../../shop/drawer/shiftLog";
 import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";

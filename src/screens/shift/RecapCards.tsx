@@ -1,8 +1,8 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import { methodLabel } from "../../shop/payment/methodLabel";
 import type { Counted } from "../../shop/recap/counted";
 import type { RecapData, Sold } from "../../shop/recap/loadRecap";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";

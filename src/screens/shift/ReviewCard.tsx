@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { subscribePendingReview } from "../../shop/shifts/cashSession";
+import { subscribePendingReview } from "../../shop/drawer/cashSession";
 import { approveCount, type CountReview, loadReview } from "../../shop/shifts/countReview";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";

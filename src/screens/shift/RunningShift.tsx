@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet } from "react-native";
-import type { Shift } from "../../shop/shifts/shiftLog";
+import type { Shift } from "../../shop/drawer/shiftLog";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";

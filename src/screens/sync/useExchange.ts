@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { retryPendingExpensePhotos } from "../../shop/photos/retryPendingPhotos";
+import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushThrough } from "../../sync/push/pushThrough";
 import { useBusy } from "../../ui/useBusy";

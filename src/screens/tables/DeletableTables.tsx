@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { removeTable } from "../../shop/moves/tableActions";
 import type { FloorTable } from "../../shop/orders/floor";
-import { removeTable } from "../../shop/orders/tableActions";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { joinTexts } from "../../ui/joinTexts";

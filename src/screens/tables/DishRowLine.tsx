@@ -1,5 +1,5 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import type { DishRow } from "../../shop/orders/dishRows";
+import type { DishRow } from "../../shop/moves/dishRows";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";

@@ -1,7 +1,7 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { fill } from "../../base/i18n/fill";
-import { moveTable } from "../../shop/orders/moveTable";
+import { moveTable } from "../../shop/moves/moveTable";
 import { emptyTables, findByNumber, firstFree, loadOpenTables } from "../../shop/orders/openTables";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppText } from "../../ui/AppText";

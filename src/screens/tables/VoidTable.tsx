@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { voidTable } from "../../shop/moves/tableActions";
 import type { FloorTable } from "../../shop/orders/floor";
-import { voidTable } from "../../shop/orders/tableActions";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Ban } from "../../ui/icons";

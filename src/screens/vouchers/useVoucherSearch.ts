@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { tr } from "../../base/i18n/lookup";
-import type { AppliedVoucher } from "../../shop/sales/appliedVoucher";
+import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
 import { claimVoucher, releaseVoucher } from "../../shop/vouchers/voucherClaims";
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
 import {

@@ -2,8 +2,8 @@ import { initDb, query, queryFirst } from "../../base/db/database";
 import { readRecord, readWhole } from "../../base/reading";
 import { getJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
+import { findCurrentShift, findLastShift, isShiftOpen } from "../drawer/shiftLog";
 import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
-import { findCurrentShift, findLastShift, isShiftOpen } from "../shifts/shiftLog";
 import { tableStateOf } from "../tables/tableStates";
 import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
 

@@ -5,11 +5,11 @@ import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
+import { findShiftId } from "../drawer/shiftLog";
 import { clearPhotoPending, markPhotoPending } from "../photos/pendingPhotos";
-import { sendNewEntry } from "../photos/sendEntry";
 import { isRemotePhoto } from "../photos/uploadPhoto";
-import { findShiftId } from "../shifts/shiftLog";
 import { type CashMove, cashMoveOf, tellOfCashMove } from "../shifts/tellBackend";
+import { sendNewEntry } from "./sendEntry";
 
 /** Money that was taken out of the drawer, or put into it. */
 export type NewEntry = {

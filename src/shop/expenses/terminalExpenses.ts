@@ -4,6 +4,7 @@ import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { isBooked, refusalOrSilence, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { URL_LENGTH } from "../photos/uploadPhoto";
 
 /** Money that has left the drawer for something other than a sale. */
 
@@ -25,9 +26,6 @@ export type TerminalExpenseAck = {
   duplicate: boolean;
   photoUrl: string;
 };
-
-/** Addresses of files are cut where the backend would refuse them. */
-export const URL_LENGTH = 2048;
 
 export async function createTerminalExpense(
   terminalId: string,

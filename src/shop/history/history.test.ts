@@ -1,9 +1,9 @@
 import { openShop } from "../../../tests/unit/shop";
+import type { ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { exec } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { saveSession } from "../../session/session";
 import { rememberLocalUser } from "../../staff/signIn/localUser";
-import type { ServerHistoryEntry } from "../orders/merchantReads";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import { saveSale } from "../sales/saleWriter";

@@ -1,7 +1,7 @@
 import type { TextKey } from "../../base/i18n/lookup";
-import type { PaidWith } from "../payment/backendMethod";
-import { methodLabel } from "../payment/methodLabel";
 import type { ReceiptCharges } from "../receipt/charges";
+import type { PaidWith } from "../sales/backendMethod";
+import { methodLabel } from "../sales/methodLabel";
 
 /** A sale as the history lists it, whether the device or the merchant's backend has it. */
 export type HistoryTxn = {

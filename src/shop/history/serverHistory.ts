@@ -1,6 +1,6 @@
+import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
-import { pullServerHistory, type ServerHistoryEntry } from "../orders/merchantReads";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 

@@ -4,12 +4,12 @@ import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
-import type { PaidWith } from "../payment/backendMethod";
+import { chargesOfHead } from "../receipt/storedReceipt";
+import type { PaidWith } from "../sales/backendMethod";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
-import { chargesOfHead } from "./saleSums";
 
 type Row = Record<string, SqlValue>;
 

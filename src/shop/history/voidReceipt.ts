@@ -1,6 +1,6 @@
 import { tr } from "../../base/i18n/lookup";
 import type { ReceiptParams } from "../orders/params";
-import { methodLabel } from "../payment/methodLabel";
+import { methodLabel } from "../sales/methodLabel";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
 import type { HistoryTxn } from "./historyTxn";

@@ -1,5 +1,5 @@
+import type { ServerCustomer } from "../../backend/api/merchantReads";
 import { keepPlaces } from "../../base/keepPlaces";
-import type { ServerCustomer } from "../orders/merchantReads";
 import { createMemberFilter, joinMembers } from "./joinMembers";
 import type { MemberEntry } from "./memberList";
 import { customerIdOf, mergeCustomers, phoneKey } from "./mergeCustomers";

@@ -1,4 +1,4 @@
-import type { ServerCustomer } from "../orders/merchantReads";
+import type { ServerCustomer } from "../../backend/api/merchantReads";
 import {
   customerIdFromLocalKey,
   localMemberKeyForCustomer,

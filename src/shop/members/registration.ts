@@ -6,7 +6,7 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { insertRecords } from "../../base/db/insertRecords";
 import { isValidEmail } from "../../base/emailAddress";
 import { tr } from "../../base/i18n/lookup";
-import { tillBlockText } from "../shifts/tillBlock";
+import { tillBlockText } from "../drawer/tillBlock";
 import { type MemberEntry, PLAIN_TIER } from "./memberList";
 
 type NewMember = { name: string; phone: string; email: string };

@@ -1,6 +1,6 @@
+import { searchServerCustomers } from "../../backend/api/merchantReads";
 import { initDb, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { searchServerCustomers } from "../orders/merchantReads";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
 import { type FoundMember, mergeCustomers } from "./mergeCustomers";
 import { keepPoints } from "./points";

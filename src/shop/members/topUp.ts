@@ -6,7 +6,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
-import { findShiftId } from "../shifts/shiftLog";
+import { findShiftId } from "../drawer/shiftLog";
 import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";
 import { readMark } from "./memberMark";
 

@@ -1,3 +1,4 @@
+import type { ServerActiveOrder } from "../../backend/api/merchantReads";
 import {
   firstNonNull,
   type JsonRecord,
@@ -10,7 +11,6 @@ import {
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
-import type { ServerActiveOrder } from "../orders/merchantReads";
 
 /** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
 

@@ -3,9 +3,9 @@ import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { mapRows } from "../../backend/api/merchantLane";
+import { pullActiveOrders } from "../../backend/api/merchantReads";
 import { readRecord } from "../../base/reading";
 import { getSessionToken } from "../../session/session";
-import { pullActiveOrders } from "../orders/merchantReads";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 
 /**

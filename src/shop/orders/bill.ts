@@ -4,10 +4,10 @@ import { readCount, readText, readWhole } from "../../base/reading";
 import { parseCustomerId } from "../members/memberIdentity";
 import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
-import type { AppliedVoucher } from "../sales/appliedVoucher";
 import { type Guests, readGuests } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { type CartLines, editDish } from "./lines";
 import type { CashierParams } from "./params";
 

@@ -1,7 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { whatCounts } from "../../base/whatCounts";
-import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
 import { type BillRecords, toFields } from "../sales/billRecords";
+import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
 import { activeLines } from "./lines";

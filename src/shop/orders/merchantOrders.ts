@@ -17,8 +17,12 @@ import {
   parseSettleMemberBlock,
   type SettleMemberBlock,
 } from "../members/memberIdentity";
-import type { PaidWith } from "../payment/backendMethod";
-import { ALLOWED_BE_TRANSITIONS, isAllowedBeTransition, readProofUrl } from "./orderOperations";
+import type { PaidWith } from "../sales/backendMethod";
+import {
+  ALLOWED_BE_TRANSITIONS,
+  isAllowedBeTransition,
+  readProofUrl,
+} from "../sales/orderOperations";
 
 /** Changing the merchant's orders. Whoever calls decides what becomes of a failure. */
 

@@ -1,6 +1,6 @@
-import type { AppliedVoucher } from "../sales/appliedVoucher";
 import type { BillFields, Charges, Delivery, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 
 /**
  * What the screens that handle a bill hand each other. Optional fields are there when they count: no

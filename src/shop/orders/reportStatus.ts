@@ -3,8 +3,8 @@ import type { WireResult } from "../../backend/api/wire";
 import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
+import { beStatusForLocal } from "../sales/orderOperations";
 import { pushOrderStatus } from "./merchantOrders";
-import { beStatusForLocal } from "./orderOperations";
 
 export type StatusReport = {
   /** The backend's id of the order. */

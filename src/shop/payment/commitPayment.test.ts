@@ -1,10 +1,10 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
+import { mergeTables } from "../moves/tableActions";
 import { loadFloor } from "../orders/floor";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
-import { mergeTables } from "../orders/tableActions";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";

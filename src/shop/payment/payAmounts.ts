@@ -1,7 +1,7 @@
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { roundHalfUp } from "../../base/rounding";
-import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
 import type { Delivery } from "../sales/billRecords";
+import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 import { canBeCovered, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
 import { type SplitTender, sumOfSplits } from "./splitTenders";
 

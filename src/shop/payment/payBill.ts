@@ -1,7 +1,6 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../orders/params";
-import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
 import {
   type BillRecords,
   type Charges,
@@ -11,6 +10,7 @@ import {
   toFields,
 } from "../sales/billRecords";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
+import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
 export type PayBill = BillRecords & {

@@ -1,4 +1,4 @@
-import { type AppliedVoucher, isOngkirVoucher } from "../sales/appliedVoucher";
+import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 import {
   mapAppModeToKrOrderType,
   mapSaleItemsToPreviewItems,

@@ -1,6 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { isUnjudged } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
+import { getCashSessionId } from "../drawer/cashSession";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import { getGroupPaid } from "../sales/groupPaid";
@@ -8,7 +9,6 @@ import { listPayments } from "../sales/salePayments";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settledAs } from "../sales/settlement";
 import { usedVoucherCode } from "../sales/usedVoucher";
-import { getCashSessionId } from "../shifts/cashSession";
 import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
 

@@ -2,8 +2,8 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
+import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
-import { setCashSessionId } from "../shifts/cashSession";
 import { mirrorSettleToServer } from "./settleMirror";
 
 const PAYMENT = "POST api/merchant/orders/pos/payment";

@@ -5,14 +5,14 @@ import { createTroubleLog } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
 import { ignoreFailure } from "../../base/listeners";
 import { readId, readOptionalNumber, readWhole } from "../../base/reading";
+import { getCashSessionId } from "../drawer/cashSession";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
+import type { PaidWith } from "../sales/backendMethod";
 import { markVoucherKnown } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settlementOf } from "../sales/settlement";
-import { getCashSessionId } from "../shifts/cashSession";
-import type { PaidWith } from "./backendMethod";
 
 /** A sale that has just been paid in full. */
 export type SettleRequest = {

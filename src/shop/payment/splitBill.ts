@@ -5,10 +5,10 @@ import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import type { PayParams, SplitBillParams } from "../orders/params";
 import type { TillSettings } from "../orders/tillSettings";
-import type { AppliedVoucher } from "../sales/appliedVoucher";
 import { type Charges, readCharges } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 
 /**
  * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the

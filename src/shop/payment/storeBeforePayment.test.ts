@@ -6,7 +6,7 @@ import { toLoadedBill } from "../orders/loadBill";
 import type { PayParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { getTillSettings } from "../orders/tillSettings";
-import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { readPayBill } from "./payBill";
 import { storeBeforePayment } from "./storeBeforePayment";
 

@@ -1,8 +1,8 @@
 import { whatCounts } from "../../base/whatCounts";
 import { billTitle, plainVoucher } from "../orders/handOn";
 import { storeBill } from "../orders/storeBill";
-import type { AppliedVoucher } from "../sales/appliedVoucher";
 import { toFields } from "../sales/billRecords";
+import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
 /**

@@ -1,8 +1,8 @@
 import { initDb, queryFirst } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
-import { readStoredBill } from "../history/reprint";
 import { activeLines, type CartLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
+import { readStoredBill } from "../receipt/storedReceipt";
 import { lineSubtotal } from "../sales/cartLine";
 import { type PayBill, readPayBill } from "./payBill";
 

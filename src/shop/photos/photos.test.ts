@@ -8,9 +8,9 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst, run } from "../../base/db/database";
 import { getJSON, setJSON } from "../../base/store";
 import { setServerEnv } from "../../session/server";
+import { postExpenseToTerminal } from "../expenses/postExpense";
+import { retryPendingExpensePhotos } from "../expenses/retryPendingPhotos";
 import { clearPhotoPending, listPhotoPending, markPhotoPending } from "./pendingPhotos";
-import { postExpenseToTerminal } from "./postExpense";
-import { retryPendingExpensePhotos } from "./retryPendingPhotos";
 import { uploadExpensePhotoFirst } from "./uploadPhoto";
 
 const UPLOADS = "POST api/v1/terminals/{id}/uploads";

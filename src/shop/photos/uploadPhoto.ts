@@ -4,8 +4,10 @@ import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { isSafeAddress } from "../../base/safeAddress";
 import { getBinding } from "../../session/binding";
-import { URL_LENGTH } from "../expenses/terminalExpenses";
 import { uploadTerminalFile } from "./terminalUpload";
+
+/** Addresses of files are cut where the backend would refuse them. */
+export const URL_LENGTH = 2048;
 
 export function isRemotePhoto(value: unknown): boolean {
   return /^https?:\/\//i.test(readText(value).trim());

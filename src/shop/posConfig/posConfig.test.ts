@@ -1,4 +1,4 @@
-import { PAYMENT_METHODS_DEFAULT } from "../payment/paymentMethods";
+import { PAYMENT_METHODS_DEFAULT } from "./paymentMethods";
 import { parseRequirePaymentProof, parseRequireProof } from "./paymentProof";
 import { readPosConfig } from "./posConfig";
 

@@ -7,7 +7,7 @@ import {
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { parseMemberLookupEnabled } from "../members/memberIdentity";
-import { type PaymentMethodFlags, parsePaymentMethods } from "../payment/paymentMethods";
+import { type PaymentMethodFlags, parsePaymentMethods } from "./paymentMethods";
 import { parseRequirePaymentProof } from "./paymentProof";
 import { type PrintDestination, readPrintDestinations } from "./printDestinations";
 

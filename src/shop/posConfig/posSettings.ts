@@ -1,7 +1,7 @@
 import { readRecord, readText } from "../../base/reading";
 import { getJSON } from "../../base/store";
-import { type PaymentMethodFlags, parsePaymentMethods } from "../payment/paymentMethods";
 import * as keys from "./keys";
+import { type PaymentMethodFlags, parsePaymentMethods } from "./paymentMethods";
 import {
   type PaymentTab,
   type PosFlags,

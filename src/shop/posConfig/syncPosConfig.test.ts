@@ -3,8 +3,8 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { removeItem } from "../../base/store";
 import { keyValue } from "../../platform/keyValue";
 import { unitStore } from "../../platform/keyValue.unit";
-import { PAYMENT_METHODS_DEFAULT } from "../payment/paymentMethods";
 import * as keys from "./keys";
+import { PAYMENT_METHODS_DEFAULT } from "./paymentMethods";
 import * as settings from "./posSettings";
 import { syncPosConfigFromServer } from "./syncPosConfig";
 

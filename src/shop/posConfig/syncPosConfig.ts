@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { readForChange, setJSON, updateJSON } from "../../base/store";
-import { parsePaymentMethods } from "../payment/paymentMethods";
 import * as keys from "./keys";
+import { parsePaymentMethods } from "./paymentMethods";
 import { parseRequireProof } from "./paymentProof";
 import {
   parseAutoPrint,

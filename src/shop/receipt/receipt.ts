@@ -5,9 +5,9 @@ import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import type { PaidInParts, ReceiptParams } from "../orders/params";
-import { methodLabel } from "../payment/methodLabel";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
+import { methodLabel } from "../sales/methodLabel";
 import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 

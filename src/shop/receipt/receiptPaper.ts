@@ -1,10 +1,10 @@
 import { tr } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
-import { methodLabel } from "../payment/methodLabel";
 import type { ReceiptPrintData } from "../printing/documents";
 import { serviceLabel } from "../sales/billLabels";
 import type { ServiceConfig } from "../sales/billSettings";
+import { methodLabel } from "../sales/methodLabel";
 import type { Receipt } from "./receipt";
 
 /** What printers get of a receipt. */

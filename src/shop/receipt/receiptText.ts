@@ -1,8 +1,8 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { methodLabel } from "../payment/methodLabel";
 import type { ServiceConfig } from "../sales/billSettings";
+import { methodLabel } from "../sales/methodLabel";
 import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 

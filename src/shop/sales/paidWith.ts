@@ -1,5 +1,5 @@
 import { query } from "../../base/db/database";
-import { lessRefunds, type PaidWith } from "../payment/backendMethod";
+import { lessRefunds, type PaidWith } from "./backendMethod";
 import { normalizeMethod } from "./saleNames";
 
 /** By which methods sales were paid, for whoever adds them up. */

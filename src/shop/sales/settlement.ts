@@ -7,8 +7,8 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { readProofUrl } from "../orders/orderOperations";
-import { describePaid, type PaidWith } from "../payment/backendMethod";
+import { describePaid, type PaidWith } from "./backendMethod";
+import { readProofUrl } from "./orderOperations";
 import { listPayments, readKeptProof } from "./salePayments";
 
 /** A sale that is paid in full. */

@@ -1,6 +1,6 @@
 import { readCount, readOptionalNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { type AppliedVoucher, isOngkirVoucher } from "./appliedVoucher";
+import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
 
 /** Numbers may also come as text. What is missing or makes no sense has a default. */

@@ -1,9 +1,9 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
+import { takeEarlyBurn } from "../vouchers/earlyBurns";
 import { isInForce } from "../vouchers/localVoucherCheck";
 import { readPromotionTerms } from "../vouchers/promotionTerms";
-import { takeEarlyBurn } from "./earlyBurns";
 import { newRowId } from "./ids";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";

@@ -5,7 +5,7 @@ import { getTerminal } from "../../session/binding";
 import { getSession, getSessionUser } from "../../session/session";
 import { describeWrongPin, verifyAttendancePin } from "../../staff/pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../../staff/pins/digits";
-import { type Attendance, findAttendanceToday } from "./shiftLog";
+import { type Attendance, findAttendanceToday } from "../drawer/shiftLog";
 import { holderName } from "./staffNames";
 
 /** When staff come and go, as this device keeps it. The backend doesn't hear of it. */

@@ -4,8 +4,6 @@ import { queueAnything } from "../../../tests/unit/queue";
 import { stopTime, until } from "../../../tests/unit/standingTime";
 import { dropItem, listOutbox } from "../../backend/outbox/outbox";
 import { removeItem, setJSON } from "../../base/store";
-import { settlePosPayment } from "../orders/merchantOrders";
-import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
 import {
   clearCashSessionId,
   clearPendingReviewSid,
@@ -13,7 +11,9 @@ import {
   getPendingReviewSid,
   setCashSessionId,
   setPendingReviewSid,
-} from "./cashSession";
+} from "../drawer/cashSession";
+import { settlePosPayment } from "../orders/merchantOrders";
+import { cashApproveBe, cashCloseBe, cashMoveBe, cashOpenBe } from "./cashRegister";
 import { approveCount, loadReview } from "./countReview";
 import { flushPendingCashCloses } from "./flushCashCloses";
 import {

@@ -13,7 +13,7 @@ import {
   clearPendingReviewSid,
   getCashSessionId,
   setCashSessionId,
-} from "./cashSession";
+} from "../drawer/cashSession";
 import { loadPendingCashCloses } from "./pendingCashCloses";
 import {
   cashApproveCall,

@@ -5,10 +5,10 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { tr } from "../../base/i18n/lookup";
 import { ignoreFailure } from "../../base/listeners";
 import { readWhole } from "../../base/reading";
+import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
 import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
-import { hasEverClockedIn, type Shift } from "./shiftLog";
 import { findActingUser, type Refusal } from "./shiftPin";
 import { closingOf, tellOfClosing } from "./tellBackend";
 

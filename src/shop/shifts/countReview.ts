@@ -1,7 +1,7 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { noteServerContact } from "../../backend/outbox/syncState";
+import { getPendingReviewSid } from "../drawer/cashSession";
 import { cashApproveBe } from "./cashRegister";
-import { getPendingReviewSid } from "./cashSession";
 import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
 

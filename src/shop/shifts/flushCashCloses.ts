@@ -3,8 +3,8 @@ import { KR_OP_SETTLE, W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "../../backend/ou
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
+import { getPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
 import { cashCloseBe } from "./cashRegister";
-import { getPendingReviewSid, setPendingReviewSid } from "./cashSession";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,

@@ -6,8 +6,8 @@ import { ignoreFailure } from "../../base/listeners";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
+import { hasAnyOpenShift, hasClockedInToday } from "../drawer/shiftLog";
 import { notifyShiftChanged } from "./shiftChanges";
-import { hasAnyOpenShift, hasClockedInToday } from "./shiftLog";
 import { findActingUser, type Refusal } from "./shiftPin";
 import { openingOf, tellOfOpening } from "./tellBackend";
 

@@ -1,7 +1,7 @@
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
-import { isServerSessionId } from "./cashSession";
-import { isHere, placeHere } from "./place";
+import { isServerSessionId } from "../drawer/cashSession";
+import { isHere, placeHere } from "../drawer/place";
 import { toNote } from "./workforceOperations";
 
 /**

@@ -1,7 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
+import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
 import { listPayments } from "../sales/salePayments";
-import { inShift, isInShift, type Shift } from "./shiftLog";
 
 /** A method of a sale, in the shift or before it. */
 type Tenders = {

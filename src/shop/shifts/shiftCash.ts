@@ -1,7 +1,13 @@
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { readNumber, readWhole } from "../../base/reading";
+import {
+  findNewestShift,
+  findShiftToClose,
+  inShift,
+  isInShift,
+  type Shift,
+} from "../drawer/shiftLog";
 import { loadRefundedCash } from "./refundedCash";
-import { findNewestShift, findShiftToClose, inShift, isInShift, type Shift } from "./shiftLog";
 
 /** What should lie in the drawer at the end of a shift. */
 export type ShiftCash = {

@@ -1,4 +1,4 @@
-import { hasAnyUnendedShift, hasOwnLog } from "./shiftLog";
+import { hasAnyUnendedShift, hasOwnLog } from "../drawer/shiftLog";
 
 /**
  * Whether this device has to open a shift first: its shift log has rows, of whatever branch, and no

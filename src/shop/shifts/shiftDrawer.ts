@@ -1,7 +1,7 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
-import { clearCashSessionId, isServerSessionId, setCashSessionId } from "./cashSession";
-import { placeOf } from "./place";
+import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
+import { placeOf } from "../drawer/place";
 
 /** Each shift has a drawer of its own, which the backend knows by the id of a cash session. */
 

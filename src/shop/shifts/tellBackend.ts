@@ -6,12 +6,12 @@ import { noteServerContact } from "../../backend/outbox/syncState";
 import { listWaiting } from "../../backend/outbox/waiting";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
+import { clearCashSessionId, getCashSessionId } from "../drawer/cashSession";
+import { findShiftToClose } from "../drawer/shiftLog";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
-import { clearCashSessionId, getCashSessionId } from "./cashSession";
 import { flushPendingCashCloses } from "./flushCashCloses";
 import { recordPendingCashClose } from "./pendingCashCloses";
 import { drawerOf, keepDrawer } from "./shiftDrawer";
-import { findShiftToClose } from "./shiftLog";
 import { clockInBe, clockOutBe } from "./workforce";
 import {
   cashClosePayload,

@@ -1,6 +1,6 @@
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { type JsonRecord, readText, readWhole } from "../../base/reading";
-import { isServerSessionId } from "./cashSession";
+import { isServerSessionId } from "../drawer/cashSession";
 import { noteField, toNote } from "./workforceOperations";
 
 /**

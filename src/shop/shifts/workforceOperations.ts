@@ -10,7 +10,7 @@ import {
   type WorkforceOpPayload,
 } from "../../backend/outbox/entries";
 import { readCount, readText } from "../../base/reading";
-import { isServerSessionId } from "./cashSession";
+import { isServerSessionId } from "../drawer/cashSession";
 
 /** What the backend is told of shifts and drawers, now or later from the outbox. */
 

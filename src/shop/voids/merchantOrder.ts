@@ -15,7 +15,7 @@ import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
-import { stepAfterRefusal } from "../orders/orderOperations";
+import { stepAfterRefusal } from "../sales/orderOperations";
 import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
 
 /** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */

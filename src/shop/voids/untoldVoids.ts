@@ -1,5 +1,4 @@
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import type { HistoryTxn } from "../history/historyTxn";
 import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder";
 
 /**
@@ -12,7 +11,7 @@ export function isVoidUntold(salesNum: string): boolean {
 }
 
 /** As it stands here: void, also while the merchant still has it as paid. */
-export function asTakenBack(sale: HistoryTxn): HistoryTxn {
+export function asTakenBack<Sale extends { no: string; status: string }>(sale: Sale): Sale {
   return findWaitingVoid(sale.no) ? { ...sale, status: "Void" } : sale;
 }
 

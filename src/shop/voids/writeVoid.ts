@@ -3,8 +3,9 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
+import { findShiftId } from "../drawer/shiftLog";
+import { type GoneLines, matchVoided } from "../moves/soldBills";
 import { deleteSavedBillsOf } from "../orders/savedBills";
-import { type GoneLines, matchVoided } from "../orders/soldBills";
 import { writeFreed } from "../orders/tableUse";
 import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
@@ -12,7 +13,6 @@ import { returnToStock } from "../sales/saleLines";
 import { readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { giveBackVouchers } from "../sales/voucherReturns";
-import { findShiftId } from "../shifts/shiftLog";
 import { loadSaleToVoid } from "./saleToVoid";
 import {
   dishKey,

@@ -1,4 +1,4 @@
-import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { AppliedVoucher } from "./appliedVoucher";
 import { findByCode, isRunning, worthOf } from "./localVoucherCheck";
 import { kindOf, rateOf, readPromotionTerms, worthOfPromotion } from "./promotionTerms";
 

@@ -1,7 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { type AppliedVoucher, voucherExtras } from "../sales/appliedVoucher";
+import { type AppliedVoucher, voucherExtras } from "./appliedVoucher";
 import type { PromoItem } from "./promotionList";
 import { validateVoucherCode } from "./voucherRoutes";
 

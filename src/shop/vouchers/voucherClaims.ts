@@ -2,7 +2,7 @@ import { getDb, initDb, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
-import type { AppliedVoucher } from "../sales/appliedVoucher";
+import type { AppliedVoucher } from "./appliedVoucher";
 import { CLAIMED } from "./voucherList";
 import { claimOnlineVoucher, externalVoucher } from "./voucherRoutes";
 import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";

@@ -5,7 +5,7 @@ import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox
 import { findWaiting } from "../../backend/outbox/waiting";
 import { uuidv7 } from "../../base/ids";
 import { inTurn } from "../../base/turns";
-import { keepEarlyBurn, takeEarlyBurn } from "../sales/earlyBurns";
+import { keepEarlyBurn, takeEarlyBurn } from "./earlyBurns";
 import type { VoucherEntry } from "./voucherList";
 
 export type VoucherOp = "lock" | "unlock" | "burn" | "validate";

@@ -33,7 +33,7 @@ import {
   clearCashSessionId,
   getCashSessionId,
   getPendingReviewSid,
-} from "../../shop/shifts/cashSession";
+} from "../../shop/drawer/cashSession";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import {
   dropPendingCashClose,

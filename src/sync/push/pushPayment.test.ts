@@ -3,11 +3,11 @@ import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
+import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
-import { setCashSessionId } from "../../shop/shifts/cashSession";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { pushAll } from "./push";
 

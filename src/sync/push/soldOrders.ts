@@ -19,7 +19,7 @@ import {
   readWhole,
 } from "../../base/reading";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
-import type { PaidWith } from "../../shop/payment/backendMethod";
+import type { PaidWith } from "../../shop/sales/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { settlementOf } from "../../shop/sales/settlement";

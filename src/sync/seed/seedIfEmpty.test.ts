@@ -14,7 +14,7 @@ function start(demoPin = "") {
     ...(require("./demoShift") as typeof import("./demoShift")),
     ...(require("../../base/db/database") as typeof import("../../base/db/database")),
     ...(require("../../staff/pins/attendancePin") as typeof import("../../staff/pins/attendancePin")),
-    ...(require("../../shop/shifts/shiftGuard") as typeof import("../../shop/shifts/shiftGuard")),
+    ...(require("../../shop/drawer/shiftGuard") as typeof import("../../shop/drawer/shiftGuard")),
     ...(require("../../session/server") as typeof import("../../session/server")),
     ...(require("../../session/terminal") as typeof import("../../session/terminal")),
   };

@@ -18,8 +18,8 @@ import {
   readText,
   readWhole,
 } from "../../../base/reading";
-import { ALLOWED_BE_TRANSITIONS } from "../../../shop/orders/orderOperations";
-import { BACKEND_METHODS } from "../../../shop/payment/backendMethod";
+import { BACKEND_METHODS } from "../../../shop/sales/backendMethod";
+import { ALLOWED_BE_TRANSITIONS } from "../../../shop/sales/orderOperations";
 
 /** A request that carries a queued operation to the backend. */
 export type OperationRequest = {

@@ -11,12 +11,12 @@ import {
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
 import { findWaiting } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
-import { needsReview } from "../../../shop/shifts/cashRegister";
 import {
   clearCashSessionId,
   getCashSessionId,
   isServerSessionId,
-} from "../../../shop/shifts/cashSession";
+} from "../../../shop/drawer/cashSession";
+import { needsReview } from "../../../shop/shifts/cashRegister";
 import { offerReview } from "../../../shop/shifts/flushCashCloses";
 import type { PendingCashClose } from "../../../shop/shifts/pendingCashCloses";
 import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";

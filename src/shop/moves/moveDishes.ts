@@ -1,14 +1,14 @@
 import { initDb, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
+import { freeTables } from "../orders/tableUse";
+import { refreshTillSettings } from "../orders/tillSettings";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
 import { checkSold, moveSold } from "./moveSold";
-import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
-import { freeTables } from "./tableUse";
-import { refreshTillSettings } from "./tillSettings";
 
 /**
  * Guests take some of their dishes to another table: to the earliest order there that is stored like the

@@ -2,18 +2,18 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
+import { type Bill, emptyBill } from "../orders/bill";
+import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
+import { findByNumber, loadOpenTables } from "../orders/openTables";
+import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
+import { storeBill } from "../orders/storeBill";
+import { listTableOrders } from "../orders/tableOrders";
 import { readPayBill } from "../payment/payBill";
 import { findStoredBill } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
-import { type Bill, emptyBill } from "./bill";
 import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
 import { moveDishes } from "./moveDishes";
-import { createOpenBill, getOpenBill, holdOpenBill } from "./openBill";
-import { findByNumber, loadOpenTables } from "./openTables";
-import { deleteSavedBillsOf, listSavedBills } from "./savedBills";
-import { storeBill } from "./storeBill";
-import { listTableOrders } from "./tableOrders";
 
 beforeEach(async () => {
   await openShop();

@@ -5,13 +5,13 @@ import {
   cancelServerReservation,
   mapResvStatusToLocal,
   pullServerReservations,
-} from "../bookings/merchantReservations";
+} from "../../shop/bookings/merchantReservations";
+import { settlePosPayment } from "../../shop/orders/merchantOrders";
 import {
   isInvoiceEmailEnabled,
   resetInvoiceEmailCache,
   sendPosReceiptEmail,
-} from "../receipt/receiptEmail";
-import { settlePosPayment } from "./merchantOrders";
+} from "../../shop/receipt/receiptEmail";
 import { pullActiveOrders, pullServerHistory, searchServerCustomers } from "./merchantReads";
 
 let backend: DemoBackend;

@@ -1,7 +1,7 @@
 import { initDb } from "../../base/db/database";
-import { listPhotoPending, postponePhoto } from "./pendingPhotos";
+import { listPhotoPending, postponePhoto } from "../photos/pendingPhotos";
+import { askingTerminalId } from "../photos/uploadPhoto";
 import { sendPendingPhoto } from "./sendEntry";
-import { askingTerminalId } from "./uploadPhoto";
 
 /** Sends photos that wait, one after the other, and gives how many have arrived. Never fails. */
 export async function retryPendingExpensePhotos(limit = 10): Promise<number> {

@@ -1,6 +1,6 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { newRowId } from "./ids";
+import { uuidv7 } from "../../base/ids";
 
 /**
  * Vouchers that were used up for a bill before it is paid. The backend has counted them, so the next pull may
@@ -11,7 +11,7 @@ import { newRowId } from "./ids";
 export async function keepEarlyBurn(code: string): Promise<void> {
   try {
     await initDb();
-    const use = { id: newRowId(), voucherCode: code, status: "early" };
+    const use = { id: uuidv7(), voucherCode: code, status: "early" };
     await insertRecords(getDb(), "tr_salesvoucherusage", [use]);
   } catch {
     // Then the sale judges the code by what is left of it.

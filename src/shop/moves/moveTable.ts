@@ -1,11 +1,11 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
+import { listTableOrders, ordersAt } from "../orders/tableOrders";
+import { writeFreed } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
 import { postTableState, writeTaken } from "../tables/tableState";
 import { matchTimers, moveTimer } from "../tables/tableTimers";
 import { writeNewTable } from "./moveOrders";
-import { listTableOrders, ordersAt } from "./tableOrders";
-import { writeFreed } from "./tableUse";
 
 /**
  * All guests of a table change to a free one, with all that they have ordered. Gives what that comes to; null

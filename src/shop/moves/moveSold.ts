@@ -1,9 +1,9 @@
-import { checkMove, type MoveRequest, moveSaleItems } from "../sales/moveItems";
+import { followSavedBill } from "../orders/openBill";
+import type { TableOrder } from "../orders/tableOrders";
 import { addPieces } from "./cartPieces";
 import type { Taking } from "./dishRows";
-import { followSavedBill } from "./openBill";
+import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
 import { followSoldBill, type GoneLines, matchSavedBills } from "./soldBills";
-import type { TableOrder } from "./tableOrders";
 
 /** Rejects when one of the moves would be refused. */
 export async function checkSold(

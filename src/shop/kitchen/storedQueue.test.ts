@@ -1,6 +1,6 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { DAY_MS } from "../../base/time/days";
-import { loadFirstPromotion, loadPromotionSlides } from "./shownPromotions";
+import { loadFirstPromotion, loadPromotionSlides } from "../displays/shownPromotions";
 import { countPreparing, loadStoredQueue, noteCall } from "./storedQueue";
 
 beforeAll(initDb);

@@ -1,4 +1,6 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
+import { refreshTillSettings } from "../orders/tillSettings";
 import { deleteTable } from "../tables/editTables";
 import type { TableRow } from "../tables/tableRows";
 import { clearTable, queueTableOp, writeMerged } from "../tables/tableState";
@@ -6,8 +8,6 @@ import { matchTimers } from "../tables/tableTimers";
 import { readPortions } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";
-import { listTableOrders, ordersAt, type TableOrder } from "./tableOrders";
-import { refreshTillSettings } from "./tillSettings";
 
 /** What is done to whole tables, and has to mind what is ordered there. */
 

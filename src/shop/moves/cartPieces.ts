@@ -1,6 +1,6 @@
 import { roundHalfUp } from "../../base/rounding";
+import { type CartLines, cutDiscount } from "../orders/lines";
 import type { CartLine } from "../sales/cartLine";
-import { type CartLines, cutDiscount } from "./lines";
 
 /** Dishes on their way from one bill to another, for saved bills and open ones alike. */
 

@@ -2,7 +2,7 @@ import type { RowChange } from "../../backend/outbox/changedRows";
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
-import { newRowId } from "./ids";
+import { newRowId } from "../sales/ids";
 
 /** One line of a bill on its way to another bill, whole or in part, with its extras. */
 

@@ -4,7 +4,8 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
-import { newSaleClientId, queueNoOf } from "./ids";
+import { newSaleClientId, queueNoOf } from "../sales/ids";
+import { oweSettlement, type Settlement } from "../sales/settlement";
 import { type BillLine, moveLine } from "./movedLines";
 import {
   type Bill,
@@ -14,7 +15,6 @@ import {
   planMove,
   readLines,
 } from "./movePlan";
-import { oweSettlement, type Settlement } from "./settlement";
 
 /** The two bills between which guests take something along, and what is written to both. */
 

@@ -4,7 +4,7 @@ import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
 import { keepOwedItem, listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, getDb, initDb, query, run } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
-import { appendGroupPayment } from "./groupPayment";
+import { appendGroupPayment } from "../sales/groupPayment";
 import { moveSaleItems } from "./moveItems";
 
 beforeEach(async () => {

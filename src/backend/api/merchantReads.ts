@@ -1,7 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
-import { ApiPath } from "../../backend/api/apiPath";
-import { mapRows, offline, pullRows, rejected } from "../../backend/api/merchantLane";
-import { askInTime, type WireResult } from "../../backend/api/wire";
 import {
   firstNonNull,
   type JsonRecord,
@@ -11,6 +7,10 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
+import { unwrap } from "./answers";
+import { ApiPath } from "./apiPath";
+import { mapRows, offline, pullRows, rejected } from "./merchantLane";
+import { askInTime, type WireResult } from "./wire";
 
 /** What the merchant's backend knows of orders and customers, in its own order. */
 

@@ -2,11 +2,11 @@ import { getDb, initDb, query } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
-import { readTicketStatus, shownNo } from "../kitchen/ticket";
+import type { ShownOrder } from "../displays/customerView";
+import type { QueueLists } from "../displays/queueLists";
 import { unitPrice } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-import type { ShownOrder } from "./customerView";
-import type { QueueLists } from "./queueLists";
+import { readTicketStatus, shownNo } from "./ticket";
 
 /** The queue as the device's own data have it, for as long as the backend says nothing. */
 

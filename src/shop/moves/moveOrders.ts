@@ -1,8 +1,8 @@
 import type { Statements } from "../../base/db/database";
-import { atTable, changeSavedBill } from "./changeBill";
-import { followSavedBill } from "./openBill";
-import { writeSaleTable } from "./saleTable";
-import type { TableOrder } from "./tableOrders";
+import { atTable, changeSavedBill } from "../orders/changeBill";
+import { followSavedBill } from "../orders/openBill";
+import { writeSaleTable } from "../orders/saleTable";
+import type { TableOrder } from "../orders/tableOrders";
 
 /**
  * Orders that change their table as they are, with number, payments, member and voucher. What the tables

@@ -1,16 +1,16 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
+import { withLines } from "../orders/bill";
+import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
+import { billTitle } from "../orders/handOn";
+import { activeLines, type CartLines } from "../orders/lines";
+import { followSavedBill } from "../orders/openBill";
+import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead, toFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
-import type { MovedItems } from "../sales/moveItems";
 import { readSoldLines } from "../sales/storedOrder";
-import { withLines } from "./bill";
 import { takePieces } from "./cartPieces";
-import { atTable, changeSavedBill, withItems } from "./changeBill";
-import { billTitle } from "./handOn";
-import { activeLines, type CartLines } from "./lines";
-import { followSavedBill } from "./openBill";
-import { findSavedBill, insertBill, type SavedBill } from "./savedBills";
+import type { MovedItems } from "./moveItems";
 
 /**
  * A sale of which a part is paid is opened through its saved bill. So when lines leave a sale, by a move or a

@@ -1,16 +1,16 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
+import { withLines } from "../orders/bill";
+import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
+import type { CartLines } from "../orders/lines";
+import { followSavedBill } from "../orders/openBill";
+import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
+import type { TableOrder } from "../orders/tableOrders";
 import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { withLines } from "./bill";
 import { addPieces, takePieces } from "./cartPieces";
-import { atTable, changeSavedBill, withItems } from "./changeBill";
 import type { Taking } from "./dishRows";
-import type { CartLines } from "./lines";
-import { followSavedBill } from "./openBill";
-import { drawSalesNum, insertBill, type SavedBill } from "./savedBills";
-import type { TableOrder } from "./tableOrders";
 
 /** Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. */
 export async function moveSaved(

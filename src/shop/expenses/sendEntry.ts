@@ -3,10 +3,10 @@ import { queryFirst, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { readText, readWhole } from "../../base/reading";
 import { pictures } from "../../platform/pictures";
-import { clientExpenseOf } from "../expenses/clientExpense";
-import { clearPhotoPending, type PendingPhoto } from "./pendingPhotos";
+import { clearPhotoPending, type PendingPhoto } from "../photos/pendingPhotos";
+import { isRemotePhoto, uploadExpensePhotoFirst } from "../photos/uploadPhoto";
+import { clientExpenseOf } from "./clientExpense";
 import { postExpenseToTerminal } from "./postExpense";
-import { isRemotePhoto, uploadExpensePhotoFirst } from "./uploadPhoto";
 
 /** `gone`: the entry was deleted, or its photo. */
 export type SendOutcome = "arrived" | "gone" | "waiting";

@@ -8,11 +8,11 @@ import { changeWaiting, findWaiting, listWaiting } from "../../backend/outbox/wa
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { type JsonRecord, readId } from "../../base/reading";
-import { getCashSessionId } from "../shifts/cashSession";
-import { announceSale } from "./announce";
+import { getCashSessionId } from "../drawer/cashSession";
+import { announceSale } from "../sales/announce";
+import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
 import { type MoveOrder, planMove } from "./movePlan";
-import { nextSalesNumRetry } from "./numbering";
 
 /**
  * Guests who change tables take a part of their open bill along: to the open bill of the other table,

@@ -3,11 +3,11 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { keepOnly, listOutbox, queueOwed } from "../../backend/outbox/outbox";
 import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query, queryFirst, run } from "../../base/db/database";
+import { loadFloor } from "../orders/floor";
+import { listSavedBills } from "../orders/savedBills";
+import { storeBill } from "../orders/storeBill";
 import { bookSale } from "../sales/saleWriter";
-import { loadFloor } from "./floor";
 import { moveTable } from "./moveTable";
-import { listSavedBills } from "./savedBills";
-import { storeBill } from "./storeBill";
 
 const items = [{ id: "m1", name: "Kopi", basePrice: 50_000, qty: 2 }];
 const save = (salesNum: string, table: string, customer: string) =>

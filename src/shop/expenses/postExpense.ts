@@ -1,11 +1,7 @@
 import { setJSON } from "../../base/store";
 import { withTimeout } from "../../base/withTimeout";
-import {
-  createTerminalExpense,
-  type TerminalExpenseInput,
-  URL_LENGTH,
-} from "../expenses/terminalExpenses";
-import { askingTerminalId, isRemotePhoto } from "./uploadPhoto";
+import { askingTerminalId, isRemotePhoto, URL_LENGTH } from "../photos/uploadPhoto";
+import { createTerminalExpense, type TerminalExpenseInput } from "./terminalExpenses";
 
 /** Money that left the drawer, with its row in `tr_branchexpense`. */
 export type ExpensePost = TerminalExpenseInput & { rowId: string };

@@ -1,12 +1,12 @@
 import { openShop } from "../../../tests/unit/shop";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, query, run } from "../../base/db/database";
+import { loadFloor } from "../orders/floor";
+import { toTableOrder } from "../orders/loadBill";
+import { listSavedBills } from "../orders/savedBills";
+import { deleteSavedBill, storeBill } from "../orders/storeBill";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
-import { loadFloor } from "./floor";
-import { toTableOrder } from "./loadBill";
-import { listSavedBills } from "./savedBills";
-import { deleteSavedBill, storeBill } from "./storeBill";
 import { mergeTables, removeTable, voidTable } from "./tableActions";
 
 const table = { id: "7", number: "A1" };
