@@ -30,24 +30,15 @@ export function useStoredState(): StoredState {
   );
 
   useEffect(() => {
-    let mounted = true;
-    const whileMounted = (action: () => void) => () => {
-      if (mounted) action();
-    };
-    const markRestored = whileMounted(() => {
+    const markRestored = () => {
       setBound(getBinding() !== null);
       setRestored(true);
-    });
+    };
     void restoreState(markRestored).then((state) => {
       markRestored();
-      whileMounted(() => {
-        setBound(state.bound);
-        setReady(true);
-      })();
+      setBound(state.bound);
+      setReady(true);
     });
-    return () => {
-      mounted = false;
-    };
   }, []);
 
   return { restored, ready, loggedIn, bound };

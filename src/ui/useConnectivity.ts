@@ -17,19 +17,15 @@ export function useConnectivity(): Connectivity {
   const [wsConnected, setWsConnected] = useState(isBackendThere);
 
   useEffect(() => {
-    let shown = true;
     const probe = async () => {
       try {
         const { isConnected = true, isInternetReachable = true } = await readNetworkState();
-        if (shown) setOnline(isConnected && isInternetReachable);
+        setOnline(isConnected && isInternetReachable);
       } catch {}
     };
     void probe();
     const timer = setInterval(probe, PROBE_EVERY_MS);
-    return () => {
-      shown = false;
-      clearInterval(timer);
-    };
+    return () => clearInterval(timer);
   }, []);
 
   useEffect(() => {

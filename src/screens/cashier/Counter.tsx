@@ -1,13 +1,12 @@
-import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { onSystemBack } from "../../platform/systemBack";
 import { changeMode, withLines } from "../../shop/orders/bill";
 import { activeLines, voidDish } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useSettled } from "../../ui/useSettled";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
@@ -64,19 +63,13 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const editor = { editing, onEdit: toggleEditor, onVoid, onRestore };
 
   const isSomethingOpen = above !== null || search !== null || editing !== "";
-  useFocusEffect(
-    useCallback(
-      () =>
-        // The bill is worth more than the way back.
-        onSystemBack(() => {
-          setAbove(null);
-          setSearch(null);
-          setEditing("");
-          return isSomethingOpen || activeLines(open.get().lines).length > 0;
-        }),
-      [isSomethingOpen, open],
-    ),
-  );
+  useSystemBack(() => {
+    setAbove(null);
+    setSearch(null);
+    setEditing("");
+    // The bill is worth more than the way back.
+    return isSomethingOpen || activeLines(open.get().lines).length > 0;
+  });
 
   const chooseMode = (chosen: string) => {
     open.change((bill) => changeMode(bill, chosen));

@@ -7,6 +7,7 @@ import {
 } from "../../shop/menu/catalogueImages";
 import { CloudOff, Utensils } from "../../ui/icons";
 import { colors, radius } from "../../ui/theme";
+import { whenLoaded } from "../../ui/whenLoaded";
 import type { ImageState } from "./useManagedMenu";
 
 type DishPictureProps = {
@@ -23,15 +24,10 @@ export function DishPicture({ address, state, onMissing }: DishPictureProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: one question for each address
   useEffect(() => {
     if (!isWanted) return;
-    let isShown = true;
-    void prefetchCatalogImage(address).then((hasLoaded) => {
-      if (!isShown) return;
+    return whenLoaded(prefetchCatalogImage(address), (hasLoaded) => {
       if (hasLoaded) setReady(address);
       else onMissing();
     });
-    return () => {
-      isShown = false;
-    };
   }, [address, isWanted]);
   const Sign = state === "ok" ? Utensils : CloudOff;
   return (

@@ -13,15 +13,10 @@ export function useAccounts(builtIn: readonly string[], load: () => Promise<stri
   const [all, setAll] = useState(builtIn);
   const [choice, choose] = useState("");
   useEffect(() => {
-    let isOpen = true;
-    const read = () => void load().then((loaded) => isOpen && setAll(loaded));
+    const read = () => void load().then(setAll);
     read();
     // A new device may still be fetching the merchant's.
-    const stop = onPulled(read);
-    return () => {
-      isOpen = false;
-      stop();
-    };
+    return onPulled(read);
   }, [load]);
   const chosen = all.includes(choice) ? choice : (all[0] ?? "");
   return { all, chosen, choose };

@@ -20,6 +20,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { MainScreen } from "../home/MainScreen";
 import { useAccounts } from "./AccountChoice";
 import { ApprovalSheet } from "./ApprovalSheet";
@@ -43,17 +44,15 @@ export function ExpenseScreen() {
 
   useEffect(() => subscribeApprovals(readAgain), [readAgain]);
   useFocusEffect(
-    useCallback(() => {
-      let isInFront = true;
-      void retryPendingExpensePhotos().then((arrived) => {
-        if (arrived === 0 || !isInFront) return;
-        setIsPhotoWaiting(false);
-        readAgain();
-      });
-      return () => {
-        isInFront = false;
-      };
-    }, [readAgain]),
+    useCallback(
+      () =>
+        whenLoaded(retryPendingExpensePhotos(), (arrived) => {
+          if (arrived === 0) return;
+          setIsPhotoWaiting(false);
+          readAgain();
+        }),
+      [readAgain],
+    ),
   );
 
   const name = draft.name.trim();

@@ -11,6 +11,7 @@ import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { ApprovalSheet } from "./ApprovalSheet";
 import { ApprovalState } from "./ApprovalState";
@@ -27,14 +28,8 @@ export function PettyCashDetailScreen() {
   const [isApproved, setIsApproved] = useState(entry.disetujui);
   const [isAsking, setIsAsking] = useState(false);
   const [cashier, setCashier] = useState("");
-  useEffect(() => {
-    let isOpen = true;
-    // The list knows an id, the form a name.
-    void holderName(kasir).then((name) => isOpen && setCashier(name));
-    return () => {
-      isOpen = false;
-    };
-  }, [kasir]);
+  // The list knows an id, the form a name.
+  useEffect(() => whenLoaded(holderName(kasir), setCashier), [kasir]);
 
   const head = (
     <View style={styles.head}>

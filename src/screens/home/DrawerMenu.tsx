@@ -10,6 +10,7 @@ import { ChevronRight, LogOut } from "../../ui/icons";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { signOutHere } from "./signOutHere";
@@ -145,13 +146,9 @@ function useShiftState(visible: boolean): boolean | null {
   const [isOpen, setIsOpen] = useState<boolean | null>(null);
   useEffect(() => {
     if (!visible) return;
-    let shown = true;
-    void getShiftStatus().then((status) => {
-      if (shown && !status?.dbError) setIsOpen(status ? status.open : null);
+    return whenLoaded(getShiftStatus(), (status) => {
+      if (!status?.dbError) setIsOpen(status ? status.open : null);
     });
-    return () => {
-      shown = false;
-    };
   }, [visible]);
   return isOpen;
 }

@@ -1,35 +1,29 @@
 import { useCallback, useEffect, useState } from "react";
 import { Keyboard, KeyboardAvoidingView, StyleSheet } from "react-native";
-import { fmtDateInTz } from "../../base/time/format";
-import type { MemberEntry } from "../../shop/members/memberList";
-import { customerIdOf } from "../../shop/members/mergeCustomers";
 import type { MemberParams } from "../../shop/orders/params";
 import { getMemberLookupEnabled } from "../../shop/posConfig/posSettings";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Foot } from "../../ui/Foot";
 import { UserRoundPlus } from "../../ui/icons";
-import { joinTexts } from "../../ui/joinTexts";
-import { rp, useIsWide } from "../../ui/theme";
-import { useBusy } from "../../ui/useBusy";
+import { useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
 import { goBack, useRouteParams } from "../navigation";
-import { applyMember, isForBill, openTopUpForm } from "./handBack";
+import { isForBill, openTopUpForm } from "./handBack";
 import { MemberFoot } from "./MemberFoot";
 import { MemberList } from "./MemberList";
 import { MemberPanel } from "./MemberPanel";
-import { EMPTY_DRAFT, NewMember } from "./NewMember";
-import { QuickTopUp } from "./QuickTopUp";
-import { useMemberDetails } from "./useMemberDetails";
+import { useChosenMember } from "./useChosenMember";
+import { useMemberSheet } from "./useMemberSheet";
 import { useMembers } from "./useMembers";
 
 const NO_PARAMS: MemberParams = {};
 
 /** Where a member is found, registered, credited, and put on a bill. */
 export function MemberScreen() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"Member">() ?? NO_PARAMS;
   const connectivity = useConnectivity();
@@ -37,87 +31,29 @@ export function MemberScreen() {
   const mayLookUp = useMemberLookup();
   const [search, setSearch] = useState("");
   const members = useMembers(search, isOnline && mayLookUp);
-  const { all, shown, known, readAgain } = members;
-  const [chosenId, setChosenId] = useState("");
-  const member = all?.find(({ id }) => id === chosenId);
-  const details = useMemberDetails(member, isOnline, readAgain);
-  const [message, setMessage] = useState<{ text: string; tone: "green" | "red" } | null>(null);
-  const [sheet, setSheet] = useState<"new" | "topUp" | null>(null);
-  const [draft, setDraft] = useState(EMPTY_DRAFT);
-  const [typed, setTyped] = useState("");
-  const [busy, run] = useBusy();
-
-  // What is being saved says in its sheet how it ends.
-  const closeSheet = useCallback(() => {
-    if (!busy) setSheet(null);
-  }, [busy]);
-  const choose = useCallback(
+  const { all, shown, readAgain } = members;
+  const chosen = useChosenMember(params, members, isOnline);
+  const { member, choose } = chosen;
+  const { sheet, busy, open, close } = useMemberSheet({
+    member,
+    onFullForm: (payer) => openTopUpForm(params, payer),
+    onPaidIn: chosen.showPaidIn,
+    onSaved: ({ id }) => {
+      choose(id);
+      readAgain();
+    },
+  });
+  const pick = useCallback(
     (id: string) => {
       if (busy) return;
       Keyboard.dismiss();
-      setSheet(null);
-      setMessage(null);
-      setChosenId(id);
+      close();
+      choose(id);
     },
-    [busy],
+    [busy, close, choose],
   );
 
-  const { addLine } = details;
-  const notePaidIn = useCallback(
-    (memberId: string, key: "mem_topup_quick" | "mem_topup_full", nominal: number) => {
-      const now = new Date();
-      const tanggal = fmtDateInTz(now, lang);
-      addLine(memberId, { id: `r-${now.getTime()}`, tanggal, keterangan: t(key), nominal });
-    },
-    [addLine, lang, t],
-  );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what the full form brings counts once
-  useEffect(() => {
-    const { memberId, saldoBaru, topupNominal = saldoBaru } = params;
-    if (!memberId || typeof saldoBaru !== "number") return;
-    setChosenId(memberId);
-    notePaidIn(memberId, "mem_topup_full", Number(topupNominal));
-  }, [params]);
-
-  const apply = () => {
-    if (!member) return;
-    const customerId = customerIdOf(member.id, known);
-    if (customerId === null) return setMessage({ text: t("mem_attach_needs_kr"), tone: "red" });
-    setMessage(null);
-    applyMember(params, member, customerId);
-  };
-  const showPaidIn = (sum: number) => {
-    if (!member) return;
-    setSheet(null);
-    setMessage({ text: joinTexts([t("top_success"), `+${rp(sum)}`]), tone: "green" });
-    notePaidIn(member.id, "mem_topup_quick", sum);
-    readAgain();
-    details.readAgain();
-  };
-  const showSaved = ({ id }: MemberEntry) => {
-    setDraft(EMPTY_DRAFT);
-    setSheet(null);
-    setMessage(null);
-    setChosenId(id);
-    readAgain();
-  };
-  const add = () => {
-    if (!busy) setSheet("new");
-  };
-
-  const foot = member ? (
-    <MemberFoot
-      member={member}
-      message={message}
-      onTopUp={() => {
-        setMessage(null);
-        setSheet("topUp");
-      }}
-      onApply={apply}
-      onClear={() => choose("")}
-    />
-  ) : null;
-  const isNobodyFound = all !== null && shown.length === 0 && !members.isSearching;
+  const add = () => open("new");
   const addButton = (
     <AppButton
       size="xl"
@@ -130,33 +66,19 @@ export function MemberScreen() {
       style={wide && styles.add}
     />
   );
-  const quickTopUp =
-    sheet === "topUp" && member ? (
-      <QuickTopUp
-        member={member}
-        typed={typed}
-        busy={busy}
-        run={run}
-        onType={setTyped}
-        onClose={closeSheet}
-        onFullForm={() => {
-          setSheet(null);
-          openTopUpForm(params, member);
-        }}
-        onPaidIn={showPaidIn}
-      />
-    ) : null;
-  const newMember =
-    sheet === "new" ? (
-      <NewMember
-        draft={draft}
-        busy={busy}
-        run={run}
-        onDraft={setDraft}
-        onClose={closeSheet}
-        onSaved={showSaved}
-      />
-    ) : null;
+  const foot = member ? (
+    <MemberFoot
+      member={member}
+      message={chosen.message}
+      onTopUp={() => {
+        chosen.forgetMessage();
+        open("topUp");
+      }}
+      onApply={chosen.apply}
+      onClear={() => pick("")}
+    />
+  ) : null;
+  const isNobodyFound = all !== null && shown.length === 0 && !members.isSearching;
 
   return (
     <MainScreen
@@ -170,21 +92,20 @@ export function MemberScreen() {
           members={members}
           search={search}
           onSearch={setSearch}
-          chosenId={chosenId}
-          onChoose={choose}
+          chosenId={chosen.chosenId}
+          onChoose={pick}
           onAdd={add}
           addButton={wide ? addButton : null}
           mayLookUp={mayLookUp}
         />
         {wide ? (
-          (newMember ??
-          quickTopUp ?? (
-            <MemberPanel member={member} details={details} isOnline={isOnline} foot={foot} />
+          (sheet ?? (
+            <MemberPanel member={member} details={chosen.details} isOnline={isOnline} foot={foot} />
           ))
         ) : (
           <>
             {isNobodyFound ? <Foot>{addButton}</Foot> : foot}
-            {newMember ?? quickTopUp}
+            {sheet}
           </>
         )}
       </KeyboardAvoidingView>

@@ -21,6 +21,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, useRouteParams } from "../navigation";
 import { returnFromTopUp } from "./handBack";
 import { TopUpDone } from "./TopUpDone";
@@ -166,16 +167,12 @@ export function TopupDepositScreen() {
 function useBalances(memberId: string, given: number) {
   const [before, setBefore] = useState(given);
   const [server, setServer] = useState<number | null>(null);
-  useEffect(() => {
-    let isShown = true;
-    void readDepositBalance(memberId).then((stored) => {
-      if (isShown && stored !== null) setBefore(stored);
-    });
-    void fetchErpDepositBalance(memberId).then((told) => isShown && setServer(told));
-    return () => {
-      isShown = false;
-    };
-  }, [memberId]);
+  useEffect(
+    () =>
+      whenLoaded(readDepositBalance(memberId), (stored) => stored !== null && setBefore(stored)),
+    [memberId],
+  );
+  useEffect(() => whenLoaded(fetchErpDepositBalance(memberId), setServer), [memberId]);
   return { before, server };
 }
 

@@ -1,8 +1,9 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { DEFAULT_STATIONS, loadKitchenStations } from "../../shop/printing/kitchenStations";
 import { Screen } from "../../ui/Screen";
 import { useIsWide, wideCenterLg } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { CustomItemForm } from "./CustomItemForm";
@@ -14,15 +15,9 @@ export function CustomMenuScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const params = useRouteParams<"CustomMenu">();
-  const [stations, setStations] = useState(DEFAULT_STATIONS);
+  const [stored] = useAnswer(loadKitchenStations);
+  const stations = stored ?? DEFAULT_STATIONS;
   const [chosen, setChosen] = useState(DEFAULT_STATIONS[0] ?? "");
-  useEffect(() => {
-    let isShown = true;
-    void loadKitchenStations().then((names) => isShown && setStations(names));
-    return () => {
-      isShown = false;
-    };
-  }, []);
   const station = stations.includes(chosen) ? chosen : (stations[0] ?? "");
   const [note, setNote] = useState("");
   const id = params?.itemId || params?.id || "";

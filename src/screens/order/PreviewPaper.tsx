@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { fmtClockHM } from "../../base/time/format";
@@ -12,6 +11,7 @@ import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 
 export const PREVIEW_NO = "Pratinjau / Preview";
@@ -19,14 +19,7 @@ export const PREVIEW_NO = "Pratinjau / Preview";
 /** The bill as the guests will read it. */
 export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPreviewParams }) {
   const { t, lang } = useLang();
-  const [service, setService] = useState(SERVICE_LEGACY);
-  useEffect(() => {
-    let isShown = true;
-    void getServiceConfig().then((config) => isShown && setService(config));
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  const [service] = useAnswer(getServiceConfig);
   const { items: lines, total, charges, delivery, voucher } = bill;
   const { customer, memberId } = params;
   const discount = discountBelow(bill);
@@ -72,7 +65,7 @@ export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPrev
           />
         ) : null}
         {row(t("taxIncl"), charges.tax)}
-        {row(serviceLabel(t, service), charges.service)}
+        {row(serviceLabel(t, service ?? SERVICE_LEGACY), charges.service)}
         {row(platformFeeLabel(t), charges.feeQEL)}
         {row(t("packaging"), charges.packaging)}
         {row(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}

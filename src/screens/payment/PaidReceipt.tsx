@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
@@ -11,6 +10,7 @@ import { isCashMethod, methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { userName } from "../home/whoIsHere";
 import { PaperRow, PaperRule } from "../printing/PaperRow";
@@ -25,14 +25,7 @@ type PaidReceiptProps = {
 /** The bill as it was paid. */
 export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const { t } = useLang();
-  const [service, setService] = useState(SERVICE_LEGACY);
-  useEffect(() => {
-    let isShown = true;
-    void getServiceConfig().then((config) => isShown && setService(config));
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  const [service] = useAnswer(getServiceConfig);
   const {
     items = [],
     total = 0,
@@ -73,7 +66,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
         />
       ))}
       {items.length > 0 ? row(t("c_subtotal"), rp(subtotal), true) : null}
-      {chargeRows(receiptCharges(success), service).map(({ label, amount }) => (
+      {chargeRows(receiptCharges(success), service ?? SERVICE_LEGACY).map(({ label, amount }) => (
         <PaperRow isMuted key={label} label={label} amount={amount} />
       ))}
       <PaperRule />

@@ -16,6 +16,7 @@ import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { goBackTo, openRoute, startNewOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "../printing/EmailDialog";
 import { PaidReceipt } from "./PaidReceipt";
@@ -41,12 +42,8 @@ export function SuccessScreen() {
   useFocusEffect(holdSession);
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment
   useEffect(() => {
-    let isShown = true;
-    void findRest(success).then((owed) => isShown && setRest(owed));
-    void getAutoPrintEnabled().then((isOn) => isOn && isShown && print());
-    return () => {
-      isShown = false;
-    };
+    void findRest(success).then(setRest);
+    return whenLoaded(getAutoPrintEnabled(), (isOn) => isOn && print());
   }, []);
 
   // While something is owed, the next guest pays where this one did.

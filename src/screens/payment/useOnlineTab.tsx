@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
@@ -13,6 +13,7 @@ import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
 import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { isStopped, type PayTabView } from "./payTab";
@@ -23,24 +24,16 @@ type Wallet = (typeof WALLETS)[number];
 const MIN_OVO_DIGITS = 9;
 const MAX_OVO_DIGITS = 14;
 
+const loadMethods = () => getPaymentMethods().catch(() => PAYMENT_METHODS_DEFAULT);
+
 /** E-wallets, and QRIS on a screen of its own. `params`: the bill as it came. */
 export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
-  const [hasQris, setHasQris] = useState(true);
+  const [methods] = useAnswer(loadMethods);
   const [chosen, setChosen] = useState(() => WALLETS.find(({ id }) => id === pay.bill.method));
   const [phone, setPhone] = useState("");
-  useEffect(() => {
-    let isShown = true;
-    getPaymentMethods().then(
-      ({ qrisEnabled }) => isShown && setHasQris(qrisEnabled),
-      () => {},
-    );
-    return () => {
-      isShown = false;
-    };
-  }, []);
-  const flags = { ...PAYMENT_METHODS_DEFAULT, qrisEnabled: hasQris };
+  const flags = methods ?? PAYMENT_METHODS_DEFAULT;
   const wallets: readonly Wallet[] = filterOnlineWallets([...WALLETS], flags);
   const wallet = wallets.find((each) => each === chosen);
   const { due, collected, remaining } = pay.amounts;

@@ -1,15 +1,13 @@
 import { useEffect, useState } from "react";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** The backend's order of the bill; the empty text until it has one. */
 export function useOrderId(salesNum: string): string {
   const [orderId, setOrderId] = useState("");
-  useEffect(() => {
-    let isShown = true;
-    void getServerOrderIdForSale(salesNum).then((id) => isShown && setOrderId(id ? `${id}` : ""));
-    return () => {
-      isShown = false;
-    };
-  }, [salesNum]);
+  useEffect(
+    () => whenLoaded(getServerOrderIdForSale(salesNum), (id) => setOrderId(id ? `${id}` : "")),
+    [salesNum],
+  );
   return orderId;
 }

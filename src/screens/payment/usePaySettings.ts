@@ -1,4 +1,3 @@
-import { useEffect, useState } from "react";
 import { PAY_TABS } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import {
@@ -6,6 +5,7 @@ import {
   getRequirePaymentProof,
   isPayTabEnabled,
 } from "../../shop/posConfig/posSettings";
+import { useAnswer } from "../../ui/useAnswer";
 
 export type PaySettings = {
   switchedOff: readonly PaymentTab[];
@@ -14,26 +14,20 @@ export type PaySettings = {
   needsProof: boolean;
 };
 
+const USUAL: PaySettings = { switchedOff: [], takesVouchers: true, needsProof: false };
+
 /** What the merchant has set for payments, read once for each of them. */
 export function usePaySettings(): PaySettings {
-  const [settings, setSettings] = useState<PaySettings>({
-    switchedOff: [],
-    takesVouchers: true,
-    needsProof: false,
-  });
-  useEffect(() => {
-    let isShown = true;
-    const read = async () => {
-      const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));
-      const { posDiscountsEnabled } = await getPosPromoGate();
-      const needsProof = await getRequirePaymentProof();
-      const switchedOff = PAY_TABS.filter((_, index) => !isOn[index]).map(({ id }) => id);
-      if (isShown) setSettings({ switchedOff, takesVouchers: posDiscountsEnabled, needsProof });
-    };
-    read().catch(() => {});
-    return () => {
-      isShown = false;
-    };
-  }, []);
-  return settings;
+  const [settings] = useAnswer(loadOrUsual);
+  return settings ?? USUAL;
+}
+
+const loadOrUsual = () => loadPaySettings().catch(() => USUAL);
+
+async function loadPaySettings(): Promise<PaySettings> {
+  const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));
+  const { posDiscountsEnabled } = await getPosPromoGate();
+  const needsProof = await getRequirePaymentProof();
+  const switchedOff = PAY_TABS.filter((_, index) => !isOn[index]).map(({ id }) => id);
+  return { switchedOff, takesVouchers: posDiscountsEnabled, needsProof };
 }

@@ -25,6 +25,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
 import { ReceiptRows } from "./ReceiptRows";
@@ -179,13 +180,9 @@ function useMailDraft(memberId = "") {
   const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
   useEffect(() => {
     if (!memberId) return;
-    let isShown = true;
-    void findMemberEmail(memberId).then((address) => {
-      if (isShown) setDraft((before) => (before.address ? before : { ...before, address }));
-    });
-    return () => {
-      isShown = false;
-    };
+    return whenLoaded(findMemberEmail(memberId), (address) =>
+      setDraft((before) => (before.address ? before : { ...before, address })),
+    );
   }, [memberId]);
   return [draft, setDraft] as const;
 }

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { PrinterStation } from "../../shop/printing/station";
 import { loadStations, persistStation, saveStations } from "../../shop/printing/stations";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 type Stations = readonly PrinterStation[];
 
@@ -22,10 +23,9 @@ export function useStations(): [stations: Stations | null, change: ChangeStation
   }, []);
 
   useEffect(() => {
-    let isShown = true;
-    void loadStations().then((list) => isShown && show(list));
+    const stop = whenLoaded(loadStations(), show);
     return () => {
-      isShown = false;
+      stop();
       // A test that ends later must not write over what the next visit has changed.
       latest.current = null;
     };

@@ -5,6 +5,7 @@ import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** Who had the drawer last, and when. */
 export function LastShift({ shift }: { shift: Shift | null }) {
@@ -29,12 +30,8 @@ export function LastShift({ shift }: { shift: Shift | null }) {
 function useCashierOf(shift: Shift | null): string {
   const [name, setName] = useState("");
   useEffect(() => {
-    let shown = true;
     const found = shift?.cashierName || (shift?.userId ? holderName(shift.userId) : "");
-    void Promise.resolve(found).then((next) => shown && setName(next));
-    return () => {
-      shown = false;
-    };
+    return whenLoaded(Promise.resolve(found), setName);
   }, [shift]);
   return name;
 }

@@ -64,14 +64,9 @@ export function ReviewCard() {
 function usePendingReview(): CountReview | null {
   const [review, setReview] = useState<CountReview | null>(null);
   useEffect(() => {
-    let shown = true;
-    const read = () => void loadReview().then((next) => shown && setReview(next));
+    const read = () => void loadReview().then(setReview);
     read();
-    const stop = subscribePendingReview(read);
-    return () => {
-      shown = false;
-      stop();
-    };
+    return subscribePendingReview(read);
   }, []);
   return review;
 }

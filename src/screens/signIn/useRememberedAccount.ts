@@ -4,6 +4,7 @@ import {
   loadRememberedAccount,
   type RememberedAccount,
 } from "../../session/rememberedAccount";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** The account of the last sign-in, for as long as it is the one in the form. */
 export function useRememberedAccount(username: string, offer: (username: string) => void) {
@@ -11,17 +12,12 @@ export function useRememberedAccount(username: string, offer: (username: string)
   const [isKnown, setIsKnown] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is offered once, when the screen opens
   useEffect(() => {
-    let shown = true;
-    void loadRememberedAccount().then((remembered) => {
-      if (!shown) return;
+    return whenLoaded(loadRememberedAccount(), (remembered) => {
       setIsKnown(true);
       if (!remembered) return;
       setAccount(remembered);
       offer(remembered.username);
     });
-    return () => {
-      shown = false;
-    };
   }, []);
 
   const forget = () => {

@@ -16,6 +16,7 @@ import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, wideCenterLg } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack } from "../navigation";
 import { LogCard } from "./LogCard";
 import { LogDetail } from "./LogDetail";
@@ -32,15 +33,7 @@ export function LogScreen() {
   const [tag, setTag] = useState<(typeof TAGS)[number]>("semua");
   const [open, setOpen] = useState<AppLogRecord | null>(null);
 
-  useEffect(() => {
-    let shown = true;
-    void loadAppLog().then((loaded) => {
-      if (shown) setRecords(loaded);
-    });
-    return () => {
-      shown = false;
-    };
-  }, []);
+  useEffect(() => whenLoaded(loadAppLog(), setRecords), []);
 
   const found = useMemo(
     () =>

@@ -11,6 +11,7 @@ import { Panel } from "../../ui/Panel";
 import { SwitchRow } from "../../ui/SwitchRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** When the device pushes by itself. */
 export function OptionsPanel() {
@@ -41,13 +42,7 @@ export function OptionsPanel() {
 /** null until the stored ones are known: a change before that would overwrite them. */
 function useSyncOptions(): [SyncOptions | null, (next: SyncOptions) => void] {
   const [options, setOptions] = useState<SyncOptions | null>(null);
-  useEffect(() => {
-    let shown = true;
-    void restoreAutoSyncPrefs().then((stored) => shown && setOptions(stored));
-    return () => {
-      shown = false;
-    };
-  }, []);
+  useEffect(() => whenLoaded(restoreAutoSyncPrefs(), setOptions), []);
   const change = (next: SyncOptions) => {
     setOptions(next);
     changeSyncOptions(next);

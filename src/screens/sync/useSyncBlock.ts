@@ -12,16 +12,14 @@ export type SyncBlock = "too-old" | "first-pull" | null;
 export function useSyncBlock(): SyncBlock {
   const [block, setBlock] = useState<SyncBlock>(null);
   useEffect(() => {
-    let isShown = true;
     const look = async () => {
       // Before that, no contact is known.
       await whenRestored();
-      if (isShown) setBlock(findBlock());
+      setBlock(findBlock());
     };
     void look();
     const stops = [onPulled(look), onPushed(look)];
     return () => {
-      isShown = false;
       for (const stop of stops) stop();
     };
   }, []);

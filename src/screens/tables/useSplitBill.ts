@@ -19,6 +19,7 @@ import {
 import { findStoredBill } from "../../shop/payment/storedBill";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useBill";
 
@@ -107,16 +108,11 @@ function useSalesNum(handed = "", isNeeded: boolean): string | null {
   const isMissing = known === "" && isNeeded;
   useEffect(() => {
     if (!isMissing) return;
-    let isShown = true;
-    void drawSalesNum().then((salesNum) => {
-      if (!isShown) return;
+    return whenLoaded(drawSalesNum(), (salesNum) => {
       setDrawn(salesNum);
       // The cart is this sale too, or it would be charged once more as a whole.
       changeOpenBill((open) => (open.salesNum ? open : { ...open, salesNum }));
     });
-    return () => {
-      isShown = false;
-    };
   }, [isMissing]);
   return known || drawn;
 }

@@ -4,6 +4,7 @@ import {
   saveTimerConfig,
   type TableTimerConfig,
 } from "../../shop/tables/tableTimers";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** null until the stored settings are known: a change before that would overwrite them. */
 export function useTimerConfig(): [
@@ -11,15 +12,7 @@ export function useTimerConfig(): [
   (change: Partial<TableTimerConfig>) => void,
 ] {
   const [config, setConfig] = useState<TableTimerConfig | null>(null);
-  useEffect(() => {
-    let isShown = true;
-    void getTimerConfig().then((stored) => {
-      if (isShown) setConfig(stored);
-    });
-    return () => {
-      isShown = false;
-    };
-  }, []);
+  useEffect(() => whenLoaded(getTimerConfig(), setConfig), []);
   useEffect(() => {
     if (config) void saveTimerConfig(config);
   }, [config]);

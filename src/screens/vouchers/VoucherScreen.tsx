@@ -1,10 +1,8 @@
-import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useState } from "react";
+import { useState } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { rp } from "../../base/money/format";
-import { onSystemBack } from "../../platform/systemBack";
 import { filterVouchers, type VoucherEntry } from "../../shop/vouchers/voucherList";
 import { validHere } from "../../shop/vouchers/voucherSearch";
 import { VOUCHER_STATUSES, type VoucherStatus } from "../../shop/vouchers/voucherStatus";
@@ -17,6 +15,7 @@ import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
+import { useSystemBack } from "../../ui/useSystemBack";
 import { goBack, openRoute } from "../navigation";
 import { BurnApproval } from "./BurnApproval";
 import { GiveUpDialog } from "./GiveUpDialog";
@@ -50,14 +49,14 @@ export function VoucherScreen() {
   const [isGivingUp, setIsGivingUp] = useState(false);
 
   /** What is used up belongs on the bill, whichever way the screen is left. */
-  const handOver = useCallback(() => {
+  const handOver = () => {
     const voucher = toHandOver();
     if (!voucher) return false;
     const { kode: code, nilai: amount, jenis: kind } = voucher;
     openRoute("Cashier", { voucher: { code, amount, kind } });
     return true;
-  }, [toHandOver]);
-  useFocusEffect(useCallback(() => onSystemBack(handOver), [handOver]));
+  };
+  useSystemBack(handOver);
 
   const found = result ? list.find(({ kode }) => kode === result.kode) : undefined;
   const askToBurn = (entry: VoucherEntry) => {

@@ -70,7 +70,6 @@ export function useVouchers(): Vouchers {
       setChangedId(entry.id);
       return tell(op, entry);
     });
-  const toHandOver = useCallback(() => burned.current, []);
 
   return {
     list:
@@ -94,6 +93,6 @@ export function useVouchers(): Vouchers {
       burned.current = null;
       setApplied(null);
     },
-    toHandOver,
+    toHandOver: () => burned.current,
   };
 }

@@ -1,0 +1,64 @@
+import { useCallback, useEffect, useState } from "react";
+import { fmtDateInTz } from "../../base/time/format";
+import { customerIdOf } from "../../shop/members/mergeCustomers";
+import type { MemberParams } from "../../shop/orders/params";
+import { joinTexts } from "../../ui/joinTexts";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { applyMember } from "./handBack";
+import { useMemberDetails } from "./useMemberDetails";
+import type { Members } from "./useMembers";
+
+/** Who was picked from the list, what is known of them, and what has just been done for them. */
+export function useChosenMember(params: MemberParams, members: Members, isOnline: boolean) {
+  const { t, lang } = useLang();
+  const { all, known, readAgain } = members;
+  const [chosenId, setChosenId] = useState("");
+  const member = all?.find(({ id }) => id === chosenId);
+  const details = useMemberDetails(member, isOnline, readAgain);
+  const [message, setMessage] = useState<{ text: string; tone: "green" | "red" } | null>(null);
+
+  const { addLine } = details;
+  const addPaidIn = useCallback(
+    (memberId: string, key: "mem_topup_quick" | "mem_topup_full", nominal: number) => {
+      const now = new Date();
+      const tanggal = fmtDateInTz(now, lang);
+      addLine(memberId, { id: `r-${now.getTime()}`, tanggal, keterangan: t(key), nominal });
+    },
+    [addLine, lang, t],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the full form brings counts once
+  useEffect(() => {
+    const { memberId, saldoBaru, topupNominal = saldoBaru } = params;
+    if (!memberId || typeof saldoBaru !== "number") return;
+    setChosenId(memberId);
+    addPaidIn(memberId, "mem_topup_full", Number(topupNominal));
+  }, [params]);
+
+  return {
+    chosenId,
+    member,
+    details,
+    message,
+    forgetMessage: () => setMessage(null),
+    choose: useCallback((id: string) => {
+      setMessage(null);
+      setChosenId(id);
+    }, []),
+    /** Puts them on the bill. */
+    apply: () => {
+      if (!member) return;
+      const customerId = customerIdOf(member.id, known);
+      if (customerId === null) return setMessage({ text: t("mem_attach_needs_kr"), tone: "red" });
+      setMessage(null);
+      applyMember(params, member, customerId);
+    },
+    showPaidIn: (sum: number) => {
+      if (!member) return;
+      setMessage({ text: joinTexts([t("top_success"), `+${rp(sum)}`]), tone: "green" });
+      addPaidIn(member.id, "mem_topup_quick", sum);
+      readAgain();
+      details.readAgain();
+    },
+  };
+}

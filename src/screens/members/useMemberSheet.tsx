@@ -1,0 +1,65 @@
+import { useCallback, useState } from "react";
+import type { MemberEntry } from "../../shop/members/memberList";
+import { useBusy } from "../../ui/useBusy";
+import { EMPTY_DRAFT, NewMember } from "./NewMember";
+import { QuickTopUp } from "./QuickTopUp";
+
+type MemberSheetProps = {
+  member: MemberEntry | undefined;
+  onFullForm: (member: MemberEntry) => void;
+  onPaidIn: (sum: number) => void;
+  onSaved: (member: MemberEntry) => void;
+};
+
+/** The sheet for a new member, or for the chosen one's deposit. What was typed outlives it. */
+export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
+  const [shown, setShown] = useState<"new" | "topUp" | null>(null);
+  const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const [typed, setTyped] = useState("");
+  const [busy, run] = useBusy();
+  // What is being saved says in its sheet how it ends.
+  const close = useCallback(() => {
+    if (!busy) setShown(null);
+  }, [busy]);
+
+  const newMember = () => (
+    <NewMember
+      draft={draft}
+      busy={busy}
+      run={run}
+      onDraft={setDraft}
+      onClose={close}
+      onSaved={(saved) => {
+        setDraft(EMPTY_DRAFT);
+        setShown(null);
+        onSaved(saved);
+      }}
+    />
+  );
+  const quickTopUp = (chosen: MemberEntry) => (
+    <QuickTopUp
+      member={chosen}
+      typed={typed}
+      busy={busy}
+      run={run}
+      onType={setTyped}
+      onClose={close}
+      onFullForm={() => {
+        setShown(null);
+        onFullForm(chosen);
+      }}
+      onPaidIn={(sum) => {
+        setShown(null);
+        onPaidIn(sum);
+      }}
+    />
+  );
+  return {
+    busy,
+    close,
+    open: (next: "new" | "topUp") => {
+      if (!busy) setShown(next);
+    },
+    sheet: shown === "new" ? newMember() : shown && member ? quickTopUp(member) : null,
+  };
+}

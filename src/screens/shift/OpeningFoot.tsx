@@ -1,0 +1,31 @@
+import { AppButton } from "../../ui/Button";
+import { Foot } from "../../ui/Foot";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { rp } from "../../ui/theme";
+import { useLang } from "../../ui/useLang";
+import { ClockInFirst } from "./ClockInFirst";
+import type { Opening } from "./useOpening";
+
+/** The button that opens the shift, below what holds it up. */
+export function OpeningFoot({ opening }: { opening: Opening }) {
+  const { t } = useLang();
+  const { amount, mustClockIn, isHeldUp, isAsking, message, forgetRefusal, askPin } = opening;
+  return (
+    <>
+      {mustClockIn ? (
+        <ClockInFirst text={t("shf_att_link")} onLeave={forgetRefusal} />
+      ) : message && !isAsking ? (
+        <NoticeBand isFlat tone="red" text={message} />
+      ) : null}
+      <Foot>
+        <AppButton
+          size="xl"
+          isOnNavy
+          disabled={amount === 0 || isHeldUp}
+          title={amount > 0 ? `${t("shf_open_btn")} · ${rp(amount)}` : t("shf_fill_cash")}
+          onPress={askPin}
+        />
+      </Foot>
+    </>
+  );
+}

@@ -1,0 +1,57 @@
+import { useState } from "react";
+import { readTypedAmount } from "../../base/money/typedAmount";
+import { openShift } from "../../shop/shifts/openShift";
+import type { Refusal } from "../../shop/shifts/shiftPin";
+import { useBusy } from "../../ui/useBusy";
+import { startNewOrder } from "../navigation";
+import { usePinAsked } from "./usePinAsked";
+
+export type Opening = ReturnType<typeof useOpening>;
+
+/** From the counted float to the open shift. `isAbsent`: whoever is signed in hasn't clocked in today. */
+export function useOpening(isAbsent: boolean) {
+  const [typed, setTyped] = useState("");
+  const [note, setNote] = useState("");
+  const [isAsking, setIsAsking] = useState(false);
+  const [refusal, setRefusal] = useState<Refusal | null>(null);
+  const { asksSupervisor, noteRefusal } = usePinAsked();
+  const [busy, run] = useBusy();
+  const amount = readTypedAmount(typed);
+  // A supervisor's PIN opens the shift of whoever is signed in.
+  const isHeldUp = asksSupervisor && isAbsent;
+
+  const confirm = (pin: string) =>
+    run(async () => {
+      setRefusal(null);
+      const result = await openShift({ pin, openingCash: amount, note });
+      if (!result.ok) {
+        noteRefusal(result);
+        if (result.needsAttendance) setIsAsking(false);
+        return setRefusal(result);
+      }
+      setIsAsking(false);
+      startNewOrder();
+    });
+
+  return {
+    typed,
+    setTyped,
+    amount,
+    note,
+    setNote,
+    isHeldUp,
+    mustClockIn: isHeldUp || refusal?.needsAttendance === true,
+    /** Why the last attempt has failed. */
+    message: refusal?.message ?? "",
+    forgetRefusal: () => setRefusal(null),
+    asksSupervisor,
+    isAsking,
+    askPin: () => {
+      setRefusal(null);
+      setIsAsking(true);
+    },
+    stopAsking: () => setIsAsking(false),
+    busy,
+    confirm,
+  };
+}
