@@ -9,8 +9,7 @@ import { createListeners } from "../base/listeners";
 import { getDeviceRole } from "../session/device/deviceRole";
 import { homeRouteFor } from "../session/device/terminalTag";
 import type { PettyEntry } from "../shop/expenses/entries";
-import { activeLines } from "../shop/orders/lines";
-import { getOpenBill } from "../shop/orders/openBill";
+import { mayMakeWay } from "../shop/orders/openBill";
 import type * as order from "../shop/orders/params";
 import type { PickedTerminal } from "../staff/terminal/bindDevice";
 
@@ -165,12 +164,11 @@ export function startNewOrder(): void {
 }
 
 /**
- * To the order that is being taken. While it has no dish it makes way for a new one: its table and its name were
- * meant for other guests.
+ * To the order that is being taken. Without a dish it makes way for a new one, since its table and its name were meant
+ * for other guests; so does one that has been saved, or the next guests' dishes would land on it.
  */
 export function takeOrder(): void {
-  const bill = getOpenBill();
-  if (bill && activeLines(bill.lines).length === 0) startNewOrder();
+  if (mayMakeWay()) startNewOrder();
   else openRoute("Cashier");
 }
 

@@ -129,11 +129,16 @@ async function askWithValidToken<Answer extends Judged>(
   // Only a refusal of the token that is still in use ends the session.
   if (renewal === "silent" || token !== getSessionToken()) throw new Error("No valid token now.");
   const { status, data } = result;
-  endWhenFree(() => {
-    if (isOver()) return;
-    ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
-  });
+  endLostSession({ path, status, errorCode: errorCodeOf(data) });
   return result;
+}
+
+/** The backend doesn't know the session any more, and its token can't be renewed. */
+export function endLostSession(notice: UnauthorizedNotice): void {
+  const signIn = getSignInMark();
+  endWhenFree(() => {
+    if (signIn === getSignInMark()) ignoreFailure(() => onUnauthorized(notice));
+  });
 }
 
 /** A wrong PIN is answered with 401 too, but is the caller's business. */

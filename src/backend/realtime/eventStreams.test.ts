@@ -3,7 +3,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { settle, stopTime, until } from "../../../tests/unit/standingTime";
 import { unitHttp } from "../../platform/httpStream.unit";
 import { setServerEnv } from "../../session/server";
-import { getSession } from "../../session/session";
+import { getSession, saveSession } from "../../session/session";
 import { subscribeQueueEvents, subscribeTerminalEvents } from "./eventStreams";
 import { SseClient } from "./sseClient";
 import { getSseFeedStatus, subscribeSseFeed, terminalFeedId } from "./sseFeeds";
@@ -121,6 +121,15 @@ test("stays signed in when the token can't be renewed", async () => {
   const stop = subscribeTerminalEvents("11", keep);
   await until(isWaiting);
   expect(getSession()).not.toBeNull();
+  stop();
+});
+
+test("who has lost all tokens with the browser's page has to sign in again", async () => {
+  const { authToken, authKey, refreshToken, ...session } = getSession() ?? {};
+  saveSession(session);
+  backend.answerNext(STREAM, { status: 401 });
+  const stop = subscribeTerminalEvents("11", keep);
+  await until(() => getSession() === null);
   stop();
 });
 

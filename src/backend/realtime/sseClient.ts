@@ -3,7 +3,8 @@ import { retryDelayMs } from "../../base/retryDelay";
 import { openHttpStream } from "../../platform/httpStream";
 import { getTerminal } from "../../session/binding";
 import { getBaseUrl, getServerEnv } from "../../session/server";
-import { getSessionToken } from "../../session/session";
+import { getSessionToken, isLoggedIn } from "../../session/session";
+import { endLostSession } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
 import { noteHeard } from "../api/reach";
 import { refreshTokens } from "../api/tokenRefresh";
@@ -178,7 +179,12 @@ export class SseClient {
   private async renew(refused: string): Promise<void> {
     const isReplaced = refused !== getSessionToken();
     if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
-    if ((await refreshTokens()) === "renewed") this.renewedAt = Date.now();
+    const renewal = await refreshTokens();
+    if (renewal === "renewed") this.renewedAt = Date.now();
+    // Signed in without a token: it would show for good what was there before, and nobody would know why.
+    else if (refused === "" && getSessionToken() === "" && isLoggedIn()) {
+      endLostSession({ path: this.url, status: 401, errorCode: "" });
+    }
   }
 
   private deliver(events: SseEvent[], signal: AbortSignal): void {

@@ -81,7 +81,13 @@ export function TotalRows(props: TotalRowsProps) {
       {row(serviceLabel(t, service), totals.service)}
       {row(platformFeeLabel(t), totals.feeQEL)}
       {row(t("packaging"), totals.packaging)}
-      <TotalRow size={size} label={t("deliveryFee")} amount={totals.ongkirNet} link={ongkirLink} />
+      <TotalRow
+        size={size}
+        label={t("deliveryFee")}
+        // Its voucher stands below.
+        amount={totals.ongkirNet + (isForDelivery ? totals.ongkirCut : 0)}
+        link={ongkirLink}
+      />
       {isForDelivery ? voucherRow(totals.ongkirCut, look === "cart" ? " (ongkir)" : "") : null}
       <TotalRow size={size} label={t("rounding")} amount={totals.rounding} />
     </View>

@@ -3,7 +3,6 @@ import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
-import { paidBefore } from "../../shop/receipt/receipt";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { isCashMethod, methodLabel } from "../../shop/sales/methodLabel";
@@ -72,8 +71,13 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       <PaperRule />
       <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
       {row(t("ok_method"), methodLabel(method, t))}
-      {paidBefore(paidWith, splitPaid).map((paid) => (
-        <PaperRow isMuted key={paid.method} label={paid.method} amount={rp(paid.amount)} />
+      {paidWith.map((paid) => (
+        <PaperRow
+          isMuted
+          key={paid.method}
+          label={methodLabel(paid.method, t)}
+          amount={rp(paid.amount)}
+        />
       ))}
       {splitPaid ? row(fill(t("suc_paid"), { m: share }), rp(splitPaid.amount)) : null}
       {rest === null ? null : row(t("suc_remain"), rp(rest), true)}

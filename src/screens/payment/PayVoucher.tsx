@@ -62,7 +62,8 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
       />
     );
   }
-  if (bill.voucher) return <NoticeBand tone="green" icon={Ticket} text={orderVoucher(bill, t)} />;
+  if (bill.voucher?.code)
+    return <NoticeBand tone="green" icon={Ticket} text={orderVoucher(bill, t)} />;
   if (bill.isShare || !isAllowed) return null;
   return (
     <View style={styles.all}>

@@ -60,9 +60,9 @@ test("this branch's sales, the newest first, with what is owed of them", async (
     ["S5", "Batal", undefined],
     ["S3", "Void", undefined],
   ]);
-  expect(list[1]).toMatchObject({ date: "23 Des 2026", time: "02:30", payment: "Tunai" });
+  expect(list[1]).toMatchObject({ date: "23 Dec 2026", time: "02:30", payment: "Tunai" });
   expect(list[2]).toMatchObject({
-    date: "23 Des 2026",
+    date: "23 Dec 2026",
     time: "01:30",
     payment: "QRIS",
     mode: "Grab Food",
@@ -128,7 +128,7 @@ test("an order is known by its id only where that is a number", () => {
 const txn = (fields: Partial<HistoryTxn>): HistoryTxn => ({
   id: fields.no ?? "",
   no: "",
-  date: "23 Des 2026",
+  date: "23 Dec 2026",
   time: "10:00",
   cashier: "-",
   items: [],

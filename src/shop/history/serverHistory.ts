@@ -1,4 +1,5 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
+import { getLang } from "../../base/i18n/language";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { registerServerTxnKey } from "../sales/serverOrderId";
@@ -29,7 +30,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     tax,
     total,
     isForeign: true,
-    ...fmtSalesDateInTz(soldAt),
+    ...fmtSalesDateInTz(soldAt, getLang()),
     ...(soldAt && { soldAt }),
     cashier: entry.customerName || "Server",
     ...(table && { table }),

@@ -120,6 +120,11 @@ export function getOpenBill(): Bill | null {
   return open?.get() ?? null;
 }
 
+/** Whether a new order may take the place of the open one: it has no dish, or stands among the saved ones as it is. */
+export function mayMakeWay(): boolean {
+  return !!open && (activeLines(open.get().lines).length === 0 || open.isStored());
+}
+
 /** Takes over what the change gives back. Without an open cashier nothing happens. */
 export function changeOpenBill(change: (bill: Bill) => Bill): void {
   open?.change(change);

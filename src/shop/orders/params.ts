@@ -153,7 +153,7 @@ export type SuccessParams = WholeBill & {
   paidWith?: PaidInParts;
 };
 
-/** What each method has paid of a sale so far; only there when it wasn't one for all of it. */
+/** What each method has paid of a sale, `splitPaid` aside; only there when it wasn't one for all of it. */
 export type PaidInParts = readonly { method: string; amount: number }[];
 
 export type ReceiptParams = WholeBill & {

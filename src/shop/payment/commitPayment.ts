@@ -33,6 +33,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
+    const earlier = await readPaid(salesNum);
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
       freed = await closePaid(salesNum, tx);
@@ -48,7 +49,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
     const success = toSuccess(payment, salesNum, isPart ? amount : undefined);
-    const paidWith = await listPayments(salesNum, getDb()).then(sumByMethod, () => []);
+    const paidWith = isPart ? earlier : await readPaid(salesNum);
     const isInParts = isPart || paidWith.length > 1;
     const shown = { ...success, ...(isInParts && { paidWith }) };
     return { ok: true, success: shown, isWhole: fullyPaid };
@@ -57,6 +58,8 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     return { ok: false, reason: isTerminalUnboundError(error) ? "terminal-unbound" : "failed" };
   }
 }
+
+const readPaid = (salesNum: string) => listPayments(salesNum, getDb()).then(sumByMethod, () => []);
 
 function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;

@@ -70,19 +70,23 @@ async function sendTo(
   );
   const ids = categories.map(({ id }) => readText(id).trim()).filter(Boolean);
   for (const categoryId of ids.length > 0 ? ids : [group]) {
-    const menus = await tx.query<{ id: string }>("SELECT id FROM ms_menu WHERE categoryId = ?", [
-      categoryId,
-    ]);
-    await tx.run("UPDATE ms_menu SET stationId = ?, syncDate = NULL WHERE categoryId = ?", [
-      stationKey,
-      categoryId,
-    ]);
-    await tx.run(
-      `UPDATE ms_branchmenu SET stationId = ?, syncDate = NULL WHERE branchId = ?
-         AND menuId IN (SELECT id FROM ms_menu WHERE categoryId = ?)`,
-      [stationKey, branchId, categoryId],
+    // What stands there already isn't told again.
+    const menus = await tx.query<{ id: string }>(
+      `SELECT menu.id FROM ms_menu AS menu
+         LEFT JOIN ms_branchmenu AS own ON own.menuId = menu.id AND own.branchId = ?
+       WHERE menu.categoryId = ?
+         AND (menu.stationId IS NOT ? OR (own.menuId IS NOT NULL AND own.stationId IS NOT ?))`,
+      [branchId, categoryId, stationKey, stationKey],
     );
     for (const { id } of menus) {
+      await tx.run("UPDATE ms_menu SET stationId = ?, syncDate = NULL WHERE id = ?", [
+        stationKey,
+        id,
+      ]);
+      await tx.run(
+        "UPDATE ms_branchmenu SET stationId = ?, syncDate = NULL WHERE branchId = ? AND menuId = ?",
+        [stationKey, branchId, id],
+      );
       await enqueueOutboxPhysical("ms_menu", id, "update", tx);
       await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${id}`, "update", tx);
     }

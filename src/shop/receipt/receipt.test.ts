@@ -128,9 +128,14 @@ test("a bill that was paid in several ways names each of them", () => {
   expect(receiptText(read(bill), service)).toMatch(/Tunai: Rp.50\.000\nDeposit Member: Rp.31\.940/);
   expect(onPaper(BILL)).not.toHaveProperty("payments");
 
-  const share = read({ ...bill, total: 100_000, splitPaid: { amount: 30_000, method: "tunai" } });
+  const share = read({
+    ...bill,
+    total: 100_000,
+    paidWith: [{ method: "Debit BCA", amount: 20_000 }, ...paidWith.slice(1)],
+    splitPaid: { amount: 30_000, method: "debit" },
+  });
   expect(receiptText(share, service)).toMatch(
-    /Tunai: Rp.20\.000\nDeposit Member: Rp.31\.940\nDibayar \(Tunai\): Rp.30\.000\nSisa: Rp.18\.060/,
+    /Debit BCA: Rp.20\.000\nDeposit Member: Rp.31\.940\nDibayar \(Kartu Debit\): Rp.30\.000\nSisa: Rp.18\.060/,
   );
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
 });

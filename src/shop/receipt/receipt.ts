@@ -96,15 +96,11 @@ export function readReceipt(
     charges,
     total,
     method,
-    payments: paidWith
-      ? paidBefore(paidWith, params.splitPaid)
-      : method
-        ? [{ method, amount: total }]
-        : [],
+    payments: paidWith ? withLabels(paidWith) : method ? [{ method, amount: total }] : [],
     rest: paidWith
       ? Math.max(
           0,
-          paidWith.reduce((left, { amount }) => left - amount, total),
+          paidWith.reduce((left, { amount }) => left - amount, total - share),
         )
       : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
@@ -127,17 +123,8 @@ export function readReceipt(
   };
 }
 
-/** Without the share that a guest has paid now. */
-export function paidBefore(paidWith: PaidInParts, share: ReceiptParams["splitPaid"]): PaidInParts {
-  const now = methodLabel(share?.method ?? "", tr);
-  return paidWith
-    .map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }))
-    .map(({ method, amount }) => ({
-      method,
-      amount: method === now ? amount - readCount(share?.amount) : amount,
-    }))
-    .filter(({ amount }) => amount > 0);
-}
+const withLabels = (paidWith: PaidInParts): PaidInParts =>
+  paidWith.map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }));
 
 const joined = (...parts: (string | undefined)[]) =>
   parts.filter((part) => part?.trim()).join(" · ");
