@@ -1,4 +1,4 @@
-import { getDb, type Statements } from "../../base/db/database";
+import { getDb, initDb, type Statements } from "../../base/db/database";
 import { dbNowLocal } from "../../base/time/format";
 import { getContact, persistOutbox, setContact } from "./outbox";
 
@@ -17,6 +17,15 @@ export async function getWatermark(domain: string, on: Statements = getDb()): Pr
   } catch {
     return { push: "", pull: "" };
   }
+}
+
+/** When anything was last pulled; the empty text when nothing ever was. */
+export async function loadLastPull(): Promise<string> {
+  await initDb();
+  const row = await getDb().queryFirst<{ at: string | null }>(
+    "SELECT MAX(pullDateTime) AS at FROM tr_sync",
+  );
+  return row?.at ?? "";
 }
 
 /** A time that is not given stays as it is. Never fails. */

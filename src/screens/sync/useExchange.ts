@@ -1,8 +1,10 @@
 import { useState } from "react";
+import { loadLastPull } from "../../backend/outbox/syncState";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushThrough } from "../../sync/push/pushThrough";
 import { useBusy } from "../../ui/useBusy";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
 
@@ -29,7 +31,8 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
   const [busy, run] = useBusy();
   const [action, setAction] = useState<"push" | "pull">("push");
   const [message, setMessage] = useState<ExchangeMessage | null>(null);
-  const [lastPull, setLastPull] = useState("");
+  const { data: pulledAt, readAgain } = useFreshData(loadLastPull);
+  const lastPull = pulledAt ? readableTime(pulledAt, lang) : "";
 
   const start = (
     next: typeof action,
@@ -60,7 +63,7 @@ export function useExchange(words: ExchangeWords, onPushed: () => void) {
     start("pull", words.pulling, words.pullFailed, async () => {
       const result = await pullMaster();
       const time = readableTime(new Date().toISOString(), lang);
-      setLastPull(time);
+      readAgain();
       setMessage({ text: words.pulled(result, time), tone: "good" });
     });
 
