@@ -7,7 +7,7 @@ import {
   isPayTabEnabled,
 } from "../../shop/posConfig/posSettings";
 
-export type PaySettings = {
+type PaySettings = {
   switchedOff: readonly PaymentTab[];
   takesVouchers: boolean;
   /** Nothing is paid without a photo. */

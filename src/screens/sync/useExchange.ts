@@ -6,7 +6,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
 
-export type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
+type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
 
 type Pushed = Awaited<ReturnType<typeof pushThrough>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;

@@ -51,7 +51,7 @@ type PaidSale = {
 
 export type Withdrawal = { id: string; memberId: string; amount: number };
 
-export type PaidByDeposits<Payment> = {
+type PaidByDeposits<Payment> = {
   /** All payments, with what the balances could give. */
   payments: Payment[];
   /** Those that are worth a row: a deposit that gave nothing has paid nothing. */

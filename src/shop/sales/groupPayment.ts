@@ -52,7 +52,7 @@ export type GroupLeg = {
 };
 
 /** What has become of a share. A deposit that was short has paid less than was asked of it. */
-export type BookedShare = {
+type BookedShare = {
   payments: SalePaymentEntry[];
   /** Of the whole bill, as it now stands. */
   paidTotal: number;

@@ -45,7 +45,7 @@ import {
 export type WriteAlso = (tx: Statements) => Promise<void>;
 
 /** A sale as it was booked: under its number, and with what deposits that were short have given. */
-export type BookedSale = SaleInput & { salesNum: string };
+type BookedSale = SaleInput & { salesNum: string };
 
 /**
  * Saves a sale and has the backend told of it. Rejects when nothing was saved. `writeAlso` writes what else has
@@ -100,7 +100,7 @@ export function saveSaleSafe(sale: SaleInput): void {
 }
 
 /** Under which number a sale stands, who has sold it, where and when. */
-export type SaleKeys = {
+type SaleKeys = {
   salesNum: string;
   clientId: string;
   branchId: string;
