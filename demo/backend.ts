@@ -70,7 +70,7 @@ export type DemoBackendOptions = {
 };
 
 /** The status is absent while the answer is under way, and for good when the connection was cut. */
-export type RecordedRequest = ApiRequest & { status?: number };
+type RecordedRequest = ApiRequest & { status?: number };
 
 export type { ScriptedAnswer };
 

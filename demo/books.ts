@@ -9,7 +9,7 @@ import { isOwner, type StaffMember } from "./staff";
 /** What a branch has done in the two weeks before today, and what its other till has sold today. */
 export type DemoBooks = { sales: DemoOrder[]; shifts: DemoPastShift[] };
 
-export type DemoPastShift = {
+type DemoPastShift = {
   id: string;
   branchId: string;
   terminalCode: string;

@@ -40,7 +40,7 @@ export type DemoCashSession = {
   approvedBy?: string;
 };
 
-export type DemoCashMovement = {
+type DemoCashMovement = {
   id: number;
   type: (typeof MOVEMENT_TYPES)[number];
   amount: number;

@@ -10,7 +10,7 @@ import { ok, type Route, refuse } from "./route";
 const DEVICE = "/";
 const SELF_ORDER = "/wss-self-order";
 
-export type LiveChannels = {
+type LiveChannels = {
   /** Ends every connection, as a lost network does. The devices may come back. */
   cut: () => void;
 };

@@ -16,7 +16,7 @@ const MAX_REMEMBERED = 500;
 
 type NumberedEvent = MerchantEvent & { id: string };
 
-export type EventStreams = {
+type EventStreams = {
   /** Answers a request for an event stream; false for any other, which is left alone. */
   open(request: ApiRequest, response: ServerResponse): boolean;
   /** Ends every stream, as a lost network does. */

@@ -1,11 +1,11 @@
 /** What stands on the paper once a receipt printer has worked off the bytes that it got. */
 
-export type Look = "bold" | "large" | "centred";
+type Look = "bold" | "large" | "centred";
 
 type Content = { text: string } | { qr: string } | { picture: Picture };
 
 /** Its dots stand row by row, from the upper left. */
-export type Picture = { width: number; dots: boolean[] };
+type Picture = { width: number; dots: boolean[] };
 
 export type PaperPart = (Content & { look: Look[] }) | "cut";
 

@@ -8,7 +8,7 @@ import type { StaffMember } from "./staff";
 import { findPlace } from "./terminals";
 
 /** Who asks, and where. The terminal's id is empty when the till names none. */
-export type Till = { user: StaffMember; branch: Branch; terminalId: string };
+type Till = { user: StaffMember; branch: Branch; terminalId: string };
 
 /** Finds out who asks, and changes something once for each idempotency key. */
 export function atTill(

@@ -3,7 +3,7 @@ import type { Drawing } from "./pictures";
 /** What the merchant sells, and what is left of it. */
 export type DemoCatalogue = { categories: DemoCategory[]; items: DemoMenuItem[] };
 
-export type DemoCategory = { id: string; branchId: string; name: string; sortOrder: number };
+type DemoCategory = { id: string; branchId: string; name: string; sortOrder: number };
 
 export type DemoMenuItem = {
   id: number;

@@ -34,7 +34,7 @@ function handleTerminalEvent(event: SseEvent): void {
   setKickNotice(tr("kicked_msg"));
 }
 
-export type Takeover = { forMe: boolean; kickedUserId: string };
+type Takeover = { forMe: boolean; kickedUserId: string };
 
 /**
  * Whether the event ends this device's session. `userId` names the new holder here, unlike in the

@@ -20,7 +20,7 @@ import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
 import "./wiring";
 
-export type Background = {
+type Background = {
   /** Why nothing can be kept here, or not yet; null when all is well. */
   problem: DatabaseProblem | null;
   openAgain: () => void;

@@ -9,7 +9,7 @@ import type { Icon } from "./icons";
 import { MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 
-export type ButtonProps = {
+type ButtonProps = {
   title: string;
   /** Stands before the title. */
   icon?: Icon;

@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { colors, radius } from "./theme";
 
-export type GridOption = {
+type GridOption = {
   value: string;
   label: string;
   /** Stands small behind the label. */

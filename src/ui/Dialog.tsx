@@ -3,7 +3,7 @@ import { KeyboardAvoidingView, Modal, ScrollView, StyleSheet, View } from "react
 import { AppText } from "./AppText";
 import { colors, radius, useIsWide } from "./theme";
 
-export type DialogProps = {
+type DialogProps = {
   title: string;
   /** The system's back, or Escape in a browser. Without it only the dialog's own buttons close it. */
   onClose?: () => void;

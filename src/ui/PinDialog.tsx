@@ -7,7 +7,7 @@ import type { InputProps } from "./Input";
 import { PinInput } from "./PinInput";
 import { TextLink } from "./TextLink";
 
-export type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength"> & {
+type PinDialogProps = Pick<InputProps, "placeholder" | "maxLength"> & {
   title: string;
   /** Stand above and below the field. */
   intro?: ReactNode;

@@ -2,7 +2,7 @@ import { StyleSheet } from "react-native";
 import { digitsOf } from "../staff/pins/digits";
 import { AppInput, type InputProps } from "./Input";
 
-export type PinInputProps = InputProps & {
+type PinInputProps = InputProps & {
   /** For the one thing that is asked. */
   large?: boolean;
 };

@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, TouchableOpacity, type ViewStyle } from "re
 import { AppText } from "./AppText";
 import { colors } from "./theme";
 
-export type TextLinkProps = {
+type TextLinkProps = {
   title: string;
   onPress: () => void;
   color?: string;

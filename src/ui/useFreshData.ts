@@ -5,7 +5,7 @@ import { localDayOf } from "../base/time/days";
 import { appState } from "../platform/appState";
 import { useLang } from "./useLang";
 
-export type FreshData<T> = {
+type FreshData<T> = {
   /** null until it could be read once; the old one stays during the next read, and after a failure. */
   data: T | null;
   hasFailed: boolean;

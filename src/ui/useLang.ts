@@ -10,7 +10,7 @@ import {
 } from "../base/i18n/language";
 import { type TextKey, tOf } from "../base/i18n/lookup";
 
-export type LangBinding = {
+type LangBinding = {
   lang: Lang;
   setLang: (lang: Lang) => void;
   t: (key: TextKey) => string;

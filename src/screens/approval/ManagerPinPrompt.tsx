@@ -1,9 +1,9 @@
 import { useEffect, useState } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet } from "react-native";
 import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { MoneyText } from "../../ui/Money";
 import { PinInput } from "../../ui/PinInput";
@@ -61,23 +61,15 @@ function PinForm({
         onSubmitEditing={submit}
       />
       {error ? <ErrorRow text={error} style={styles.error} /> : null}
-      <View style={styles.buttons}>
-        <AppButton
-          variant="secondary"
-          fullWidth={false}
-          disabled={busy}
-          title={t("xp_cancel")}
-          onPress={onCancel}
-          style={styles.button}
-        />
-        <AppButton
-          fullWidth={false}
-          disabled={!canApprove}
-          title={t(busy ? "xp_checking" : "xp_approve")}
-          onPress={submit}
-          style={styles.button}
-        />
-      </View>
+      <DialogButtons
+        back={{ title: t("xp_cancel"), disabled: busy, onPress: onCancel }}
+        next={{
+          title: t(busy ? "xp_checking" : "xp_approve"),
+          disabled: !canApprove,
+          onPress: submit,
+        }}
+        style={styles.buttons}
+      />
     </Dialog>
   );
 }
@@ -86,6 +78,5 @@ const styles = StyleSheet.create({
   subject: { marginTop: 6, lineHeight: 20 },
   hint: { marginTop: 6, marginBottom: 16, lineHeight: 20 },
   error: { marginTop: 12 },
-  buttons: { flexDirection: "row", gap: 8, marginTop: 20 },
-  button: { flex: 1 },
+  buttons: { marginTop: 20 },
 });

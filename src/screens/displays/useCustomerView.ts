@@ -25,7 +25,7 @@ import { loadStoredQueue, noteCall } from "../../shop/kitchen/storedQueue";
 
 const POLL_MS = 60_000;
 
-export type DisplayPlace = {
+type DisplayPlace = {
   /** It only shows something, and keeps what its till said last. */
   isViewOnly: boolean;
   /** A customer display without a till shows nothing. */
@@ -34,7 +34,7 @@ export type DisplayPlace = {
   pairedId: string;
 };
 
-export type HeardView = {
+type HeardView = {
   view: CustomerView;
   isLive: boolean;
   /** When something was heard last; 0 before the first time. */

@@ -15,7 +15,7 @@ import { loadStoredQueue } from "../../shop/kitchen/storedQueue";
 
 const POLL_MS = 60_000;
 
-export type QueueBoard = {
+type QueueBoard = {
   /** null until anything is known. */
   lists: QueueLists | null;
   isLive: boolean;

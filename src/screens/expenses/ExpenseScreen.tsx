@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { Keyboard, ScrollView, StyleSheet, View } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { getBranchId } from "../../session/binding";
 import { EXPENSE_ACCOUNTS, loadExpenseAccounts } from "../../shop/expenses/accounts";
@@ -9,12 +9,12 @@ import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { saveEntry } from "../../shop/expenses/saveEntry";
 import { AppButton } from "../../ui/Button";
+import { Columns } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -138,33 +138,28 @@ export function ExpenseScreen() {
         isAdding ? <TextLink title={t("common.add")} color={colors.white} onPress={close} /> : null
       }
     >
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
-        {wide ? (
+      <Columns
+        paper={
           <>
-            {entryList}
-            <Paper foot={foot}>
-              {summary}
-              {form ? <View style={styles.line} /> : null}
-              {form}
-            </Paper>
+            {summary}
+            {form ? <View style={styles.line} /> : null}
+            {form}
           </>
+        }
+        foot={foot}
+      >
+        {form && !wide ? (
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.white}
+            contentContainerStyle={styles.form}
+          >
+            {form}
+          </ScrollView>
         ) : (
-          <>
-            {form ? (
-              <ScrollView
-                keyboardShouldPersistTaps="handled"
-                style={styles.white}
-                contentContainerStyle={styles.form}
-              >
-                {form}
-              </ScrollView>
-            ) : (
-              entryList
-            )}
-            {foot}
-          </>
+          entryList
         )}
-      </KeyboardAvoidingView>
+      </Columns>
       {approvedId ? (
         <ApprovalSheet
           entryId={approvedId}
@@ -180,8 +175,6 @@ const sumOfMonth = (entries: readonly ExpenseEntry[]) =>
   entries.reduce((sum, { jumlah, isOfThisMonth }) => sum + (isOfThisMonth ? jumlah : 0), 0);
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
   list: { flex: 1 },
   header: { gap: 12, marginBottom: 12 },
   white: { flex: 1, backgroundColor: colors.card },

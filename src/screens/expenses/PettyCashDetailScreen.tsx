@@ -1,12 +1,12 @@
 import { useEffect, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, useIsWide } from "../../ui/theme";
@@ -31,17 +31,15 @@ export function PettyCashDetailScreen() {
   // The list knows an id, the form a name.
   useEffect(() => whenLoaded(holderName(kasir), setCashier), [kasir]);
 
-  const head = (
-    <View style={styles.head}>
-      <DirectionTag arus={arus} />
-      <MoneyText text={signedAmount(entry)} weight="bold" size={34} color={colors.navy} />
-      <AppText size={13} color={colors.muted}>
-        {[id, tanggal].join(" - ")}
-      </AppText>
-    </View>
-  );
   const facts = (
     <>
+      <View style={styles.head}>
+        <DirectionTag arus={arus} />
+        <MoneyText text={signedAmount(entry)} weight="bold" size={34} color={colors.navy} />
+        <AppText size={13} color={colors.muted}>
+          {[id, tanggal].join(" - ")}
+        </AppText>
+      </View>
       <TotalRow label={t("petty.desc").replace(/ \*$/, "")} amount={keterangan} />
       <TotalRow label={t("petty.account")} amount={coa} />
       <TotalRow label={t("petty.cashier")} amount={cashier} />
@@ -52,17 +50,6 @@ export function PettyCashDetailScreen() {
         <ApprovalState isApproved={isApproved} />
       </View>
     </>
-  );
-  const slip = (
-    <Panel title={t("petty.photo")}>
-      {photo ? (
-        <EntryPhoto isWhole uri={photo} label={t("petty.photo")} size={wide ? 480 : 320} />
-      ) : (
-        <AppText size={15} color={colors.muted}>
-          {t("petty.noPhoto")}
-        </AppText>
-      )}
-    </Panel>
   );
   const foot = (
     <Foot>
@@ -79,28 +66,20 @@ export function PettyCashDetailScreen() {
   );
   return (
     <Screen title={t("petty.detailTitle")} onBack={goBack}>
-      <View style={[styles.body, wide && styles.columns]}>
-        <ScrollView
-          style={styles.body}
-          contentContainerStyle={[styles.content, wide && styles.wideContent]}
-        >
-          {wide ? null : (
-            <Panel>
-              {head}
-              {facts}
-            </Panel>
-          )}
-          {slip}
-        </ScrollView>
-        {wide ? (
-          <Paper foot={foot}>
-            {head}
-            {facts}
-          </Paper>
-        ) : (
-          foot
-        )}
-      </View>
+      <Columns paper={facts} foot={foot}>
+        <ScrollColumn>
+          {wide ? null : <Panel>{facts}</Panel>}
+          <Panel title={t("petty.photo")}>
+            {photo ? (
+              <EntryPhoto isWhole uri={photo} label={t("petty.photo")} size={wide ? 480 : 320} />
+            ) : (
+              <AppText size={15} color={colors.muted}>
+                {t("petty.noPhoto")}
+              </AppText>
+            )}
+          </Panel>
+        </ScrollColumn>
+      </Columns>
       {isAsking ? (
         <ApprovalSheet
           entryId={id}
@@ -114,10 +93,6 @@ export function PettyCashDetailScreen() {
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
-  content: { gap: 12, padding: 12 },
-  wideContent: { padding: 16 },
   head: { alignItems: "flex-start", gap: 4, marginBottom: 8 },
   state: { flexDirection: "row", alignItems: "center", justifyContent: "space-between" },
 });

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from "react";
-import { Keyboard, KeyboardAvoidingView, ScrollView, StyleSheet } from "react-native";
+import { Keyboard, ScrollView, StyleSheet } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
@@ -9,12 +9,12 @@ import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhoto
 import { saveEntry } from "../../shop/expenses/saveEntry";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { AppInput } from "../../ui/Input";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -153,10 +153,10 @@ export function PettyCashFormScreen() {
   );
   return (
     <Screen {...header}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+      <Columns paper={words} foot={foot}>
         <ScrollView
           keyboardShouldPersistTaps="handled"
-          style={[styles.body, wide ? null : styles.white]}
+          style={wide ? null : styles.white}
           contentContainerStyle={wide ? styles.wideContent : styles.content}
         >
           {direction}
@@ -164,15 +164,12 @@ export function PettyCashFormScreen() {
           {account}
           <SlipPanel {...part} slip={slip} />
         </ScrollView>
-        {wide ? <Paper foot={foot}>{words}</Paper> : foot}
-      </KeyboardAvoidingView>
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
   white: { backgroundColor: colors.card },
   content: { gap: 18, padding: 12 },
   wideContent: { gap: 16, padding: 16 },

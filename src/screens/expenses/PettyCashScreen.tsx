@@ -4,12 +4,12 @@ import { subscribeApprovals } from "../../shop/expenses/approvals";
 import { balanceOf, type Direction, loadPettyCash } from "../../shop/expenses/entries";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
+import { Columns } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
@@ -56,8 +56,8 @@ export function PettyCashScreen() {
       title={t("petty.title")}
       right={<TextLink title={t("common.add")} color={colors.white} onPress={record} />}
     >
-      <View style={[styles.body, wide && styles.columns]}>
-        <View style={styles.body}>
+      <Columns paper={summary} foot={foot}>
+        <View style={styles.list}>
           <EntryList
             entries={shown ?? null}
             renderEntry={(entry) => <PettyRow entry={entry} onApprove={setApprovedId} />}
@@ -78,8 +78,7 @@ export function PettyCashScreen() {
             }
           />
         </View>
-        {wide ? <Paper foot={foot}>{summary}</Paper> : foot}
-      </View>
+      </Columns>
       {approvedId ? (
         <ApprovalSheet
           entryId={approvedId}
@@ -92,7 +91,6 @@ export function PettyCashScreen() {
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
+  list: { flex: 1 },
   header: { gap: 12, marginBottom: 12 },
 });

@@ -1,13 +1,13 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ban, CircleCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -85,6 +85,7 @@ export function CancelForm(props: CancelFormProps) {
   );
   const foot = (
     <>
+      {wide ? history : null}
       {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
       {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
       {last && !wide ? <VoidDone isFlat /> : null}
@@ -97,32 +98,17 @@ export function CancelForm(props: CancelFormProps) {
   );
   return (
     <>
-      {wide ? (
-        <View style={styles.columns}>
-          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.wide}>
-            {choices}
-          </ScrollView>
-          <Paper
-            foot={
-              <>
-                {history}
-                {foot}
-              </>
-            }
-          >
-            {summary}
-          </Paper>
-        </View>
-      ) : (
-        <>
-          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.phone}>
-            {choices}
-            <Panel>{summary}</Panel>
-            {history}
-          </ScrollView>
-          {foot}
-        </>
-      )}
+      <Columns paper={summary} foot={foot}>
+        <ScrollColumn style={wide && styles.wide}>
+          {choices}
+          {wide ? null : (
+            <>
+              <Panel>{summary}</Panel>
+              {history}
+            </>
+          )}
+        </ScrollColumn>
+      </Columns>
       <SupervisorApprovalDialog
         visible={order.isApproving}
         action="cancel"
@@ -145,9 +131,7 @@ function VoidDone({ isFlat }: { isFlat?: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  wide: { flexGrow: 1, gap: 20, padding: 16 },
-  phone: { gap: 12, padding: 12 },
+  wide: { gap: 20 },
   head: { gap: 2 },
   title: { lineHeight: 24 },
   history: { alignItems: "flex-start", paddingHorizontal: 16 },

@@ -9,7 +9,7 @@ import { loadSold, onPulled } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
 
-export type HistoryList = {
+type HistoryList = {
   /** null until there is anything to show. */
   sales: readonly HistoryTxn[] | null;
   hasFailed: boolean;

@@ -74,7 +74,7 @@ export function PayDonut(props: PayDonutProps) {
 type ArcProps = { from: number; sweep: number; color: string | undefined };
 
 /** In degrees, clockwise from the top. An arc is drawn from half a disc, so it covers 180 at most. */
-export function arcsOf(data: readonly PayMixSlice[], total: number): ArcProps[] {
+function arcsOf(data: readonly PayMixSlice[], total: number): ArcProps[] {
   let from = 0;
   return data.flatMap(({ t }, position) => {
     const sweep = (t / total) * 360;

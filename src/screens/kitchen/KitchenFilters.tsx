@@ -10,7 +10,7 @@ import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
 const STATUSES = ["Semua", "Baru", "Diproses", "Selesai"] as const;
 const STATIONS = ["Semua", "Dapur", "Checker"] as const;
 
-export type KitchenFilter = {
+type KitchenFilter = {
   status: (typeof STATUSES)[number];
   station: (typeof STATIONS)[number];
 };

@@ -9,7 +9,7 @@ import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 
 const READ_EVERY_MS = 5000;
 
-export type Tickets = {
+type Tickets = {
   /** null until they could be read once. */
   tickets: readonly KitchenTicket[] | null;
   hasFailed: boolean;

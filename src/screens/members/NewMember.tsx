@@ -11,7 +11,7 @@ import { useLang } from "../../ui/useLang";
 
 export const EMPTY_DRAFT = { name: "", phone: "", email: "", born: "" };
 
-export type MemberDraft = typeof EMPTY_DRAFT;
+type MemberDraft = typeof EMPTY_DRAFT;
 
 type NewMemberProps = {
   /** Outlives the sheet. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
@@ -10,10 +10,10 @@ import { topUpAtOnce } from "../../shop/members/topUp";
 import type { TopupDepositParams } from "../../shop/orders/params";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp, useIsWide } from "../../ui/theme";
@@ -147,7 +147,7 @@ export function TopupDepositScreen() {
   );
   return (
     <Screen {...header}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+      <Columns paper={member} foot={foot}>
         <ScrollView
           style={wide ? null : styles.white}
           contentContainerStyle={wide ? styles.wideContent : styles.content}
@@ -157,8 +157,7 @@ export function TopupDepositScreen() {
           {notices}
           {fields}
         </ScrollView>
-        {wide ? <Paper foot={foot}>{member}</Paper> : foot}
-      </KeyboardAvoidingView>
+      </Columns>
     </Screen>
   );
 }
@@ -177,8 +176,6 @@ function useBalances(memberId: string, given: number) {
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
   white: { backgroundColor: colors.card },
   wideContent: { gap: 16, padding: 16 },
   content: { gap: 12, padding: 12 },

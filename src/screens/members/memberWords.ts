@@ -1,7 +1,7 @@
 import type { MemberEntry } from "../../shop/members/memberList";
 
 /** Guests at the counter can read the screen. */
-export function maskPhone(phone: string): string {
+function maskPhone(phone: string): string {
   const digits = phone.replace(/\D/g, "");
   return digits.length < 7 ? phone : `${digits.slice(0, 4)}---${digits.slice(-4)}`;
 }

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { whatCounts } from "../../base/whatCounts";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreview } from "../../shop/payment/billPreview";
@@ -7,10 +7,10 @@ import { toPayParams } from "../../shop/payment/payBill";
 import { splitInto } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
@@ -33,18 +33,11 @@ export function BillPreviewScreen() {
 
   const handedOn = { ...toPayParams(bill), ...whatCounts({ salesNum: payment.salesNum }) };
   const { voucher, salesNum, ...printed } = handedOn;
-  const paper = <PreviewPaper bill={bill} params={params} />;
+  const preview = <PreviewPaper bill={bill} params={params} />;
   const hint = (
     <AppText size={13} color={colors.muted} style={styles.hint}>
       {t("bill_qr_after_pay")}
     </AppText>
-  );
-  const splitting = <SplitPanel bill={bill} split={split} onSplit={setSplit} payment={payment} />;
-  const links = (
-    <LinkPanel>
-      <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
-      <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />
-    </LinkPanel>
   );
   const foot = (
     <Foot>
@@ -73,36 +66,34 @@ export function BillPreviewScreen() {
       sub={joinTexts([params.no || PREVIEW_NO, params.table || "-", guest])}
       onBack={goBack}
     >
-      {wide ? (
-        <View style={styles.columns}>
-          <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
-            {splitting}
-            {links}
-          </ScrollView>
-          <Paper foot={foot}>
-            {paper}
+      <Columns
+        paper={
+          <>
+            {preview}
             {hint}
-          </Paper>
-        </View>
-      ) : (
-        <>
-          <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
-            <Panel>{paper}</Panel>
-            {hint}
-            {splitting}
-            {links}
-          </ScrollView>
-          {foot}
-        </>
-      )}
+          </>
+        }
+        foot={foot}
+      >
+        <ScrollColumn>
+          {wide ? null : (
+            <>
+              <Panel>{preview}</Panel>
+              {hint}
+            </>
+          )}
+          <SplitPanel bill={bill} split={split} onSplit={setSplit} payment={payment} />
+          <LinkPanel>
+            <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
+            <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />
+          </LinkPanel>
+        </ScrollColumn>
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  wide: { gap: 12, padding: 16 },
-  phone: { gap: 12, padding: 12 },
   hint: { textAlign: "center" },
   buttons: { flexDirection: "row", gap: 8 },
   print: { flex: 1, height: 64 },

@@ -1,6 +1,6 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { changeMode, lacksTable } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
@@ -10,9 +10,9 @@ import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
-import { Paper } from "../../ui/Paper";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
@@ -138,32 +138,18 @@ export function DineInScreen() {
       ])}
       onBack={goBack}
     >
-      {wide ? (
-        <View style={styles.columns}>
-          <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
-            {choices}
-            {links}
-          </ScrollView>
-          <Paper foot={foot}>{summary}</Paper>
-        </View>
-      ) : (
-        <>
-          <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
-            {choices}
-            <View style={styles.bill}>{summary}</View>
-            {links}
-          </ScrollView>
-          {foot}
-        </>
-      )}
+      <Columns paper={summary} foot={foot}>
+        <ScrollColumn>
+          {choices}
+          {wide ? null : <View style={styles.bill}>{summary}</View>}
+          {links}
+        </ScrollColumn>
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  wide: { gap: 12, padding: 16 },
-  phone: { gap: 12, padding: 12 },
   bill: {
     gap: 10,
     padding: 16,

@@ -2,8 +2,8 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
 import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -34,16 +34,10 @@ export function OngkirDialog({ ongkir, onSave, onClose }: OngkirDialogProps) {
           onChangeText={setTyped}
           onSubmitEditing={save}
         />
-        <View style={styles.buttons}>
-          <AppButton
-            variant="secondary"
-            fullWidth={false}
-            title={t("cancel")}
-            onPress={onClose}
-            style={styles.button}
-          />
-          <AppButton fullWidth={false} title={t("save")} onPress={save} style={styles.button} />
-        </View>
+        <DialogButtons
+          back={{ title: t("cancel"), onPress: onClose }}
+          next={{ title: t("save"), onPress: save }}
+        />
       </View>
     </Dialog>
   );
@@ -51,6 +45,4 @@ export function OngkirDialog({ ongkir, onSave, onClose }: OngkirDialogProps) {
 
 const styles = StyleSheet.create({
   content: { gap: 16, marginTop: 16 },
-  buttons: { flexDirection: "row", gap: 8 },
-  button: { flex: 1 },
 });

@@ -6,8 +6,8 @@ import { SideBySide } from "../../ui/SideBySide";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
-export const BANKS = ["BCA", "Mandiri", "BRI"] as const;
-export const MACHINES = ["EDC-01", "EDC-02"] as const;
+const BANKS = ["BCA", "Mandiri", "BRI"] as const;
+const MACHINES = ["EDC-01", "EDC-02"] as const;
 
 /** Whose card it is, and on which machine it was read. */
 export type EdcMachineChoice = { bank: (typeof BANKS)[number]; machine: (typeof MACHINES)[number] };

@@ -6,8 +6,8 @@ import {
   SUPERVISOR_ACTION_COMPLIMENT_SETTLE,
 } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -117,22 +117,11 @@ function ReferenceDialog({ onDone, onClose }: ReferenceDialogProps) {
         onChangeText={(next) => setReference(next.toUpperCase().slice(0, REFERENCE.max))}
         onSubmitEditing={done}
       />
-      <View style={styles.buttons}>
-        <AppButton
-          variant="secondary"
-          fullWidth={false}
-          title={t("xp_cancel")}
-          onPress={onClose}
-          style={styles.button}
-        />
-        <AppButton
-          fullWidth={false}
-          disabled={text.length < REFERENCE.min}
-          title={t("xp_ref_done")}
-          onPress={done}
-          style={styles.button}
-        />
-      </View>
+      <DialogButtons
+        back={{ title: t("xp_cancel"), onPress: onClose }}
+        next={{ title: t("xp_ref_done"), disabled: text.length < REFERENCE.min, onPress: done }}
+        style={styles.buttons}
+      />
     </Dialog>
   );
 }
@@ -154,6 +143,5 @@ const styles = StyleSheet.create({
   half: { flexGrow: 1, flexBasis: "45%" },
   off: { backgroundColor: colors.bg },
   sub: { marginTop: 6, marginBottom: 12, lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 8, marginTop: 20 },
-  button: { flex: 1 },
+  buttons: { marginTop: 20 },
 });

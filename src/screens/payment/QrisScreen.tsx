@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getApiMode } from "../../backend/api/apiMode";
 import { fill } from "../../base/i18n/fill";
 import type { EarlierTender, TenderParams } from "../../shop/orders/params";
@@ -8,13 +8,13 @@ import { qrisAcquirerKey, qrisReference } from "../../shop/payment/qrisCode";
 import { restPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { LeaveBar } from "./LeaveBar";
@@ -45,7 +45,6 @@ type QrisPaymentProps = { bill: PayBill; earlier: readonly EarlierTender[] };
 
 function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   const { t } = useLang();
-  const wide = useIsWide();
   const clientId = useVisitId(bill);
   const commit = usePaymentCommit();
   const amount = bill.total;
@@ -71,15 +70,18 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
       <AppButton size="xl" isOnNavy disabled={isBusy && status !== "expired"} {...next} />
     </Foot>
   );
-  const content = (
-    <ScrollView style={styles.column} contentContainerStyle={wide ? styles.wide : styles.phone}>
-      {getApiMode() === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
-      <QrisCard sale={sale} status={status} secondsLeft={secondsLeft} />
-      <AppText size={13} color={colors.muted}>
-        {fill(t("qris_meta"), { t: rp(amount), c: checks })}
+  const summary = (
+    <>
+      <AppText accessibilityRole="header" weight="bold" size={18}>
+        {t("qris_summary")}
       </AppText>
-      <PaySteps text={t("qris_steps")} />
-    </ScrollView>
+      <View style={styles.rows}>
+        <TotalRow size={16} label={t("qris_nominal")} amount={amount} />
+        <TotalRow size={16} label={t("qris_ref")} amount={reference} />
+        <TotalRow size={16} label={t("qris_method")} amount={t(qrisAcquirerKey(amount))} />
+        <TotalRow size={16} label={t("qris_status")} amount={statusText} />
+      </View>
+    </>
   );
   return (
     <Screen
@@ -101,27 +103,16 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
           onLeave={leaving.leave}
         />
       )}
-      {wide ? (
-        <View style={styles.columns}>
-          {content}
-          <Paper foot={foot}>
-            <AppText accessibilityRole="header" weight="bold" size={18}>
-              {t("qris_summary")}
-            </AppText>
-            <View style={styles.rows}>
-              <TotalRow size={16} label={t("qris_nominal")} amount={amount} />
-              <TotalRow size={16} label={t("qris_ref")} amount={reference} />
-              <TotalRow size={16} label={t("qris_method")} amount={t(qrisAcquirerKey(amount))} />
-              <TotalRow size={16} label={t("qris_status")} amount={statusText} />
-            </View>
-          </Paper>
-        </View>
-      ) : (
-        <>
-          {content}
-          {foot}
-        </>
-      )}
+      <Columns paper={summary} foot={foot}>
+        <ScrollColumn>
+          {getApiMode() === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
+          <QrisCard sale={sale} status={status} secondsLeft={secondsLeft} />
+          <AppText size={13} color={colors.muted}>
+            {fill(t("qris_meta"), { t: rp(amount), c: checks })}
+          </AppText>
+          <PaySteps text={t("qris_steps")} />
+        </ScrollColumn>
+      </Columns>
     </Screen>
   );
 }
@@ -134,10 +125,6 @@ const STATUS_TEXTS = {
 } as const;
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  column: { flex: 1 },
-  wide: { gap: 12, padding: 16 },
-  phone: { gap: 12, padding: 12 },
   rows: { gap: 8 },
   status: {
     justifyContent: "center",

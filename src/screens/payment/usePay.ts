@@ -20,7 +20,7 @@ import { usePaymentCommit } from "./usePaymentCommit";
 import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
 
 /** The tender that closes the bill: it pays all that is still to come. */
-export type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
+type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
   /** All that was handed over in this visit, and what is given back. */
   cash: number;
   change: number;
@@ -28,7 +28,7 @@ export type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
 };
 
 /** What a payment on its way waits for. */
-export type PayWait = "photo" | "settings" | "balance" | "storing";
+type PayWait = "photo" | "settings" | "balance" | "storing";
 
 export type Pay = {
   bill: PayBill;

@@ -7,7 +7,7 @@ import {
 } from "../../shop/posConfig/posSettings";
 import { useAnswer } from "../../ui/useAnswer";
 
-export type PaySettings = {
+type PaySettings = {
   switchedOff: readonly PaymentTab[];
   takesVouchers: boolean;
   /** Nothing is paid without a photo. */

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -54,22 +54,10 @@ export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDia
             <NoticeBand tone={isRefused ? "red" : toneOf(message)} text={tr(message)} />
           </View>
         ) : null}
-        <View style={styles.buttons}>
-          <AppButton
-            variant="secondary"
-            fullWidth={false}
-            title={t("c_close")}
-            onPress={onClose}
-            style={styles.button}
-          />
-          <AppButton
-            fullWidth={false}
-            disabled={busy}
-            title={busy ? "..." : t("hist_mail_send")}
-            onPress={send}
-            style={styles.button}
-          />
-        </View>
+        <DialogButtons
+          back={{ title: t("c_close"), onPress: onClose }}
+          next={{ title: busy ? "..." : t("hist_mail_send"), disabled: busy, onPress: send }}
+        />
       </View>
     </Dialog>
   );
@@ -80,6 +68,4 @@ const toneOf = (message: TextKey) => (message === "hist_mail_sent" ? "green" : "
 const styles = StyleSheet.create({
   content: { gap: 12, marginTop: 8 },
   sale: { lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 8 },
-  button: { flex: 1 },
 });

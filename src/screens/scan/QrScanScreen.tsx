@@ -1,11 +1,11 @@
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import type { TextKey } from "../../base/i18n/lookup";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { AppInput } from "../../ui/Input";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -89,34 +89,21 @@ export function QrScanScreen() {
 
   return (
     <Screen title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+      <Columns paper={entry} foot={foot}>
         {wide ? (
-          <>
-            {frame}
-            <Paper foot={foot}>{entry}</Paper>
-          </>
+          frame
         ) : (
-          <>
-            <ScrollView
-              keyboardShouldPersistTaps="handled"
-              style={styles.body}
-              contentContainerStyle={styles.content}
-            >
-              {frame}
-              {entry}
-            </ScrollView>
-            {foot}
-          </>
+          <ScrollColumn>
+            {frame}
+            {entry}
+          </ScrollColumn>
         )}
-      </KeyboardAvoidingView>
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  body: { flex: 1 },
-  columns: { flexDirection: "row" },
-  content: { gap: 12, padding: 12 },
   row: { flexDirection: "row", gap: 8 },
   field: { flex: 1 },
   box: { height: 48, paddingHorizontal: 14 },

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { useLang } from "../../ui/useLang";
 import { CountRows } from "./CountRows";
 
@@ -19,27 +19,16 @@ export function ConfirmClose({ expected, counted, onCancel, onContinue }: Confir
       <View style={styles.rows}>
         <CountRows expected={expected} counted={counted} />
       </View>
-      <View style={styles.buttons}>
-        <AppButton
-          variant="secondary"
-          fullWidth={false}
-          title={t("cm_cancel")}
-          onPress={onCancel}
-          style={styles.button}
-        />
-        <AppButton
-          fullWidth={false}
-          title={t("end_confirm_go")}
-          onPress={onContinue}
-          style={styles.button}
-        />
-      </View>
+      <DialogButtons
+        back={{ title: t("cm_cancel"), onPress: onCancel }}
+        next={{ title: t("end_confirm_go"), onPress: onContinue }}
+        style={styles.buttons}
+      />
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
   rows: { marginTop: 16 },
-  buttons: { flexDirection: "row", gap: 8, marginTop: 20 },
-  button: { flex: 1 },
+  buttons: { marginTop: 20 },
 });

@@ -10,7 +10,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
-export type FormProblem = { kind: "tooShort" } | { kind: "refused"; text: string };
+type FormProblem = { kind: "tooShort" } | { kind: "refused"; text: string };
 
 /** The first step of the sign-in as the user sees it, with all that may come of it. */
 export function usePasswordForm(onSubmit: () => void) {

@@ -8,7 +8,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { readableTime } from "./outboxView";
 
-export type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
+type ExchangeMessage = { text: string; tone: "busy" | "good" | "bad" };
 
 type Pushed = Awaited<ReturnType<typeof pushThrough>>;
 type Pulled = Awaited<ReturnType<typeof pullMaster>>;

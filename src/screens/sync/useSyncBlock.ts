@@ -6,7 +6,7 @@ import { isPulling, onPulled } from "../../sync/pull/pullMaster";
 import { onPushed } from "../../sync/push/push";
 
 /** Why nothing can be paid: the last contact is too long ago, or a new device is still getting its first data. */
-export type SyncBlock = "too-old" | "first-pull" | null;
+type SyncBlock = "too-old" | "first-pull" | null;
 
 /** Without a backend there never is a contact, and no block. */
 export function useSyncBlock(): SyncBlock {

@@ -6,7 +6,7 @@ import { useLang } from "../../ui/useLang";
 import { StateDot } from "./StateDot";
 import { ALL_SECTIONS, STATE_LOOKS, sectionName } from "./tableWords";
 
-export type FloorFilter = { section: string; state: TableState | null };
+type FloorFilter = { section: string; state: TableState | null };
 
 export const WHOLE_FLOOR: FloorFilter = { section: ALL_SECTIONS, state: null };
 

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
@@ -82,24 +82,20 @@ export function MoveLayout(props: MoveLayoutProps) {
   );
   return (
     <Screen title={title} onBack={goBack}>
-      {wide ? (
-        <View style={styles.columns}>
-          <ScrollView contentContainerStyle={styles.wide}>{from}</ScrollView>
-          <Paper foot={foot}>{to}</Paper>
-        </View>
-      ) : (
-        <>
-          <ScrollView contentContainerStyle={styles.phone}>
-            {from}
-            {to}
-            <View style={styles.links}>
-              {link(t("mov_view_layout"), goMap)}
-              {link(t("mov_open_cashier"), onCashier)}
-            </View>
-          </ScrollView>
-          {foot}
-        </>
-      )}
+      <Columns paper={to} foot={foot}>
+        <ScrollColumn>
+          {from}
+          {wide ? null : (
+            <>
+              {to}
+              <View style={styles.links}>
+                {link(t("mov_view_layout"), goMap)}
+                {link(t("mov_open_cashier"), onCashier)}
+              </View>
+            </>
+          )}
+        </ScrollColumn>
+      </Columns>
     </Screen>
   );
 }
@@ -113,9 +109,6 @@ export function StepTitle({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  wide: { flexGrow: 1, gap: 12, padding: 16 },
-  phone: { flexGrow: 1, gap: 12, padding: 12 },
   row: { flexDirection: "row", gap: 8 },
   low: { flex: 1, height: 48 },
   summary: { gap: 2, minHeight: 44, paddingHorizontal: 4 },

@@ -8,9 +8,9 @@ import { validHere } from "../../shop/vouchers/voucherSearch";
 import { VOUCHER_STATUSES, type VoucherStatus } from "../../shop/vouchers/voucherStatus";
 import { AppText } from "../../ui/AppText";
 import { ChipRow } from "../../ui/ChoiceChips";
+import { Columns } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ticket } from "../../ui/icons";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -93,7 +93,7 @@ export function VoucherScreen() {
       sub={applied ? `${applied.kode} - ${applied.nama}` : count}
       onBack={() => handOver() || goBack()}
     >
-      <View style={styles.columns}>
+      <Columns paper={lookup} foot={foot}>
         <FlatList
           // The number of columns can't change in a list that stands.
           key={wide ? "wide" : "narrow"}
@@ -143,9 +143,7 @@ export function VoucherScreen() {
             </View>
           )}
         />
-        {wide ? <Paper foot={foot}>{lookup}</Paper> : null}
-      </View>
-      {wide ? null : foot}
+      </Columns>
       {toBurn ? (
         <BurnApproval
           voucher={toBurn}
@@ -172,7 +170,6 @@ export function VoucherScreen() {
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
   list: { flex: 1 },
   wide: { flexGrow: 1, gap: 12, padding: 16, paddingTop: 8 },
   narrow: { flexGrow: 1, gap: 8, padding: 12, paddingTop: 8 },

@@ -10,7 +10,7 @@ import type { VoucherStatus } from "../../shop/vouchers/voucherStatus";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 
-export type Vouchers = {
+type Vouchers = {
   /** null while the device is being asked. */
   list: readonly VoucherEntry[] | null;
   /** Whose change is on its way to the backend; one at a time. */

@@ -6,7 +6,7 @@ export const TOMORROW = "Besok";
 
 const STEPS = ["Terjadwal", "Datang", "Selesai"] as const;
 
-export type BookingStatus = (typeof STEPS)[number];
+type BookingStatus = (typeof STEPS)[number];
 
 /** Guests who will come. What isn't known of them is "-". */
 export type BookingRecord = {

@@ -5,7 +5,7 @@ import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { loadPaidMethods } from "../recap/paidMethods";
 
-export type DaySum = { total: number; trx: number };
+type DaySum = { total: number; trx: number };
 
 /** One day of the week's chart. */
 export type DayPoint = {

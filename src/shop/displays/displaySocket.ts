@@ -6,7 +6,7 @@ import { getTerminal } from "../../session/binding";
 import { getWsUrl } from "../../session/server";
 import { type DisplayEvent, readDisplayFrame } from "./displayEvents";
 
-export type DisplaySocket = {
+type DisplaySocket = {
   /** Connects, unless that has happened. */
   open: () => void;
   /**

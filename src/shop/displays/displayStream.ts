@@ -4,7 +4,7 @@ import type { Unsubscribe } from "../../base/listeners";
 import { type DisplayEvent, readStreamEvent } from "./displayEvents";
 import { isBackendConfigured, resolveDisplaySseTerminalId } from "./displaySource";
 
-export type DisplayStream = {
+type DisplayStream = {
   /** Follows the terminal that this device shows, and leaves any other. */
   follow: () => void;
   end: () => void;

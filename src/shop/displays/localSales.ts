@@ -14,7 +14,7 @@ export type LocalSaleNotice = {
   items: { name: string; qty: number; subtotal: number }[];
 };
 
-export type SavedSale = Partial<LocalSaleNotice>;
+type SavedSale = Partial<LocalSaleNotice>;
 
 const listeners = createListeners<[LocalSaleNotice]>();
 

@@ -1,7 +1,7 @@
 import { readMerchantSetting } from "../../base/db/merchantSettings";
 import { loadPromotionSlides, type ShownPromotion } from "./shownPromotions";
 
-export type Showcase = { promotions: readonly ShownPromotion[]; wifi: string };
+type Showcase = { promotions: readonly ShownPromotion[]; wifi: string };
 
 /** What the merchant has for guests who look at a till's idle screen. */
 export async function loadShowcase(): Promise<Showcase> {

@@ -16,7 +16,7 @@ const TABLE = "tr_branchexpense";
 
 export type Approvals = Record<string, true>;
 
-export type ApprovalDetail = {
+type ApprovalDetail = {
   /** The user id of whoever has approved it. */
   by: string;
   /** ISO time. */

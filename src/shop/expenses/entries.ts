@@ -65,7 +65,7 @@ async function loadRows(ids: string): Promise<EntryRow[]> {
   );
 }
 
-export function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): ExpenseEntry {
+function toExpense(row: EntryRow, approvals: Approvals, now = new Date()): ExpenseEntry {
   const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
   const text = timeOf(row);
   const date = text === "" ? now : new Date(instantOf(text));
@@ -82,7 +82,7 @@ export function toExpense(row: EntryRow, approvals: Approvals, now = new Date())
   };
 }
 
-export function toPettyCash(row: EntryRow, approvals: Approvals): PettyEntry {
+function toPettyCash(row: EntryRow, approvals: Approvals): PettyEntry {
   const { id, coa, jumlah, disetujui, photo } = commonOf(row, approvals);
   return {
     id,

@@ -23,9 +23,9 @@ export type NewEntry = {
 };
 
 /** Once the photo has arrived, it lies at the backend and no longer here. */
-export type ToldEntry = { photo: string; isPhotoWaiting: boolean };
+type ToldEntry = { photo: string; isPhotoWaiting: boolean };
 
-export type SavedEntry = {
+type SavedEntry = {
   id: string;
   /** Where the photo lies now; empty without one. */
   photo: string;

@@ -9,7 +9,7 @@ import { clientExpenseOf } from "./clientExpense";
 import { postExpenseToTerminal } from "./postExpense";
 
 /** `gone`: the entry was deleted, or its photo. */
-export type SendOutcome = "arrived" | "gone" | "waiting";
+type SendOutcome = "arrived" | "gone" | "waiting";
 
 /** Entries that are on their way. Their photos weigh too much to be sent twice. */
 const underWay = new Set<string>();

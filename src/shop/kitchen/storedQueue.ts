@@ -38,7 +38,7 @@ export function noteCall(ticket: string): void {
   calledAt.set(ticket, Date.now());
 }
 
-export type StoredQueue = QueueLists & {
+type StoredQueue = QueueLists & {
   /** The newest unpaid order. */
   running: ShownOrder | null;
   /** The device has sold something today, and so knows who waits. */

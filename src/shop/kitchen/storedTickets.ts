@@ -13,7 +13,7 @@ export const MAX_TICKETS = 200;
 /** What nobody has touched for so long isn't waited for any more. */
 const FORGOTTEN_MS = 24 * 3_600_000;
 
-export type KitchenNews = {
+type KitchenNews = {
   /** What waits, the newest first, and then the rest. The same list as before when nothing in it has changed. */
   tickets: readonly KitchenTicket[];
   /** What was on the list and has been voided. */

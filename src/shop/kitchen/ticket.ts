@@ -36,7 +36,7 @@ export type KitchenItem = {
 };
 
 /** In the order in which a ticket goes through them. It never goes back, whoever says so. */
-export const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
+const TICKET_STATUSES = ["Baru", "Diproses", "Selesai", "Batal"] as const;
 export type TicketStatus = (typeof TICKET_STATUSES)[number];
 
 /** Whatever isn't known is new. */

@@ -7,7 +7,7 @@ import {
 import { type MemberEntry, PLAIN_TIER } from "./memberList";
 
 /** Which customers the members are whose ids don't say it, as the searches of one visit have shown. */
-export type KnownCustomers = ReadonlyMap<string, number>;
+type KnownCustomers = ReadonlyMap<string, number>;
 
 /** A customer of the backend, and the member who they are here. */
 export type FoundMember = { member: MemberEntry; customerId: number; isNew: boolean };

@@ -31,7 +31,7 @@ export type DishRow = {
 };
 
 /** A table with what can be moved off it, and the tables it can go to. */
-export type DishTable = OpenTable & { rows: readonly DishRow[] };
+type DishTable = OpenTable & { rows: readonly DishRow[] };
 
 /** Rejects when the database can't tell. */
 export async function loadDishTables(): Promise<Floor & { open: DishTable[] }> {

@@ -19,7 +19,7 @@ import {
 /** The two bills between which guests take something along, and what is written to both. */
 
 /** What has been written, for those who must hear of it once it is certain. */
-export type WrittenMove = {
+type WrittenMove = {
   movedIds: string[];
   clientId: string;
   at: string;

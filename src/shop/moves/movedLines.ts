@@ -27,7 +27,7 @@ type LineExtra = {
   price: number;
 };
 
-export type Move = {
+type Move = {
   tx: Statements;
   /** The bill that the line goes to. */
   to: { salesNum: string; clientId: string };

@@ -15,7 +15,7 @@ import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 /** What the cashier makes of an order: accepted, completed or rejected. */
 export type Decision = Exclude<OnlineOrderStatus, "Baru">;
 
-export type DecisionResult = {
+type DecisionResult = {
   /** The order is what it was before. */
   isTakenBack: boolean;
   /** The backend's words, when it refused. */

@@ -5,7 +5,7 @@ import { totals } from "../sales/totals";
 import { grossOf, type OnlineOrderRow } from "./onlineOrder";
 
 /** In whole currency units. All but the tax, which the prices contain, adds up to `grand`. */
-export type OnlineTotals = {
+type OnlineTotals = {
   sub: number;
   service: number;
   fee: number;

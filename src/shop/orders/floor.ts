@@ -37,7 +37,7 @@ export function stateAt(status: string, orders: readonly TableOrder[]): TableSta
   return orders.length > 0 && !isTaken(stored) ? "terisi" : stored;
 }
 
-export function toFloor(
+function toFloor(
   tables: readonly TableRow[],
   orders: readonly TableOrder[],
   timers: readonly TableTimer[],

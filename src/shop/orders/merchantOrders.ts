@@ -26,7 +26,7 @@ import {
 
 /** Changing the merchant's orders. Whoever calls decides what becomes of a failure. */
 
-export type PosPayment = {
+type PosPayment = {
   serverId: number;
   /** The backend's name of the method. */
   method: string;

@@ -32,7 +32,7 @@ export type OpenBill = {
   close: () => void;
 };
 
-export type TakeBack = (salesNum?: string) => void;
+type TakeBack = (salesNum?: string) => void;
 
 let open: OpenBill | null = null;
 

@@ -52,7 +52,7 @@ export async function loadSeatTables(): Promise<SeatTable[]> {
   }));
 }
 
-export function toOpenTables(
+function toOpenTables(
   orders: readonly TableOrder[],
   tables: readonly Pick<TableRow, "number" | "section">[],
 ): OpenTable[] {

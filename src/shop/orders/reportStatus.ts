@@ -6,7 +6,7 @@ import { findWaiting } from "../../backend/outbox/waiting";
 import { beStatusForLocal } from "../sales/orderOperations";
 import { pushOrderStatus } from "./merchantOrders";
 
-export type StatusReport = {
+type StatusReport = {
   /** The backend's id of the order. */
   serverId: number;
   /** What it has become here. */

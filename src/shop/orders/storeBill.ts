@@ -14,7 +14,7 @@ import { getTillSettings } from "./tillSettings";
 /** Bills are saved and deleted together with what that means for their tables. */
 
 /** Without a total, it has what the guests will pay; without a branch, it is the bound one's. */
-export type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
+type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
  * Stores the bill in place of whatever had its number, and occupies its table; where its guests have sat before

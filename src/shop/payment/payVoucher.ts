@@ -7,8 +7,7 @@ import {
 import { validateVoucherCode } from "../vouchers/voucherRoutes";
 import { orderOngkirCut, type PayBill } from "./payBill";
 
-export type PayVoucherCheck =
-  { ok: true; voucher: AppliedVoucher } | { ok: false; minSpend: number };
+type PayVoucherCheck = { ok: true; voucher: AppliedVoucher } | { ok: false; minSpend: number };
 
 type Found = AppliedVoucher & { minSpend?: number };
 

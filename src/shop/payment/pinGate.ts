@@ -13,7 +13,7 @@ import type { Payment } from "./payment";
 import { requiresPosPin } from "./posPin";
 
 /** `hold`: a manager's PIN is wanted, and nobody could judge it now. */
-export type PinDecision = "commit" | "ask" | "hold";
+type PinDecision = "commit" | "ask" | "hold";
 
 export async function decideOnPin(salesNum: string): Promise<PinDecision> {
   if (!(await requiresPosPin("payment"))) return "commit";

@@ -14,7 +14,7 @@ const SWITCHES = {
   edit: "requirePinForEdit",
 } as const;
 
-export type PinAction = keyof typeof SWITCHES;
+type PinAction = keyof typeof SWITCHES;
 
 const FRESH_MS = 300_000;
 /** A guest waits no longer than this, whatever the network does. */

@@ -13,7 +13,7 @@ type Sold = { total: number; sale: ReceiptParams };
  * What has been paid of a bill before: guests pay their shares one after the other, and the app may have
  * ended between a sale and its success screen.
  */
-export type StoredBill =
+type StoredBill =
   | { state: "new" }
   /** The rest can be paid. */
   | ({ state: "open"; paid: number } & Sold)

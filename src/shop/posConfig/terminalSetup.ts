@@ -92,7 +92,7 @@ export async function fetchTerminalPosConfig(
   return { ok: true, data: readPosConfig(data), fromDummy: false };
 }
 
-export type TerminalOccupant = {
+type TerminalOccupant = {
   userId: string;
   username: string;
   name: string;

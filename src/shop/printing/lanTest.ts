@@ -18,7 +18,7 @@ export function readLanAddress({ host, port }: LanAddress): PrintTarget | null {
   return isHost && isPort ? { transport: "lan", host: host.trim(), port: number } : null;
 }
 
-export type LanOutcome = { isReached: boolean; message: string };
+type LanOutcome = { isReached: boolean; message: string };
 
 /** Says hello to a printer, which prints nothing. */
 export async function testLan(target: PrintTarget): Promise<LanOutcome> {

@@ -43,9 +43,9 @@ export async function enqueuePrint(
   return id;
 }
 
-export type DrainResult = Record<"attempted" | "sent" | "failed" | "remaining", number>;
+type DrainResult = Record<"attempted" | "sent" | "failed" | "remaining", number>;
 
-export type StationFound = { target: PrintTarget; name: string };
+type StationFound = { target: PrintTarget; name: string };
 
 type SendAnswer = { ok: boolean; detail?: string };
 

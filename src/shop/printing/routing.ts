@@ -13,7 +13,7 @@ import {
 import { defaultStation } from "./stationChoice";
 import { openCashDrawer } from "./transport";
 
-export type PrintRequest = {
+type PrintRequest = {
   /** What the terminal is for; without it, the signed-in terminal's counts. */
   tag?: string;
   receipt?: ReceiptPrintData;

@@ -8,7 +8,7 @@ export type StationRole = (typeof STATION_ROLES)[number];
 
 /** Bluetooth means the classic one or BLE, as the address says; Star means USB. */
 export const STATION_CONNECTIONS = ["Bluetooth", "LAN", "Star"] as const;
-export type StationConnection = (typeof STATION_CONNECTIONS)[number];
+type StationConnection = (typeof STATION_CONNECTIONS)[number];
 
 /** One printer that this device can print on. */
 export type PrinterStation = {

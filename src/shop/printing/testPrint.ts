@@ -80,7 +80,7 @@ const titleOf = ({ name }: PrinterStation) => `${tr("printers.receiptTest")} - $
 
 const columnsOf = ({ cpl }: PrinterStation) => fill(tr("printers.receiptCols"), { n: cpl });
 
-export type TestOutcome = { isSent: boolean; message: string };
+type TestOutcome = { isSent: boolean; message: string };
 
 /** Sends it. A printer that answers gets what has waited for one, too. */
 export async function sendTest(

@@ -15,7 +15,7 @@ export type { PrintTarget } from "../../platform/printer.types";
 /** `need-dev-client`: this build of the app has no way to such a printer. */
 export type PrintFailure = "connect-failed" | "need-dev-client" | "send-failed";
 
-export type SendResult =
+type SendResult =
   { ok: true; bytes: number } | { ok: false; reason: PrintFailure; detail?: string };
 
 const LAN_PORT = 9100;
@@ -117,7 +117,7 @@ async function handOver(
 
 const messageOf = (error: unknown) => readText(readRecord(error).message);
 
-export type JournalEntry = { at: string; bytes: number[] };
+type JournalEntry = { at: string; bytes: number[] };
 
 export const LOOPBACK_CAP = 20;
 export const LOOPBACK_TARGET: PrintTarget = { transport: "loopback" };

@@ -4,7 +4,7 @@ import { recordReceiptEmail } from "../sales/receiptRequest";
 import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
 import { isInvoiceEmailEnabled, sendPosReceiptEmail } from "./receiptEmail";
 
-export type MailedSale = { clientId?: string; no: string; total: number; method: string };
+type MailedSale = { clientId?: string; no: string; total: number; method: string };
 
 /** Sends a receipt, or keeps the wish for later. Gives what to tell the user. */
 export async function mailReceipt(

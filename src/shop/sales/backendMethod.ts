@@ -6,7 +6,7 @@ export const BACKEND_METHODS = [
   "COMPLIMENT",
 ] as const;
 
-export type BackendMethod = (typeof BACKEND_METHODS)[number];
+type BackendMethod = (typeof BACKEND_METHODS)[number];
 
 const CASH = /cash|(?<!non)tunai/;
 

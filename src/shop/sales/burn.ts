@@ -14,7 +14,7 @@ import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
  * for it. A use that doesn't get through waits in the outbox (`voucherBurns.ts`).
  */
 
-export type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
+type BurnResult = { posted: boolean; redemptionId: string; duplicate: false };
 
 export async function burnVoucherAtTerminal(burn: {
   code: string;
@@ -37,7 +37,7 @@ export async function burnVoucherAtTerminal(burn: {
   return { ...notPosted, posted: true, redemptionId };
 }
 
-export type ReleaseResult = {
+type ReleaseResult = {
   posted: boolean;
   released: boolean;
   /** The backend has said no, and would say so again. */

@@ -1,9 +1,7 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
-import { insertRecords } from "../../base/db/insertRecords";
 import { readCount, readWhole } from "../../base/reading";
-import { isDeposit, readBalance } from "./deposits";
-import { newRowId } from "./ids";
+import { isDeposit, readBalance, writeBalance } from "./deposits";
 
 /** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
 
@@ -54,15 +52,7 @@ export async function creditDeposits(
     // Nobody knows whose deposit it was.
     if (memberId === "") continue;
     const balanceAfter = (await readBalance(memberId, tx)) + readWhole(amount);
-    await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = NULL WHERE id = ?", [
-      balanceAfter,
-      memberId,
-    ]);
-    await notes.add("ms_member", memberId, "update");
-    const id = newRowId();
-    const record = { id, memberId, branchId: branchId || null, trxType: "refund", amount };
-    await insertRecords(tx, "tr_memberdeposit", [{ ...record, balanceAfter, userId, trxDate: at }]);
-    await notes.add("tr_memberdeposit", id, "insert");
-    await notes.owe("other", { kind: "deposit-refund", memberId, nominal: amount });
+    const refund = { memberId, branchId: branchId || null, trxType: "refund", amount } as const;
+    await writeBalance({ ...refund, balanceAfter, userId, trxDate: at }, notes, tx);
   }
 }

@@ -44,8 +44,8 @@ test("a deposit pays no more than there is, and the backend is told what it paid
     ],
   });
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
-    { table: "tr_memberdeposit", op: "insert" },
     { kind: "deposit-withdraw", memberId: "M1", nominal: 50000 },
+    { table: "tr_memberdeposit", op: "insert" },
   ]);
 });
 

@@ -1,5 +1,4 @@
-import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { enqueueSync } from "../../backend/outbox/outbox";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
@@ -49,14 +48,13 @@ type PaidSale = {
   memberId: string | null;
 };
 
-export type Withdrawal = { id: string; memberId: string; amount: number };
-
-export type PaidByDeposits<Payment> = {
+type PaidByDeposits<Payment> = {
   /** All payments, with what the balances could give. */
   payments: Payment[];
   /** Those that are worth a row: a deposit that gave nothing has paid nothing. */
   recorded: Payment[];
-  withdrawals: Withdrawal[];
+  /** What the backend hears of it, to be queued once it is certain. */
+  notes: RowNotes;
 };
 
 /** Takes the deposit payments off the balances. `payer` pays those that name nobody. */
@@ -83,15 +81,18 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
     taken.set(member, (taken.get(member) ?? 0) + amount);
     paid.push(amount === payment.amount ? payment : { ...payment, amount });
   }
-  const withdrawals: Withdrawal[] = [];
+  const notes = createRowNotes(tx);
+  const { branchId, userId, at } = sale;
   for (const [memberId, amount] of taken) {
     if (amount === 0) continue;
-    const withdrawal = { id: newRowId(), memberId, amount };
-    await withdraw(withdrawal, left.get(memberId) ?? 0, sale, tx);
-    withdrawals.push(withdrawal);
+    const balanceAfter = left.get(memberId) ?? 0;
+    const withdrawal = { memberId, branchId, trxType: "withdraw", amount, balanceAfter } as const;
+    await writeBalance({ ...withdrawal, userId, trxDate: at }, notes, tx);
+    // A cancelled sale gives its deposits back to the member in its header, except for these.
+    if (memberId !== sale.memberId) await noteShare(memberId, amount, sale, tx);
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptied(payment));
-  return { payments: paid, recorded, withdrawals };
+  return { payments: paid, recorded, notes };
 }
 
 const isEmptied = (payment: SalePaymentEntry) =>
@@ -105,39 +106,42 @@ export async function readBalance(memberId: string, tx: Statements): Promise<num
   return readCount(member?.depositBalance);
 }
 
-async function withdraw(
-  { id, memberId, amount }: Withdrawal,
-  balanceAfter: number,
-  sale: PaidSale,
+/** As a row of `tr_memberdeposit` has it. */
+type BalanceChange = {
+  memberId: string;
+  branchId: string | null;
+  trxType: "withdraw" | "refund";
+  amount: number;
+  balanceAfter: number;
+  userId: string | null;
+  trxDate: string;
+};
+
+export async function writeBalance(
+  change: BalanceChange,
+  notes: RowNotes,
   tx: Statements,
 ): Promise<void> {
-  const { salesNum, clientId, branchId, userId, at } = sale;
+  const { memberId, trxType, amount, balanceAfter } = change;
   await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = NULL WHERE id = ?", [
     balanceAfter,
     memberId,
   ]);
-  await enqueueOutboxPhysical("ms_member", memberId, "update", tx);
-  await insertRecords(tx, "tr_memberdeposit", [
-    { id, memberId, branchId, trxType: "withdraw", amount, balanceAfter, userId, trxDate: at },
-  ]);
-  await enqueueOutboxPhysical("tr_memberdeposit", id, "insert", tx);
-  if (memberId === sale.memberId) return;
-  // A cancelled sale gives its deposits back to the member in its header, except for these.
-  await insertRecords(tx, "tr_salesinfo", [
-    {
-      id: newRowId(),
-      salesNum,
-      client_id: clientId,
-      infoKey: `deposit:${memberId}`,
-      infoValue: String(amount),
-    },
-  ]);
+  await notes.add("ms_member", memberId, "update");
+  const id = newRowId();
+  await insertRecords(tx, "tr_memberdeposit", [{ id, ...change }]);
+  await notes.add("tr_memberdeposit", id, "insert");
+  await notes.owe("other", { kind: `deposit-${trxType}`, memberId, nominal: amount });
 }
 
-/** Tells the backend of them, once they are certain. */
-export function queueWithdrawals(withdrawals: readonly Withdrawal[]): void {
-  for (const { id, memberId, amount } of withdrawals) {
-    enqueueSync("other", { table: "tr_memberdeposit", rowId: id, op: "insert" });
-    enqueueSync("other", { kind: "deposit-withdraw", memberId, nominal: amount });
-  }
+async function noteShare(
+  memberId: string,
+  amount: number,
+  { salesNum, clientId }: PaidSale,
+  tx: Statements,
+): Promise<void> {
+  const share = { infoKey: `deposit:${memberId}`, infoValue: String(amount) };
+  await insertRecords(tx, "tr_salesinfo", [
+    { id: newRowId(), salesNum, client_id: clientId, ...share },
+  ]);
 }

@@ -6,6 +6,7 @@ import {
 } from "../../backend/outbox/entries";
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/listeners";
 import { readCount, readId, readWhole } from "../../base/reading";
@@ -14,7 +15,7 @@ import { getSession } from "../../session/session";
 import { getCashSessionId } from "../drawer/cashSession";
 import { customerIdFromLocalKey, parseCustomerId } from "../members/memberIdentity";
 import { announceSale } from "./announce";
-import { ledgerMember, payFromDeposits, queueWithdrawals, type Withdrawal } from "./deposits";
+import { ledgerMember, payFromDeposits } from "./deposits";
 import { isTerminalBound, terminalUnboundError } from "./numbering";
 import { buildSalePayload } from "./payload";
 import type { SalePaymentEntry } from "./saleInput";
@@ -52,7 +53,7 @@ export type GroupLeg = {
 };
 
 /** What has become of a share. A deposit that was short has paid less than was asked of it. */
-export type BookedShare = {
+type BookedShare = {
   payments: SalePaymentEntry[];
   /** Of the whole bill, as it now stands. */
   paidTotal: number;
@@ -78,10 +79,10 @@ export async function appendGroupPayment(
     await writeAlso?.(tx);
     return written;
   });
-  const { booked, clientId, withdrawals, vouchers, report, reportKey, settlement } = saved;
+  const { booked, clientId, notes, vouchers, report, reportKey, settlement } = saved;
 
   for (const step of [
-    () => queueWithdrawals(withdrawals),
+    notes.queue,
     () => enqueueSync("order", report, reportKey),
     () => clientId && burnVouchers(vouchers, clientId),
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
@@ -115,7 +116,7 @@ type Head = Record<
 type SavedLeg = {
   booked: BookedShare;
   clientId: string | null;
-  withdrawals: Withdrawal[];
+  notes: RowNotes;
   vouchers: VoucherUse[];
   /** For the backend: the share, or the whole sale when it has never heard of it. */
   report: SalePayload | SaleShare;
@@ -147,7 +148,7 @@ async function writeLeg(
   const payerId = named.map((payer) => parseCustomerId(payer.customerId)).find(Boolean);
   const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await ledgerMember(memberId, payerId, tx);
-  const { recorded, withdrawals } = await payFromDeposits(leg.payments, payer, sale, tx);
+  const { recorded, notes } = await payFromDeposits(leg.payments, payer, sale, tx);
   if (recorded.length === 0) throw new Error("nominal kosong");
 
   const spend = readWhole(head.subtotal) + readWhole(head.discount);
@@ -191,7 +192,7 @@ async function writeLeg(
       ? await oweSettlement({ ...bill, method: leg.method, customerId, cashSessionId }, tx)
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
-  const saved = { booked, clientId, withdrawals, vouchers, settlement };
+  const saved = { booked, clientId, notes, vouchers, settlement };
   if (clientId && isUnknown(head) && !(await isSaleOwed(salesNum, tx))) {
     const stored = await readStoredSale(salesNum, tx);
     const order = { ...stored, clientId, method: leg.method, payments: recorded };

@@ -30,7 +30,7 @@ export function queueNoOf(salesNum: string): string | null {
 }
 
 /** The code of the till that issued the number; the empty text for numbers that don't say it. */
-export function tillOf(salesNum: string): string {
+function tillOf(salesNum: string): string {
   return /-([A-Z0-9]+)-\d{8}-\d{4,}-[0-9A-F]{4}$/.exec(salesNum.trim())?.[1] ?? "";
 }
 

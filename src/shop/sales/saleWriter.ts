@@ -1,5 +1,6 @@
 import { orderItemId } from "../../backend/outbox/entries";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
+import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure } from "../../base/listeners";
@@ -12,14 +13,7 @@ import { parseCustomerId } from "../members/memberIdentity";
 import { announceNewSale } from "./announce";
 import { chargeColumns } from "./billRecords";
 import { lineSubtotal, unitPrice } from "./cartLine";
-import {
-  isDeposit,
-  ledgerMember,
-  memberKeyOf,
-  payFromDeposits,
-  queueWithdrawals,
-  type Withdrawal,
-} from "./deposits";
+import { isDeposit, ledgerMember, memberKeyOf, payFromDeposits } from "./deposits";
 import { newRowId, newSaleClientId, queueNoOf } from "./ids";
 import { isTerminalBound, nextSalesNumRetry, terminalUnboundError } from "./numbering";
 import { buildSalePayload, recordSale } from "./payload";
@@ -45,7 +39,7 @@ import {
 export type WriteAlso = (tx: Statements) => Promise<void>;
 
 /** A sale as it was booked: under its number, and with what deposits that were short have given. */
-export type BookedSale = SaleInput & { salesNum: string };
+type BookedSale = SaleInput & { salesNum: string };
 
 /**
  * Saves a sale and has the backend told of it. Rejects when nothing was saved. `writeAlso` writes what else has
@@ -80,11 +74,11 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
     throw error instanceof Error ? error : new Error("gagal menyimpan penjualan");
   });
 
-  const { payments, withdrawals, vouchers, status } = saved;
+  const { payments, notes, vouchers, status } = saved;
   const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
   const total = roundHalfUp(sale.grandTotal);
   for (const step of [
-    () => queueWithdrawals(withdrawals),
+    notes.queue,
     () => burnVouchers(vouchers, keys.clientId),
     () => announceNewSale({ ...keys, total, status }, lines ?? []),
   ]) {
@@ -100,7 +94,7 @@ export function saveSaleSafe(sale: SaleInput): void {
 }
 
 /** Under which number a sale stands, who has sold it, where and when. */
-export type SaleKeys = {
+type SaleKeys = {
   salesNum: string;
   clientId: string;
   branchId: string;
@@ -112,7 +106,7 @@ export type SaleKeys = {
 
 type SavedSale = {
   payments: SalePaymentEntry[];
-  withdrawals: Withdrawal[];
+  notes: RowNotes;
   vouchers: VoucherUse[];
   status: "paid" | "open";
 };
@@ -131,7 +125,7 @@ export async function writeSale(
     ? await ledgerMember(sale.memberId, sale.customerId, tx)
     : memberKeyOf(sale.memberId, sale.customerId);
   const deposits = await payFromDeposits(given, memberId, { ...keys, memberId }, tx);
-  const { payments, recorded, withdrawals } = deposits;
+  const { payments, recorded, notes } = deposits;
 
   const spend = roundHalfUp(sum(items.map((line) => unitPrice(line) * line.qty)));
   const billVoucher = await checkBillVoucher(sale, spend, tx);
@@ -164,7 +158,7 @@ export async function writeSale(
     const payload = buildSalePayload({ ...sale, salesNum: keys.salesNum, payments });
     await keepOwedItem({ id: orderItemId(sale.clientId), kind: "order", payload }, tx);
   }
-  return { payments, withdrawals, vouchers, status };
+  return { payments, notes, vouchers, status };
 }
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);

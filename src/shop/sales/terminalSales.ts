@@ -51,7 +51,7 @@ export function transitionTerminalTable(
   );
 }
 
-export type VoucherBurn = {
+type VoucherBurn = {
   code: string;
   /** This device's id of the sale. */
   orderClientId: string;

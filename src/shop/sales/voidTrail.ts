@@ -3,7 +3,7 @@ import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 
 /** What a sale came to before it was cancelled. */
-export type VoidTrail = {
+type VoidTrail = {
   salesNum: string;
   branchId?: string | null;
   grandTotal?: number | null;

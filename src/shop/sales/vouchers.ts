@@ -10,7 +10,7 @@ import { usedVoucherCode, voucherAmountOf } from "./usedVoucher";
 
 /** What a sale does with the codes on its bill: vouchers with a quota, and promotions. */
 
-export type UsableVoucher = { ok: boolean; amount: number };
+type UsableVoucher = { ok: boolean; amount: number };
 
 const REFUSED: UsableVoucher = { ok: false, amount: 0 };
 

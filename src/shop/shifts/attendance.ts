@@ -21,7 +21,7 @@ export async function loadAttendance(): Promise<Attendance> {
 export type Direction = "in" | "out";
 
 /** `name`: whose PIN it was. */
-export type ClockResult = { ok: true; name: string } | { ok: false; message: string };
+type ClockResult = { ok: true; name: string } | { ok: false; message: string };
 
 /** Clocks in or out whoever has this PIN. */
 export async function clockWithPin(text: string, direction: Direction): Promise<ClockResult> {

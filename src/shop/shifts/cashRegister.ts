@@ -78,7 +78,7 @@ export async function cashMoveBe(
   return { ok: true, data: { movementId: readWhole(result.payload.id) } };
 }
 
-export type CashClose = {
+type CashClose = {
   sessionId: number;
   status: string;
   /** The count is so far off that a manager has to approve it. */
@@ -127,7 +127,7 @@ function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed
   };
 }
 
-export type CashApproval = {
+type CashApproval = {
   sessionId: number;
   status: string;
   approvedBy: string;

@@ -12,7 +12,7 @@ import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type Refusal } from "./shiftPin";
 import { closingOf, tellOfClosing } from "./tellBackend";
 
-export type ShiftClosing = {
+type ShiftClosing = {
   pin: string;
   /** What somebody saw when they counted the drawer. */
   cash: ShiftCash;

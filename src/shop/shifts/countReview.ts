@@ -14,7 +14,7 @@ export async function loadReview(): Promise<CountReview | null> {
   return { sessionId, count: await findDrawerCount(sessionId).catch(() => null) };
 }
 
-export type ReviewOutcome =
+type ReviewOutcome =
   | { state: "approved" }
   /** The backend can't be asked now. It hears of it with the next push. */
   | { state: "queued" }

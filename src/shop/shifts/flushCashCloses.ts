@@ -12,7 +12,7 @@ import {
 } from "./pendingCashCloses";
 import { drawerOf } from "./shiftDrawer";
 
-export type CashCloseFlush = {
+type CashCloseFlush = {
   attempted: number;
   /** Accepted by the backend. */
   flushed: number;

@@ -11,7 +11,7 @@ import { notifyShiftChanged } from "./shiftChanges";
 import { findActingUser, type Refusal } from "./shiftPin";
 import { openingOf, tellOfOpening } from "./tellBackend";
 
-export type ShiftOpening = { pin: string; openingCash: number; note: string };
+type ShiftOpening = { pin: string; openingCash: number; note: string };
 
 /** A message tells why no shift was opened. */
 export type ShiftOutcome = { ok: true } | Refusal;

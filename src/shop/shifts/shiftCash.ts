@@ -52,7 +52,7 @@ export async function loadShiftCash(): Promise<ShiftCash> {
 }
 
 /** What was paid in a shift by one method, as it is stored. */
-export type MethodTotal = { method: string | null; amount: number; count: number };
+type MethodTotal = { method: string | null; amount: number; count: number };
 
 /**
  * Each payment counts when it was made, not when its bill was begun: guests may share a bill over a change

@@ -18,7 +18,7 @@ export async function keepDrawer(shiftId: string, id: string | number): Promise<
   await (isOpen ? setCashSessionId(sessionId) : clearCashSessionId(sessionId));
 }
 
-export type ShiftDrawer = { sessionId: string; place: string };
+type ShiftDrawer = { sessionId: string; place: string };
 
 /** The empty text stands for a session that the backend hasn't opened. */
 export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {

@@ -15,7 +15,7 @@ export type Refusal = {
 };
 
 /** Who acts, or why nobody may. */
-export type Acting = { ok: true; userId: string } | Refusal;
+type Acting = { ok: true; userId: string } | Refusal;
 
 /**
  * The PIN that opens and closes shifts. The backend approves a supervisor's, and doesn't say whose it

@@ -47,7 +47,7 @@ const toTell = <Payload extends WorkforceOpPayload>(payload: Payload): Told<Payl
   payload,
 });
 
-export type Drawer = { shiftId: string; cash: number; note: string };
+type Drawer = { shiftId: string; cash: number; note: string };
 
 export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
   clockIn: toTell(clockInPayload()),

@@ -37,7 +37,7 @@ async function clock(
   return isConflict(result, ...codes) ? { ok: true, data: { shiftId: 0, replayed: true } } : result;
 }
 
-export type EodPreview = {
+type EodPreview = {
   /** The day that would end, as the backend writes it. */
   businessDate: string;
   /** What has to be settled first. */

@@ -9,7 +9,7 @@ import {
   submitStockCountItem,
 } from "./stockCounts";
 
-export type StockCountResult = {
+type StockCountResult = {
   countId: number;
   submitted: number;
   /** Dishes that the merchant's count doesn't have. */

@@ -2,7 +2,7 @@ import { FLOOR_PLAN } from "./floorPlan";
 import { listTables, type TableRow } from "./tableRows";
 
 /** A table that guests can be given. */
-export type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
+type KnownTable = Pick<TableRow, "number" | "section" | "seats" | "status">;
 
 /** The merchant's tables, or the usual ones on a device that knows none. By number; never fails. */
 export async function loadKnownTables(): Promise<readonly KnownTable[]> {

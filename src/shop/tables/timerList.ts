@@ -35,7 +35,7 @@ export function warningMinutes({ warnBefore }: Pick<TableTimerConfig, "warnBefor
   return Math.max(0, Number(warnBefore) || 0);
 }
 
-export type TimerState = {
+type TimerState = {
   state: "fine" | "warning" | "over";
   /** Over the limit, or left until then. */
   minutes: number;

@@ -12,7 +12,7 @@ export const MAX_SERVER_REASON_PRESETS = 50;
 const MAX_NAME_LENGTH = 100;
 
 /** `fromServer`: the merchant has said so, now or earlier. That he has none is an answer too. */
-export type CancelReasonPresets = { names: string[]; fromServer: boolean };
+type CancelReasonPresets = { names: string[]; fromServer: boolean };
 
 /** Never fails. */
 export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets> {

@@ -7,7 +7,7 @@ import { loadSaleToVoid } from "./saleToVoid";
 import type { SaleToVoid } from "./voidPlan";
 
 /** A sale of which dishes are taken back. */
-export type SaleToCancel = {
+type SaleToCancel = {
   /** null when the device hasn't it. */
   sale: SaleToVoid | null;
   /** The payment of what guests still owe of it; null when they owe nothing. */

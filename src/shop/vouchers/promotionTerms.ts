@@ -1,7 +1,7 @@
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 
 /** What a promotion takes off a bill. Amounts are whole, and 0 or more. */
-export type PromotionTerms = {
+type PromotionTerms = {
   /** `percent`, `ongkir` (off the delivery fee), or `nominal` like every other word. */
   type: string;
   /** An amount, or a percentage. */

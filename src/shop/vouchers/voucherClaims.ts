@@ -8,7 +8,7 @@ import { claimOnlineVoucher, externalVoucher } from "./voucherRoutes";
 import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";
 
 /** `voucher`: what the bill gets; without it the news tells why. */
-export type VoucherClaim = {
+type VoucherClaim = {
   news: VoucherNews;
   voucher?: AppliedVoucher;
   /** The issuer may have counted it as used, although it didn't say so. */

@@ -20,7 +20,7 @@ export type VoucherLookupResult = {
 
 export type VoucherNews = { text: string; tone: "green" | "amber" | "red" };
 
-export type VoucherSearch = { news: VoucherNews; result?: VoucherLookupResult };
+type VoucherSearch = { news: VoucherNews; result?: VoucherLookupResult };
 
 const USELESS: Partial<Record<VoucherStatus, TextKey>> = {
   kadaluwarsa: "vou_is_expired",

@@ -8,7 +8,7 @@ import { isLoggedIn } from "../../session/session";
 
 const REQUEST_MS = 30_000;
 
-export type Question = {
+type Question = {
   path: string;
   params: QueryParams;
   /** In whose name the whole pull asks, even when the device becomes another terminal meanwhile. */
@@ -17,7 +17,7 @@ export type Question = {
   refusal: (status: number) => Error;
 };
 
-export type Answer = {
+type Answer = {
   body: unknown;
   /** Just before the question, so that a change made while it was answered comes with the next pull. */
   askedAt: string;

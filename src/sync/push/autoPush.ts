@@ -42,7 +42,7 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   };
 }
 
-export async function loadSyncOptions(): Promise<SyncOptions> {
+async function loadSyncOptions(): Promise<SyncOptions> {
   const stored = await getJSON<Partial<SyncOptions> | null>(SYNC_OPTS_KEY, DEFAULT_SYNC_OPTIONS);
   return { autoSync: stored?.autoSync !== false, syncOnWifi: stored?.syncOnWifi === true };
 }

@@ -2,7 +2,7 @@ import { beErrorOf } from "../../backend/api/answers";
 import { firstTextOrNumber, readRecord } from "../../base/reading";
 
 /** Why the backend answers 409 to something that is booked once. */
-export type Conflict = {
+type Conflict = {
   /** It has the sale already; or another sale has its number; or it doesn't say. */
   kind: "duplicate" | "display" | "unknown";
   code: string;

@@ -44,7 +44,7 @@ type StoredSale = {
   ticketStatus: string | null;
 };
 
-export type SoldOrder = { id: number; sale: StoredSale | null };
+type SoldOrder = { id: number; sale: StoredSale | null };
 
 /**
  * Keeps which order the backend has made of a sale; null when it doesn't say. The sale's status is

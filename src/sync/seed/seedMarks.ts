@@ -11,7 +11,7 @@ const MARKS = {
   pins: ["Security", "PinMigrationV1"],
 } as const;
 
-export type SeedMark = keyof typeof MARKS;
+type SeedMark = keyof typeof MARKS;
 
 export async function loadSeedMarks(): Promise<Partial<Record<SeedMark, string | null>>> {
   const rows = await query<{ key1: string; key2: string; value1: string | null }>(

@@ -1,0 +1,22 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
+import { AppButton, type AppButtonProps } from "./Button";
+
+type Way = Pick<AppButtonProps, "title" | "disabled" | "onPress">;
+
+type DialogButtonsProps = { back: Way; next: Way; style?: StyleProp<ViewStyle> };
+
+/** The two ways out of a dialog, side by side. */
+export function DialogButtons({ back, next, style }: DialogButtonsProps) {
+  const half = { fullWidth: false, style: styles.half } as const;
+  return (
+    <View style={[styles.row, style]}>
+      <AppButton {...half} variant="secondary" {...back} />
+      <AppButton {...half} {...next} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: "row", gap: 8 },
+  half: { flex: 1 },
+});
