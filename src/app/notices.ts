@@ -1,8 +1,8 @@
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
+import { ignoreFailure } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
-import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
 import { getBinding } from "../session/binding";
@@ -87,6 +87,6 @@ export function endRefusedSession(): void {
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;
-  ignoreFailure(() => setKickNotice(tr("kicked_msg")));
+  ignoreFailure("say why a session has ended", () => setKickNotice(tr("kicked_msg")));
   void notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

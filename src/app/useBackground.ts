@@ -6,7 +6,7 @@ import { queueOwed } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
-import { ignoreFailure } from "../base/listeners";
+import { ignoreFailure } from "../base/failures";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/binding";
 import { getSession } from "../session/session";
@@ -80,7 +80,7 @@ export function useBackground({
     const session = getSession();
     if (session) void registerPushToken(session.username ?? "", getTerminal().terminalCode);
     const stopWatch = startTakeoverWatch();
-    return () => ignoreFailure(stopWatch);
+    return () => void ignoreFailure("stop watching the terminal", stopWatch);
   }, [ready, loggedIn, bound]);
 
   return { problem, openAgain, beginAnew };

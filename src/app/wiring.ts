@@ -4,6 +4,8 @@ import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
+import { logApp } from "../base/appLog";
+import { setFailureLog } from "../base/failures";
 import { onTerminalChanged } from "../session/binding";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
@@ -31,6 +33,7 @@ import { endRefusedSession, hasOwnNotice } from "./notices";
  * other here, by a registration.
  */
 
+setFailureLog((what, detail) => void logApp("WARN", "failed", what, detail));
 setUnauthorizedHandler(endRefusedSession);
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);

@@ -1,4 +1,5 @@
-import { createListeners, ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
+import { createListeners } from "../../base/listeners";
 import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
@@ -131,7 +132,9 @@ async function askWithValidToken<Answer extends Judged>(
   const { status, data } = result;
   endWhenFree(() => {
     if (isOver()) return;
-    ignoreFailure(() => onUnauthorized({ path, status, errorCode: errorCodeOf(data) }));
+    ignoreFailure("end a refused session", () =>
+      onUnauthorized({ path, status, errorCode: errorCodeOf(data) }),
+    );
   });
   return result;
 }

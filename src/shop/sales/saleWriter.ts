@@ -2,7 +2,7 @@ import { orderItemId } from "../../backend/outbox/entries";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
@@ -83,14 +83,10 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, withdrawals, vouchers, status } = saved;
   const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
   const total = roundHalfUp(sale.grandTotal);
-  for (const step of [
-    () => queueWithdrawals(withdrawals),
-    () => burnVouchers(vouchers, keys.clientId),
-    () => announceNewSale({ ...keys, total, status }, lines ?? []),
-  ]) {
-    // The sale is saved: a failure here must not look as if it weren't, and have it made again.
-    ignoreFailure(step);
-  }
+  // The sale is saved: a failure here must not look as if it weren't, and have it made again.
+  ignoreFailure("queue what a deposit has paid", () => queueWithdrawals(withdrawals));
+  ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
+  ignoreFailure("announce a sale", () => announceNewSale({ ...keys, total, status }, lines ?? []));
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 

@@ -1,0 +1,43 @@
+/**
+ * Failures that nobody watches. Each leaves one line in the app's log, the first time in a run of the app:
+ * what fails with every push would soon have pushed everything else out.
+ */
+
+type FailureLog = (what: string, detail: string) => void;
+
+/** What was tried, and why it failed. */
+const failures = new Map<string, string>();
+let log: FailureLog | undefined;
+
+/** For whoever keeps the log, who also hears of what has failed before. */
+export function setFailureLog(next: FailureLog): void {
+  log = next;
+  for (const [what, detail] of failures) next(what, detail);
+}
+
+/**
+ * For a call whose failure must not reach the caller. `what` says in plain words what was tried, without
+ * names, tokens or PINs.
+ */
+export async function ignoreFailure(what: string, call: () => unknown): Promise<void> {
+  try {
+    await call();
+  } catch (error) {
+    noteFailure(what)(error);
+  }
+}
+
+/** The same for `.catch(…)`. */
+export function noteFailure(what: string): (error: unknown) => void {
+  return (error) => {
+    if (failures.has(what)) return;
+    failures.set(what, detailOf(error));
+    log?.(what, detailOf(error));
+  };
+}
+
+/** What stands in quotes may be what somebody has typed, or a token. */
+function detailOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
+}
