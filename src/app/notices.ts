@@ -1,7 +1,7 @@
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
-import { ignoreFailure } from "../base/failures";
+import { ignoreFailure, noteFailure } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
@@ -37,7 +37,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
-    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(() => {});
+    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(noteFailure("sell out a dish"));
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
@@ -46,7 +46,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    await keepHeardStatus(salesNum, status).catch(() => {});
+    await keepHeardStatus(salesNum, status).catch(noteFailure("keep an order's status"));
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },

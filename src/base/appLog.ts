@@ -1,3 +1,4 @@
+import { isOpenElsewhere } from "../platform/database";
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
 import { uniqueMs } from "./ids";
@@ -58,6 +59,17 @@ export function createTroubleLog(tag: string) {
     last = message === "" ? "" : detail;
     if (isNews) await logApp("WARN", tag, message, detail);
   };
+}
+
+/** Another browser tab that has the database says so, and is no failure. */
+export function logFailure(what: string, error: unknown): void {
+  if (!isOpenElsewhere(error)) void logApp("WARN", "failed", what, detailOf(error));
+}
+
+/** What stands in quotes may be what somebody has typed, or a token. */
+function detailOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
 }
 
 function readableTime(at: Date): string {

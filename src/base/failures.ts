@@ -3,16 +3,16 @@
  * what fails with every push would soon have pushed everything else out.
  */
 
-type FailureLog = (what: string, detail: string) => void;
+type FailureLog = (what: string, error: unknown) => void;
 
-/** What was tried, and why it failed. */
-const failures = new Map<string, string>();
+/** By what was tried. */
+const failures = new Map<string, unknown>();
 let log: FailureLog | undefined;
 
 /** For whoever keeps the log, who also hears of what has failed before. */
 export function setFailureLog(next: FailureLog): void {
   log = next;
-  for (const [what, detail] of failures) next(what, detail);
+  for (const [what, error] of failures) next(what, error);
 }
 
 /**
@@ -31,13 +31,7 @@ export async function ignoreFailure(what: string, call: () => unknown): Promise<
 export function noteFailure(what: string): (error: unknown) => void {
   return (error) => {
     if (failures.has(what)) return;
-    failures.set(what, detailOf(error));
-    log?.(what, detailOf(error));
+    failures.set(what, error);
+    log?.(what, error);
   };
-}
-
-/** What stands in quotes may be what somebody has typed, or a token. */
-function detailOf(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
-  return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
 }

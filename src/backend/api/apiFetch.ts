@@ -53,9 +53,8 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
   if (mode === "local" || path === "")
     return { ok: false, status: 0, data: null, fromDummy: false };
   if (mode === "real") {
-    try {
-      return await ask(path, options);
-    } catch {}
+    const answer = await ask(path, options).catch(() => null);
+    if (answer) return answer;
   }
   const { found, body } = dummyResponse(path);
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };

@@ -1,3 +1,4 @@
+import { noteFailure } from "../failures";
 import { getDb, type Statements } from "./database";
 
 /**
@@ -73,7 +74,8 @@ async function mark(
   try {
     const sql = `UPDATE "${table}" SET syncDate = ? WHERE ${where}`;
     return (await on.run(sql, [syncDate, ...values])).changes;
-  } catch {
+  } catch (error) {
+    noteFailure("mark a row as changed or known")(error);
     return 0;
   }
 }

@@ -66,7 +66,7 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .then(noteEnd, noteFailure);
   });
   if (wanted.some(({ key }) => key === "sales")) {
-    void pull.catch(() => {}).then(() => salesPulled.notify());
+    void pull.catch(() => null).then(() => salesPulled.notify());
   }
   waiting.set(name, pull);
   return pull;
@@ -110,7 +110,7 @@ async function untilSalesKnown(): Promise<void> {
       resolve();
     });
   });
-  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => {});
+  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
   settledPlace = place;
 }
 
