@@ -44,7 +44,9 @@ export async function logApp(
          SELECT id FROM tr_applog ORDER BY createdAt DESC LIMIT ?)`,
       [KEPT],
     );
-  } catch {}
+  } catch {
+    // There is nobody else to tell.
+  }
 }
 
 /**
@@ -127,8 +129,7 @@ export function formatLog(records: readonly AppLogRecord[]): string {
 /** Never fails. Rows that the database keeps are there again at the next look. */
 export async function clearAppLog(): Promise<void> {
   await updateJSON<unknown>(LIST_KEY, [], () => []);
-  try {
-    await initDb();
-    await run("DELETE FROM tr_applog");
-  } catch {}
+  await initDb()
+    .then(() => run("DELETE FROM tr_applog"))
+    .catch(() => null);
 }

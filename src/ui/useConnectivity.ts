@@ -19,10 +19,10 @@ export function useConnectivity(): Connectivity {
   useEffect(() => {
     let shown = true;
     const probe = async () => {
-      try {
-        const { isConnected = true, isInternetReachable = true } = await readNetworkState();
-        if (shown) setOnline(isConnected && isInternetReachable);
-      } catch {}
+      const state = await readNetworkState().catch(() => null);
+      if (!state || !shown) return;
+      const { isConnected = true, isInternetReachable = true } = state;
+      setOnline(isConnected && isInternetReachable);
     };
     void probe();
     const timer = setInterval(probe, PROBE_EVERY_MS);

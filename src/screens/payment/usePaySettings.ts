@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { noteFailure } from "../../base/failures";
 import { PAY_TABS } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import {
@@ -30,7 +31,7 @@ export function usePaySettings(): PaySettings {
       const switchedOff = PAY_TABS.filter((_, index) => !isOn[index]).map(({ id }) => id);
       if (isShown) setSettings({ switchedOff, takesVouchers: posDiscountsEnabled, needsProof });
     };
-    read().catch(() => {});
+    read().catch(noteFailure("read how guests may pay"));
     return () => {
       isShown = false;
     };

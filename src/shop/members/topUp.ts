@@ -3,6 +3,7 @@ import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbo
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { noteFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
@@ -22,7 +23,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   const mark = await readMark(topUp.memberId);
   queueDeposit(deposit);
   await persistOutbox();
-  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(() => {});
+  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
   const { posted } = await postDepositOnce(deposit);
   if (!posted) return { posted };
   try {
@@ -38,7 +39,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
 export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
   queueDeposit(deposit);
-  await credit(deposit).catch(() => {});
+  await credit(deposit).catch(noteFailure("credit a deposit"));
   await persistOutbox();
   const { posted } = await postDepositOnce(deposit);
   if (posted) dropItem(deposit.key);

@@ -1,5 +1,6 @@
 import { createTroubleLog, logApp } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
@@ -104,12 +105,12 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
 }
 
 async function dropOutdated(): Promise<void> {
-  try {
+  await ignoreFailure("drop old prints", async () => {
     await initDb();
     const before = new Date(Date.now() - KEPT_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
     if (changes > 0) void logApp("WARN", "print", `${tr("prn_outdated")}: ${changes}`);
-  } catch {}
+  });
 }
 
 /** Those that have often failed come last: their printer may be gone for good. */

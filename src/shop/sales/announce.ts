@@ -33,7 +33,7 @@ export function announceNewSale(
 
 /** As `announceNewSale`, for a sale as it now stands in the database. */
 export async function announceSale(salesNum: string): Promise<void> {
-  try {
+  await ignoreFailure("announce a sale", async () => {
     const sale = await queryFirst<{
       client_id: string | null;
       grandTotal: number | null;
@@ -55,5 +55,5 @@ export async function announceSale(salesNum: string): Promise<void> {
       },
       lines,
     );
-  } catch {}
+  });
 }

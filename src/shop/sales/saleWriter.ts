@@ -2,7 +2,7 @@ import { orderItemId } from "../../backend/outbox/entries";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
@@ -92,7 +92,7 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
 
 /** For those who can do nothing about a failure, and don't wait. */
 export function saveSaleSafe(sale: SaleInput): void {
-  saveSale(sale).catch(() => {});
+  saveSale(sale).catch(noteFailure("save a sale"));
 }
 
 /** Under which number a sale stands, who has sold it, where and when. */
