@@ -12,7 +12,7 @@ test("tells of each failure once, also of those from before there was a log", as
 
   await ignoreFailure("read a file", fail("gone again"));
   await ignoreFailure("keep a row", async () => fail("disk is full")());
-  await Promise.reject("closed").catch(noteFailure("open a drawer"));
+  expect(await Promise.reject("closed").catch(noteFailure("open a drawer", 0))).toBe(0);
   await ignoreFailure("do what works", () => "done");
   expect(told.slice(1)).toEqual([
     ["keep a row", new Error("disk is full")],

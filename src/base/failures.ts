@@ -27,11 +27,13 @@ export async function ignoreFailure(what: string, call: () => unknown): Promise<
   }
 }
 
-/** The same for `.catch(…)`. */
-export function noteFailure(what: string): (error: unknown) => void {
-  return (error) => {
-    if (failures.has(what)) return;
-    failures.set(what, error);
-    log?.(what, error);
+/** The same for `.catch(…)`, which then gives the fallback. */
+export function noteFailure<Value = void>(what: string, fallback?: Value) {
+  return (error: unknown): Value => {
+    if (!failures.has(what)) {
+      failures.set(what, error);
+      log?.(what, error);
+    }
+    return fallback as Value;
   };
 }

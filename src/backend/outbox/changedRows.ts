@@ -7,7 +7,7 @@ import {
   type Statements,
 } from "../../base/db/database";
 import { markDirty } from "../../base/db/syncMarks";
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getServerAddresses } from "../../session/server";
 import type { TerminalMark } from "./outboxItem";
@@ -72,15 +72,11 @@ const here = () => JSON.stringify([0, ...getServerAddresses()]);
  * good behind two hundred that the backend always refuses.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
-  try {
-    return await query<OutboxRow>(
-      `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
-       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
-      [here()],
-    );
-  } catch {
-    return [];
-  }
+  return query<OutboxRow>(
+    `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
+     ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
+    [here()],
+  ).catch(noteFailure("read the changed rows", []));
 }
 
 export function countPhysicalQueue(): Promise<number> {

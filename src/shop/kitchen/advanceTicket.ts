@@ -17,7 +17,9 @@ export async function advanceTicketStatus(
   const { id, no, salesNum, status: before } = ticket;
   const status = nextStatusOf(ticket);
   if (!status) return "";
-  const isKept = await persistKitchenStatus(id, status).catch(() => false);
+  const isKept = await persistKitchenStatus(id, status).catch(
+    noteFailure("keep a ticket's step", false),
+  );
   onKept();
   if (!isKept) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));

@@ -37,8 +37,7 @@ export async function writeFreed(
     }
     return [...freed];
   } catch (error) {
-    noteFailure("free a table")(error);
-    return [];
+    return noteFailure("free a table", [])(error);
   }
 }
 

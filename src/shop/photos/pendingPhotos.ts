@@ -29,7 +29,7 @@ const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseI
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let kept = docPath;
   await change(async () => {
-    kept = await pictures.keepFile(docPath, expenseId).catch(() => docPath);
+    kept = await pictures.keepFile(docPath, expenseId).catch(noteFailure("copy a photo", docPath));
     const before = await readPath(expenseId);
     const photo: PendingExpensePhoto = {
       expenseId,

@@ -1,6 +1,6 @@
 import { createTroubleLog, logApp } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
@@ -93,7 +93,7 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
       if (await forget(id)) result.sent += 1;
       sentTo.add(printer);
     } else {
-      if (await noteFailure(id, { ...job, ...station })) result.failed += 1;
+      if (await noteFailedPrint(id, { ...job, ...station })) result.failed += 1;
       silent.set(printerOf(station.target), `${printer}: ${detail}`);
     }
   }
@@ -148,7 +148,7 @@ async function forget(id: string): Promise<boolean> {
 }
 
 /** A printer that was found for the job is its own from now on. */
-async function noteFailure(id: string, job: JobEnvelope): Promise<boolean> {
+async function noteFailedPrint(id: string, job: JobEnvelope): Promise<boolean> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";
   return isWritten("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [
@@ -158,11 +158,6 @@ async function noteFailure(id: string, job: JobEnvelope): Promise<boolean> {
   ]);
 }
 
-async function isWritten(sql: string, params: string[]): Promise<boolean> {
-  try {
-    await run(sql, params);
-    return true;
-  } catch {
-    return false;
-  }
+function isWritten(sql: string, params: string[]): Promise<boolean> {
+  return run(sql, params).then(() => true, noteFailure("write to the queue of prints", false));
 }

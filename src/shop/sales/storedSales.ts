@@ -67,14 +67,9 @@ export async function backfillSaleClientIds(): Promise<number> {
 }
 
 async function fillClientId(salesNum: string): Promise<number> {
-  try {
-    const { changes } = await run(
-      "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
-      [newSaleClientId(), salesNum],
-    );
-    return changes;
-  } catch (error) {
-    noteFailure("give an older sale its id")(error);
-    return 0;
-  }
+  const { changes } = await run(
+    "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
+    [newSaleClientId(), salesNum],
+  ).catch(noteFailure("give an older sale its id", { changes: 0 }));
+  return changes;
 }

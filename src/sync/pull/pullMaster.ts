@@ -63,7 +63,7 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .finally(() => {
         isRunning = false;
       })
-      .then(noteEnd, noteFailure);
+      .then(noteEnd, noteFailedPull);
   });
   if (wanted.some(({ key }) => key === "sales")) {
     void pull.catch(() => null).then(() => salesPulled.notify());
@@ -120,7 +120,7 @@ function noteEnd(result: PullResult): PullResult {
   return result;
 }
 
-function noteFailure(error: unknown): never {
+function noteFailedPull(error: unknown): never {
   void logTrouble(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
   pulled.notify();
   throw error;
