@@ -12,8 +12,7 @@ test("a changed row that can't be queued leaves one line in the log", async () =
   expect(await loadAppLog()).toMatchObject([
     {
       level: "WARN",
-      tag: "failed",
-      message: "queue a changed row",
+      message: expect.stringContaining("queue a changed row"),
       detail: "no such table: tr_kvoprocessqueue",
     },
   ]);

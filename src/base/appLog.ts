@@ -1,6 +1,7 @@
 import { isOpenElsewhere } from "../platform/database";
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
+import { tr } from "./i18n/lookup";
 import { uniqueMs } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
@@ -65,7 +66,8 @@ export function createTroubleLog(tag: string) {
 
 /** Another browser tab that has the database says so, and is no failure. */
 export function logFailure(what: string, error: unknown): void {
-  if (!isOpenElsewhere(error)) void logApp("WARN", "failed", what, detailOf(error));
+  if (isOpenElsewhere(error)) return;
+  void logApp("WARN", "app", `${tr("sync.failed")}: ${what}`, detailOf(error));
 }
 
 /** What stands in quotes may be what somebody has typed, or a token. */
