@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { Keyboard, KeyboardAvoidingView, StyleSheet } from "react-native";
+import { noteFailure } from "../../base/failures";
 import { fmtDateInTz } from "../../base/time/format";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { customerIdOf } from "../../shop/members/mergeCustomers";
@@ -196,7 +197,10 @@ export function MemberScreen() {
 function useMemberLookup(): boolean {
   const [isOn, setIsOn] = useState(true);
   useEffect(() => {
-    void getMemberLookupEnabled().then(setIsOn, () => {});
+    void getMemberLookupEnabled().then(
+      setIsOn,
+      noteFailure("read whether members can be looked up"),
+    );
   }, []);
   return isOn;
 }

@@ -3,7 +3,7 @@ import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbo
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { noteFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
@@ -26,12 +26,11 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
   const { posted } = await postDepositOnce(deposit);
   if (!posted) return { posted };
-  try {
+  // The backend has it: after a failure here, the next pull brings the balance.
+  await ignoreFailure("credit a deposit", async () => {
     await credit(deposit, { mark });
     dropItem(deposit.key);
-  } catch {
-    // The backend has it, and the next pull brings the balance.
-  }
+  });
   return { posted };
 }
 
