@@ -6,7 +6,7 @@ import { colors } from "../ui/theme";
 import { useAppFonts } from "./useAppFonts";
 import { useStoredState } from "./useStoredState";
 
-preventAutoHideAsync().catch(() => {});
+preventAutoHideAsync().catch(() => null);
 
 export function App() {
   const fontsLoaded = useAppFonts();
@@ -14,7 +14,7 @@ export function App() {
   const RunningApp = useRunningApp(state.restored);
 
   useEffect(() => {
-    if (fontsLoaded) hideSplash().catch(() => {});
+    if (fontsLoaded) hideSplash().catch(() => null);
   }, [fontsLoaded]);
 
   return (

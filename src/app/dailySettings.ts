@@ -3,6 +3,7 @@ import {
   syncTimezoneFromProfile,
 } from "../backend/merchant/currencyAndZone";
 import { syncMerchantTypeFromProfile } from "../backend/merchant/syncMerchant";
+import { noteFailure } from "../base/failures";
 import { DAY_MS } from "../base/time/days";
 import { getSession } from "../session/session";
 import { syncPosConfigFromServer } from "../shop/posConfig/syncPosConfig";
@@ -12,8 +13,8 @@ let lastRead = 0;
 /** What the merchant has set, as each sign-in reads it. */
 export function readMerchantSettings(terminalId: string): void {
   lastRead = Date.now();
-  syncPosConfigFromServer(terminalId).catch(() => {});
-  syncMerchantTypeFromProfile().catch(() => {});
+  syncPosConfigFromServer(terminalId).catch(noteFailure("keep the terminal's settings"));
+  syncMerchantTypeFromProfile().catch(noteFailure("keep the merchant's type"));
 }
 
 /** For a till at which somebody is always signed in. */

@@ -1,8 +1,8 @@
 import { notifyLocal } from "../backend/notifications/notifyLocal";
 import { readKick } from "../backend/realtime/kick";
 import type { WsMessage } from "../backend/realtime/messages";
+import { ignoreFailure, noteFailure } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
-import { ignoreFailure } from "../base/listeners";
 import { rp } from "../base/money/format";
 import { isRecord, type JsonRecord, readText } from "../base/reading";
 import { getBinding } from "../session/binding";
@@ -37,7 +37,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
   MENU_SOLDOUT: async ({ menuId: id, soldOut }) => {
     const menuId = readText(id);
     if (menuId === "") return;
-    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(() => {});
+    await keepHeardSoldOut(menuId, Number(soldOut) === 1).catch(noteFailure("sell out a dish"));
     const body = `${menuId} - ${tr("ws.soldoutBody")}`;
     void notifyLocal(tr("ws.soldoutTitle"), body, { route: "MenuManagement", menuId });
   },
@@ -46,7 +46,7 @@ const handlers: Readonly<Record<string, (payload: JsonRecord) => void>> = {
     const salesNum = readText(payload.salesNum);
     const status = readText(payload.status);
     if (salesNum === "" || status === "") return;
-    await keepHeardStatus(salesNum, status).catch(() => {});
+    await keepHeardStatus(salesNum, status).catch(noteFailure("keep an order's status"));
     const data = { route: "QelOrder", salesNum };
     void notifyLocal(tr("ws.orderTitle"), `${salesNum} - ${status}`, data);
   },
@@ -87,6 +87,6 @@ export function endRefusedSession(): void {
 function handleSessionEnd(payload: JsonRecord): void {
   const { forMe, userId } = readKick(payload, getSession(), getBinding());
   if (!forMe || !revokeKickedSession(userId || undefined)) return;
-  ignoreFailure(() => setKickNotice(tr("kicked_msg")));
+  ignoreFailure("say why a session has ended", () => setKickNotice(tr("kicked_msg")));
   void notifyLocal(tr("takeover_title"), tr("kicked_msg"), { route: "Login" });
 }

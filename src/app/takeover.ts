@@ -2,8 +2,9 @@ import { getApiMode } from "../backend/api/apiMode";
 import { subscribeTerminalEvents } from "../backend/realtime/eventStreams";
 import { placeOf } from "../backend/realtime/kick";
 import type { SseEvent } from "../backend/realtime/sseParser";
+import { ignoreFailure } from "../base/failures";
 import { tr } from "../base/i18n/lookup";
-import { ignoreFailure, type Unsubscribe } from "../base/listeners";
+import type { Unsubscribe } from "../base/listeners";
 import { readRecord, readText } from "../base/reading";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
@@ -20,7 +21,7 @@ export function startTakeoverWatch(): Unsubscribe {
     const terminalId = textOf(getBinding()?.terminalId ?? session?.terminalId);
     if (!session || terminalId === "") return none;
     return subscribeTerminalEvents(terminalId, (event) =>
-      ignoreFailure(() => handleTerminalEvent(event)),
+      ignoreFailure("heed a take-over", () => handleTerminalEvent(event)),
     );
   } catch {
     return none;

@@ -6,7 +6,7 @@ import { queueOwed } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
-import { ignoreFailure } from "../base/listeners";
+import { ignoreFailure, noteFailure } from "../base/failures";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/binding";
 import { getSession } from "../session/session";
@@ -51,7 +51,7 @@ export function useBackground({
   const openAgain = useCallback(() => void open(initDb), [open]);
   const beginAnew = useCallback(async () => {
     await open(beginNewFile);
-    pullMaster().catch(() => {});
+    pullMaster().catch(() => null);
   }, [open]);
 
   useEffect(() => onWsMessage(handleNotice), []);
@@ -64,8 +64,8 @@ export function useBackground({
 
   useEffect(() => {
     if (!ready) return;
-    flushPendingRevokes().catch(() => {});
-    restoreAutoSyncPrefs().catch(() => {});
+    flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
+    restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
@@ -80,7 +80,7 @@ export function useBackground({
     const session = getSession();
     if (session) void registerPushToken(session.username ?? "", getTerminal().terminalCode);
     const stopWatch = startTakeoverWatch();
-    return () => ignoreFailure(stopWatch);
+    return () => void ignoreFailure("stop watching the terminal", stopWatch);
   }, [ready, loggedIn, bound]);
 
   return { problem, openAgain, beginAnew };
@@ -88,10 +88,10 @@ export function useBackground({
 
 /** Makes sure of the database's first data. Never fails. */
 async function prepareData(): Promise<void> {
-  await restoreBranchSettings().catch(() => {});
+  await restoreBranchSettings().catch(noteFailure("read the branch's settings"));
   void restoreMerchantSettings();
   // Sales that an earlier run could not queue any more.
-  queueOwed().catch(() => {});
+  queueOwed().catch(noteFailure("queue what the last run has left"));
   try {
     await seedIfEmpty();
   } catch (error) {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { ignoreFailure } from "../base/listeners";
+import { ignoreFailure } from "../base/failures";
 import { getBinding } from "../session/binding";
 import { getSession, subscribeSession } from "../session/session";
 import { restoreState } from "./storedState";
@@ -24,7 +24,7 @@ export function useStoredState(): StoredState {
     () =>
       subscribeSession(() => {
         setLoggedIn(getSession() !== null);
-        ignoreFailure(() => setBound(getBinding() !== null));
+        ignoreFailure("look at the terminal", () => setBound(getBinding() !== null));
       }),
     [],
   );

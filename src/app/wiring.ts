@@ -4,6 +4,8 @@ import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
+import { logFailure } from "../base/appLog";
+import { noteFailure, setFailureLog } from "../base/failures";
 import { onTerminalChanged } from "../session/binding";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
@@ -31,12 +33,13 @@ import { endRefusedSession, hasOwnNotice } from "./notices";
  * other here, by a registration.
  */
 
+setFailureLog(logFailure);
 setUnauthorizedHandler(endRefusedSession);
 onSessionEnd(stopRealtime);
 onSessionEnd(closeUnwatchedDisplay);
 onReconnected(async () => {
   // The backend's stock still has in it what was sold during the outage.
-  await pushAfterOutage().catch(() => {});
+  await pushAfterOutage().catch(noteFailure("push after an outage"));
   await pullMaster();
 });
 onReconnected(async () => {
@@ -50,7 +53,7 @@ onWsMessage((message) => {
 });
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
-onPushProgress(() => void flushPendingCashCloses().catch(() => {}));
+onPushProgress(() => void flushPendingCashCloses().catch(noteFailure("send a drawer's count")));
 // A table that changed during a few lost seconds: no channel breaks for so short a time, and comes back.
 onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
@@ -66,20 +69,20 @@ onUserAnswered(readMerchantSettingsDaily);
 
 onSignedIn(({ online, terminalId }) => {
   startRealtime();
-  restoreAutoSyncPrefs().catch(() => {});
+  restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
   // Without tokens the backend would refuse the rest, and end the session.
   if (!online) return;
   clearPosPinCache();
   // Whoever was signed out by a take-over may have left sales behind, and drawers that counted them.
   pushAfterOutage()
-    .catch(() => {})
+    .catch(noteFailure("push after an outage"))
     .then(flushPendingCashCloses)
-    .catch(() => {});
+    .catch(noteFailure("send a drawer's count"));
   readMerchantSettings(terminalId);
   pullUnlessPulled()
-    .catch(() => {})
+    .catch(() => null)
     // The app may have ended before the backend could hear of its tables.
     .then(refreshTables);
   // Those who signed out while the backend couldn't be told.
-  flushPendingRevokes().catch(() => {});
+  flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
 });

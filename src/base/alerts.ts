@@ -1,6 +1,6 @@
 import { showAlertDialog } from "../platform/alertDialog";
 import type { AlertButton, AlertOptions } from "../platform/alertDialog.types";
-import { createListeners, ignoreFailure, type Unsubscribe } from "./listeners";
+import { callListener, createListeners, type Unsubscribe } from "./listeners";
 
 export type { AlertButton } from "../platform/alertDialog.types";
 
@@ -44,7 +44,7 @@ export function appAlert(
 /** The listener hears the current alert at once, and each one that takes its place. */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
-  ignoreFailure(() => listener(current));
+  callListener(listener, current);
   return unsubscribe;
 }
 

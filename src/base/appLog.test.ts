@@ -1,4 +1,4 @@
-import { clearAppLog, formatLog, loadAppLog, logApp } from "./appLog";
+import { clearAppLog, formatLog, loadAppLog, logApp, logFailure } from "./appLog";
 import { run } from "./db/database";
 import { getJSON, setJSON } from "./store";
 
@@ -38,4 +38,13 @@ test("the store's list counts only where the database has none", async () => {
   expect(await loadAppLog()).toMatchObject([{ level: "WARN", message: "in the list" }]);
   await logApp("info", "sync", "later");
   expect(await messages()).toEqual(["later", "in the list"]);
+});
+
+test("says why something has failed, but nothing of what was typed or sent", async () => {
+  const leaks = [`Unexpected token, "{"pin":"1234"}" is not JSON`, "header 'Bearer\nabc' is wrong"];
+  for (const leak of leaks) logFailure("read a file", new Error(leak));
+  // The last one has its turn after them.
+  await logApp("info", "sync", "later");
+  const details = (await loadAppLog()).map(({ detail }) => detail);
+  expect(details).toEqual(["", "header … is wrong", "Unexpected token, … is not JSON"]);
 });

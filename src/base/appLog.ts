@@ -1,5 +1,7 @@
+import { isOpenElsewhere } from "../platform/database";
 import { initDb, query, run } from "./db/database";
 import { getLang } from "./i18n/language";
+import { tr } from "./i18n/lookup";
 import { uniqueMs } from "./ids";
 import { readList, readRecord, readText } from "./reading";
 import { getJSON, updateJSON } from "./store";
@@ -43,7 +45,9 @@ export async function logApp(
          SELECT id FROM tr_applog ORDER BY createdAt DESC LIMIT ?)`,
       [KEPT],
     );
-  } catch {}
+  } catch {
+    // There is nobody else to tell.
+  }
 }
 
 /**
@@ -58,6 +62,18 @@ export function createTroubleLog(tag: string) {
     last = message === "" ? "" : detail;
     if (isNews) await logApp("WARN", tag, message, detail);
   };
+}
+
+/** Another browser tab that has the database says so, and is no failure. */
+export function logFailure(what: string, error: unknown): void {
+  if (isOpenElsewhere(error)) return;
+  void logApp("WARN", "app", `${tr("sync.failed")}: ${what}`, detailOf(error));
+}
+
+/** What stands in quotes may be what somebody has typed, or a token. */
+function detailOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return message.replace(/["'`].*["'`]/s, "…").slice(0, 200);
 }
 
 function readableTime(at: Date): string {
@@ -115,8 +131,7 @@ export function formatLog(records: readonly AppLogRecord[]): string {
 /** Never fails. Rows that the database keeps are there again at the next look. */
 export async function clearAppLog(): Promise<void> {
   await updateJSON<unknown>(LIST_KEY, [], () => []);
-  try {
-    await initDb();
-    await run("DELETE FROM tr_applog");
-  } catch {}
+  await initDb()
+    .then(() => run("DELETE FROM tr_applog"))
+    .catch(() => null);
 }

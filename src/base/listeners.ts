@@ -1,3 +1,4 @@
+import { ignoreFailure } from "./failures";
 export type Unsubscribe = () => void;
 
 type Listeners<Args extends unknown[]> = {
@@ -19,15 +20,16 @@ export function createListeners<Args extends unknown[] = []>(): Listeners<Args> 
       };
     },
     notify: (...args) => {
-      for (const { listener } of [...subscriptions]) ignoreFailure(() => listener(...args));
+      for (const { listener } of [...subscriptions]) callListener(listener, ...args);
     },
     isEmpty: () => subscriptions.size === 0,
   };
 }
 
-/** For a call whose failure must not reach the caller, and which nobody could do anything about. */
-export function ignoreFailure(call: () => unknown): void {
-  try {
-    call();
-  } catch {}
+/** Its failure is not the caller's. */
+export function callListener<Args extends unknown[]>(
+  listener: (...args: Args) => void,
+  ...args: Args
+): void {
+  ignoreFailure("tell a listener", () => listener(...args));
 }

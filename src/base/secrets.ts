@@ -1,4 +1,5 @@
 import { secureStore } from "../platform/secureStore";
+import { ignoreFailure, noteFailure } from "./failures";
 import { inTurn } from "./turns";
 
 /**
@@ -14,7 +15,9 @@ export function saveSecret(key: string, text: string): Promise<boolean> {
         await secureStore.set(key, text);
         return true;
       }
-    } catch {}
+    } catch (error) {
+      noteFailure("write to the safe place")(error);
+    }
     // Otherwise the text of before would come back with the next start.
     await remove(key);
     return false;
@@ -35,8 +38,6 @@ export function removeSecret(key: string): Promise<void> {
   return inTurn(key, () => remove(key));
 }
 
-async function remove(key: string): Promise<void> {
-  try {
-    await secureStore.delete(key);
-  } catch {}
+function remove(key: string): Promise<void> {
+  return ignoreFailure("remove from the safe place", () => secureStore.delete(key));
 }

@@ -1,4 +1,5 @@
 import { keyValue } from "../platform/keyValue";
+import { ignoreFailure } from "./failures";
 import { inTurn } from "./turns";
 
 /**
@@ -55,17 +56,13 @@ export async function readForChange(key: string): Promise<string | null> {
 export async function setItem(key: string, text: string): Promise<void> {
   noteChange(key);
   mirror.set(key, text);
-  try {
-    await keyValue.setItem(key, text);
-  } catch {}
+  await ignoreFailure("write to the device's store", () => keyValue.setItem(key, text));
 }
 
 export async function removeItem(key: string): Promise<void> {
   noteChange(key);
   mirror.delete(key);
-  try {
-    await keyValue.removeItem(key);
-  } catch {}
+  await ignoreFailure("remove from the device's store", () => keyValue.removeItem(key));
 }
 
 export async function getJSON<T>(key: string, fallback: T): Promise<T>;
@@ -84,11 +81,10 @@ function parseOr<T>(text: string | null, fallback: T): T {
 }
 
 export async function setJSON(key: string, value: unknown): Promise<void> {
-  let text: string | undefined;
-  try {
-    text = JSON.stringify(value);
-  } catch {}
-  if (text !== undefined) await setItem(key, text);
+  await ignoreFailure("write a record as text", async () => {
+    const text = JSON.stringify(value);
+    if (text !== undefined) await setItem(key, text);
+  });
 }
 
 /**

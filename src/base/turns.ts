@@ -3,7 +3,7 @@ const turns = new Map<string, Promise<unknown>>();
 /** Runs the tasks of one key one after the other, in the order they came. */
 export async function inTurn<T>(key: string, task: () => Promise<T>): Promise<T> {
   const turn = (turns.get(key) ?? Promise.resolve()).then(task);
-  const settled = turn.catch(() => {});
+  const settled = turn.catch(() => null);
   turns.set(key, settled);
   try {
     return await turn;

@@ -1,4 +1,4 @@
-import { ignoreFailure, type Unsubscribe } from "../base/listeners";
+import { callListener, type Unsubscribe } from "../base/listeners";
 import { getBinding, getTerminal } from "./binding";
 import { sessionEndListeners, sessionListeners } from "./listeners";
 import { markPendingRevoke } from "./pendingRevoke";
@@ -42,7 +42,7 @@ export function isLoggedIn(): boolean {
 /** The listener hears of a session that is known already at once. */
 export function subscribeSession(listener: () => void): Unsubscribe {
   const unsubscribe = sessionListeners.subscribe(listener);
-  if (isLoggedIn()) ignoreFailure(listener);
+  if (isLoggedIn()) callListener(listener);
   return unsubscribe;
 }
 

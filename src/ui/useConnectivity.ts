@@ -18,10 +18,10 @@ export function useConnectivity(): Connectivity {
 
   useEffect(() => {
     const probe = async () => {
-      try {
-        const { isConnected = true, isInternetReachable = true } = await readNetworkState();
-        setOnline(isConnected && isInternetReachable);
-      } catch {}
+      const state = await readNetworkState().catch(() => null);
+      if (!state) return;
+      const { isConnected = true, isInternetReachable = true } = state;
+      setOnline(isConnected && isInternetReachable);
     };
     void probe();
     const timer = setInterval(probe, PROBE_EVERY_MS);

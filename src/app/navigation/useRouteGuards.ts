@@ -1,5 +1,5 @@
 import { useCallback, useEffect } from "react";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { navigationRef, openRoute, type RouteName } from "../../screens/navigation";
 import { peekPostLoginRoute, takePostLoginRoute } from "../../session/postLoginRoute";
 import { leftItsOnlyScreen, mustRestart, type OpenRoutes, openRoutesOf } from "./guards";
@@ -49,7 +49,7 @@ export function useRouteGuards(guarded: {
 }
 
 function resetIf(isWrong: (open: OpenRoutes) => boolean, route: RouteName): void {
-  ignoreFailure(() => {
+  ignoreFailure("leave a screen", () => {
     if (!navigationRef.isReady()) return;
     const open = openRoutesOf(navigationRef.getRootState());
     if (open && isWrong(open)) navigationRef.reset({ index: 0, routes: [{ name: route }] });

@@ -1,4 +1,5 @@
-import { createListeners, ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
+import { createListeners } from "../../base/listeners";
 import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
@@ -52,9 +53,8 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
   if (mode === "local" || path === "")
     return { ok: false, status: 0, data: null, fromDummy: false };
   if (mode === "real") {
-    try {
-      return await ask(path, options);
-    } catch {}
+    const answer = await ask(path, options).catch(() => null);
+    if (answer) return answer;
   }
   const { found, body } = dummyResponse(path);
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
@@ -137,7 +137,8 @@ async function askWithValidToken<Answer extends Judged>(
 export function endLostSession(notice: UnauthorizedNotice): void {
   const signIn = getSignInMark();
   endWhenFree(() => {
-    if (signIn === getSignInMark()) ignoreFailure(() => onUnauthorized(notice));
+    if (signIn === getSignInMark())
+      ignoreFailure("end a refused session", () => onUnauthorized(notice));
   });
 }
 

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { buildSettings } from "../../platform/buildSettings";
 import { getTerminal } from "../../session/binding";
 import {
@@ -17,7 +17,7 @@ type ApiMode = "real" | "dummy" | "local";
 
 // A server that was chosen at build time takes the place of any other.
 if (buildSettings.apiBaseUrl) {
-  ignoreFailure(() => {
+  ignoreFailure("choose the built-in server", () => {
     setCustomBaseUrl(buildSettings.apiBaseUrl);
     setServerEnv("custom");
   });

@@ -1,4 +1,4 @@
-import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
 /** Whether the backend can be reached, as far as its own words tell. At first nobody knows. */
 let isHeard = false;
@@ -13,7 +13,7 @@ const returns = createListeners();
  * an answer. The listener hears at once of a backend that is there.
  */
 export function onBackendHeard(listener: () => void): Unsubscribe {
-  if (isHeard) ignoreFailure(listener);
+  if (isHeard) callListener(listener);
   return returns.subscribe(listener);
 }
 

@@ -1,4 +1,4 @@
-import { ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, type Unsubscribe } from "../../base/listeners";
 import { type MerchantType, normalizeMerchantType } from "../../session/merchantType";
 
 /** What this run knows of the merchant; until then, the usual. */
@@ -31,7 +31,7 @@ function createFlag(usual: boolean, parse: (value: unknown) => boolean) {
   function change(next: boolean): void {
     if (next === isOn) return;
     isOn = next;
-    for (const listener of [...listeners]) ignoreFailure(() => listener(next));
+    for (const listener of [...listeners]) callListener(listener, next);
   }
 
   return {

@@ -1,5 +1,6 @@
 import { initDb } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
+import { ignoreFailure } from "../../base/failures";
 import { readRecord } from "../../base/reading";
 import { unwrap } from "../api/answers";
 import { apiFetch } from "../api/apiFetch";
@@ -27,8 +28,8 @@ export async function keep(
   value1: string,
   value2?: string,
 ): Promise<void> {
-  try {
+  await ignoreFailure("keep what the merchant has set", async () => {
     await initDb();
     await saveMerchantSetting(key1, key2, value1, value2);
-  } catch {}
+  });
 }

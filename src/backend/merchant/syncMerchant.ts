@@ -1,4 +1,5 @@
 import { initDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { firstDefined, firstText } from "../../base/reading";
 import { getBinding, loadBinding, saveBinding } from "../../session/binding";
 import type { MerchantType } from "../../session/merchantType";
@@ -22,9 +23,10 @@ let restoring: Promise<void> | undefined;
  * without the merchant's type its sales could not be told to the backend.
  */
 export function restoreMerchantSettings(): Promise<void> {
-  restoring ??= restore().catch(() => {
+  restoring ??= restore().catch((error) => {
     // Whoever needs it next tries again.
     restoring = undefined;
+    noteFailure("read what the merchant has set")(error);
   });
   return restoring;
 }

@@ -1,3 +1,4 @@
+import { ignoreFailure } from "../../base/failures";
 import { notifications } from "../../platform/notifications";
 import { vibrate } from "../../platform/vibration";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
@@ -21,12 +22,12 @@ export async function notifyLocal(
   target: NotificationTarget = {},
 ): Promise<void> {
   const { tag, targetTag, vibrate: wantsVibration } = asRecord(target);
-  try {
+  await ignoreFailure("show a notification", async () => {
     if (!isForThisDevice(tag ?? targetTag ?? "")) return;
     if (wasJustShown(JSON.stringify([title, body, data]))) return;
     await notifications.show({ title, body, data, sound: isTagSoundEnabled() });
     if (wantsVibration) vibrate(VIBRATION_MS);
-  } catch {}
+  });
 }
 
 const asRecord = (target: NotificationTarget) =>

@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
@@ -35,7 +36,7 @@ export function setNotif(changes: Partial<NotifPrefs>): NotifPrefs {
     ...DEFAULTS,
     ...flagsOf(record),
     ...changes,
-  })).catch(() => {});
+  })).catch(noteFailure("keep the notifications' settings"));
   return getNotif();
 }
 

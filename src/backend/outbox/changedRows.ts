@@ -7,6 +7,7 @@ import {
   type Statements,
 } from "../../base/db/database";
 import { markDirty } from "../../base/db/syncMarks";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getServerAddresses } from "../../session/server";
 import type { TerminalMark } from "./outboxItem";
@@ -41,8 +42,8 @@ export async function enqueueOutboxPhysical(
   op: RowChange,
   on: Statements = getDb(),
 ): Promise<void> {
-  try {
-    await on.run(
+  await ignoreFailure("queue a changed row", () =>
+    on.run(
       `INSERT INTO tr_kvoprocessqueue
          (id, orderID, serverID, tableName, op, payload, status, createdAt)
        VALUES (?, ?, '', ?, ?, ?, 'antre', ?)`,
@@ -54,8 +55,8 @@ export async function enqueueOutboxPhysical(
         JSON.stringify({ table, rowId: rowKey, op }),
         new Date().toISOString(),
       ],
-    );
-  } catch {}
+    ),
+  );
   await markDirty(table, rowKey, on);
 }
 
@@ -71,15 +72,11 @@ const here = () => JSON.stringify([0, ...getServerAddresses()]);
  * good behind two hundred that the backend always refuses.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
-  try {
-    return await query<OutboxRow>(
-      `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
-       ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
-      [here()],
-    );
-  } catch {
-    return [];
-  }
+  return query<OutboxRow>(
+    `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
+     ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
+    [here()],
+  ).catch(noteFailure("read the changed rows", []));
 }
 
 export function countPhysicalQueue(): Promise<number> {
@@ -201,7 +198,7 @@ export function staysOnDevice(table: string): boolean {
  * after some days without the backend they would hold up the rows that bring it money for hours.
  */
 export async function releaseLocalRows(): Promise<void> {
-  try {
+  await ignoreFailure("keep changed rows on the device", async () => {
     const tables = await query<{ tableName: string | null }>(
       "SELECT DISTINCT tableName FROM tr_kvoprocessqueue WHERE status IN ('antre', 'gagal')",
     );
@@ -213,7 +210,7 @@ export async function releaseLocalRows(): Promise<void> {
         [tableName],
       );
     }
-  } catch {}
+  });
 }
 
 /**
@@ -242,8 +239,8 @@ export async function markRowsOf({
   branchId,
   server = "",
 }: TerminalMark): Promise<void> {
-  try {
-    await run(
+  await ignoreFailure("mark changed rows with their terminal", () =>
+    run(
       `UPDATE tr_kvoprocessqueue
        SET payload = json_set(CASE WHEN json_valid(payload) THEN payload ELSE '{}' END,
          '$._terminalCode', ?, '$._branchId', ?, '$._server', ?)
@@ -251,6 +248,6 @@ export async function markRowsOf({
          AND CASE WHEN json_valid(payload)
            THEN json_extract(payload, '$._terminalCode') IS NULL ELSE 1 END`,
       [terminalCode, branchId, server],
-    );
-  } catch {}
+    ),
+  );
 }

@@ -1,4 +1,5 @@
 import { initDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { isRecord, parseJson, readText } from "../../base/reading";
@@ -63,8 +64,9 @@ async function restore(): Promise<OutboxItem[]> {
     contact.text ||= text ?? "";
     contact.ms ||= Number(ms) || 0;
     isRestored = true;
-  } catch {
+  } catch (error) {
     restoring = undefined;
+    noteFailure("read the stored outbox")(error);
   }
   if (hadPin) void persistOutbox();
   return added;

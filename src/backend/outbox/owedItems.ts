@@ -1,4 +1,5 @@
 import { query, run, type Statements } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { isRecord, parseJson } from "../../base/reading";
 import type { Payloads, SalePayload } from "./entries";
 import type { OutboxKind } from "./outboxItem";
@@ -34,7 +35,7 @@ export async function keepOwedItem({ id, kind, payload }: OwedItem, tx: Statemen
 /** A failure does no harm: what is sent again is recognised by its key. */
 export async function forgetOwedItem(id: string): Promise<void> {
   const sql = "DELETE FROM tr_kvoprocessqueue WHERE id = ? AND status = ?";
-  await run(sql, [id, STATUS]).catch(() => {});
+  await run(sql, [id, STATUS]).catch(noteFailure("forget a delivered entry"));
 }
 
 /** The oldest first. */

@@ -1,4 +1,5 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { dbNowLocal } from "../../base/time/format";
 import { getContact, persistOutbox, setContact } from "./outbox";
 
@@ -34,7 +35,7 @@ export async function setWatermark(
   { push, pull }: Partial<Watermark>,
   on: Statements = getDb(),
 ): Promise<void> {
-  try {
+  await ignoreFailure("keep the time of a push or pull", async () => {
     await on.run(
       `INSERT INTO tr_sync (syncType, pushDateTime, pullDateTime)
        VALUES (?, COALESCE(?, ''), COALESCE(?, ''))
@@ -42,7 +43,7 @@ export async function setWatermark(
          pushDateTime = COALESCE(?, pushDateTime, ''), pullDateTime = COALESCE(?, pullDateTime, '')`,
       [domain, push ?? null, pull ?? null, push ?? null, pull ?? null],
     );
-  } catch {}
+  });
 }
 
 export const WARN_SYNC_DAYS = 3;

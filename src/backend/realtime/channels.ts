@@ -1,6 +1,6 @@
 import { logApp } from "../../base/appLog";
 import { tr } from "../../base/i18n/lookup";
-import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import { appState } from "../../platform/appState";
 import { readNetworkState } from "../../platform/network";
 import { apiUrl, getBaseUrl, getWsUrl, noteReconnect } from "../../session/server";
@@ -90,7 +90,7 @@ export function isRealtimeIdle(): boolean {
 /** The listener hears at once, and then again and again, whether a channel has given up. */
 export function subscribeRealtimeIdle(listener: (isIdle: boolean) => void): Unsubscribe {
   const unsubscribe = idleListeners.subscribe(listener);
-  ignoreFailure(() => listener(isRealtimeIdle()));
+  callListener(listener, isRealtimeIdle());
   return unsubscribe;
 }
 

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson } from "../../base/reading";
 import { noteHeard } from "../api/reach";
 
@@ -40,13 +40,14 @@ export function openLink(url: string, owner: LinkOwner, openSocket: OpenSocket):
   let isOver = false;
 
   const isOpen = () => !isOver && socket.readyState === 1;
-  const send = (frame: object) => ignoreFailure(() => socket.send(JSON.stringify(frame)));
+  const send = (frame: object) =>
+    ignoreFailure("send to a live channel", () => socket.send(JSON.stringify(frame)));
 
   function drop(): void {
     isOver = true;
     clearTimeout(connecting);
     clearInterval(timer);
-    ignoreFailure(() => socket.close());
+    ignoreFailure("close a live channel", () => socket.close());
   }
 
   // A dead connection may take a minute to confirm that it was closed. Nobody waits for that.

@@ -1,4 +1,4 @@
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { openHttpStream } from "../../platform/httpStream";
 import { getTerminal } from "../../session/binding";
@@ -95,7 +95,7 @@ export class SseClient {
   private setStatus(status: SseStatus): void {
     if (status === this.status) return;
     this.status = status;
-    ignoreFailure(() => this.options.onStatus?.(status));
+    ignoreFailure("tell of a stream's state", () => this.options.onStatus?.(status));
     noteSseChange(this);
   }
 
@@ -190,7 +190,8 @@ export class SseClient {
   private deliver(events: SseEvent[], signal: AbortSignal): void {
     for (const event of events) {
       if (signal.aborted) return;
-      if (this.remember(event)) ignoreFailure(() => this.options.onMessage?.(event));
+      if (this.remember(event))
+        ignoreFailure("heed a stream's message", () => this.options.onMessage?.(event));
     }
   }
 

@@ -1,4 +1,4 @@
-import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 
 /**
  * Whether live data is arriving. Several clients may read the same stream; together they are its
@@ -29,14 +29,14 @@ export function subscribeSseFeed(
   const unsubscribe = feedListeners.subscribe((changed, status) => {
     if (changed === feedId) listener(status);
   });
-  ignoreFailure(() => listener(getSseFeedStatus(feedId)));
+  callListener(listener, getSseFeedStatus(feedId));
   return unsubscribe;
 }
 
 /** The listener hears at once, and then again and again, whether any stream is open. */
 export function subscribeSseStatus(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
-  ignoreFailure(() => listener(isAnyOnline()));
+  callListener(listener, isAnyOnline());
   return unsubscribe;
 }
 

@@ -1,5 +1,6 @@
 import { openDatabase } from "../../platform/database";
 import type { Database, RunResult, SqlValue } from "../../platform/database.types";
+import { noteFailure } from "../failures";
 import { createListeners } from "../listeners";
 import { createConnectionQueue, type RunInside } from "./connectionQueue";
 import { chooseNewFile, readFileName } from "./fileName";
@@ -94,9 +95,10 @@ export async function beginNewFile(): Promise<void> {
 
 async function createTables(): Promise<void> {
   for (const statement of SCHEMA_STATEMENTS) await exec(statement);
-  for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => {});
+  for (const statement of MIGRATION_STATEMENTS) await exec(statement).catch(() => null);
   if (await isIndexingLong()) indexing.notify();
-  for (const statement of INDEX_STATEMENTS) await exec(statement).catch(() => {});
+  for (const statement of INDEX_STATEMENTS)
+    await exec(statement).catch(noteFailure("build an index"));
 }
 
 const indexing = createListeners();
@@ -136,7 +138,9 @@ export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<
         // It has begun, so there was none any more.
         open = false;
         await ask("ROLLBACK");
-      } catch {}
+      } catch {
+        // It goes on.
+      }
       throw error;
     }
 
@@ -146,7 +150,7 @@ export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<
       await tx.exec("COMMIT");
       return result;
     } catch (error) {
-      await tx.exec("ROLLBACK").catch(() => {});
+      await tx.exec("ROLLBACK").catch(() => null);
       throw error;
     } finally {
       open = false;

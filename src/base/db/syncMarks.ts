@@ -1,3 +1,4 @@
+import { noteFailure } from "../failures";
 import { getDb, type Statements } from "./database";
 
 /**
@@ -70,12 +71,10 @@ async function mark(
   const values = columns.length === 1 ? [key] : key.split(":");
   if (values.length !== columns.length) return 0;
   const where = columns.map((column) => `"${column}" = ?`).join(" AND ");
-  try {
-    const sql = `UPDATE "${table}" SET syncDate = ? WHERE ${where}`;
-    return (await on.run(sql, [syncDate, ...values])).changes;
-  } catch {
-    return 0;
-  }
+  const { changes } = await on
+    .run(`UPDATE "${table}" SET syncDate = ? WHERE ${where}`, [syncDate, ...values])
+    .catch(noteFailure("mark a row as changed or known", { changes: 0 }));
+  return changes;
 }
 
 export async function countDirty(table: string): Promise<number> {

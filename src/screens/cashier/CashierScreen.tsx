@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
+import { noteFailure } from "../../base/failures";
 import { fmtWeekday } from "../../base/time/format";
 import { loadShiftState } from "../../shop/drawer/shiftGuard";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
@@ -25,7 +26,7 @@ export function CashierScreen() {
   const access = useTerminalAccess();
   const { data: shift } = useFreshData(loadShiftState);
   useEffect(() => {
-    flushPendingCashCloses().catch(() => {});
+    flushPendingCashCloses().catch(noteFailure("send a drawer's count"));
   }, []);
 
   const isShiftClosed = isClosed(shift);

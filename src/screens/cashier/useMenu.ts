@@ -34,7 +34,7 @@ export function useMenu(): MenuView | null {
     const menu = await readMenu();
     if (menu.items.length > 0 || hasAsked.current) return menu;
     hasAsked.current = true;
-    await pullMaster(["menu", "branchmenu"]).catch(() => {});
+    await pullMaster(["menu", "branchmenu"]).catch(() => null);
     return readMenu();
   }, []);
   const { data, hasFailed, readAgain } = useFreshData(load);

@@ -3,6 +3,7 @@ import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
+import { noteFailure } from "../../base/failures";
 import { repeat } from "../../base/repeat";
 import { getTerminal } from "../../session/binding";
 import {
@@ -104,7 +105,7 @@ export function useCustomerView(place: DisplayPlace): HeardView {
         order: running && running.lines.length > 0 ? running : order,
       }));
     };
-    poll().catch(() => {});
+    poll().catch(noteFailure("read what guests see"));
     return repeat(POLL_MS, poll);
   }, [isUnpaired, isViewOnly, isLive, pairedId]);
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { noteFailure } from "../../base/failures";
 import { repeat } from "../../base/repeat";
 import { appState } from "../../platform/appState";
 import { countPreparing } from "../../shop/kitchen/storedQueue";
@@ -17,7 +18,7 @@ export function usePreparing(branchId: string): { count: number; countedAt: numb
       const count = await countPreparing(branchId);
       if (isOpen) setCounted({ count, countedAt: Date.now() });
     };
-    recount().catch(() => {});
+    recount().catch(noteFailure("count what is being prepared"));
     const stop = repeat(COUNT_MS, () => appState.isActive() && recount());
     return () => {
       isOpen = false;

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { isSseConfigured } from "../../backend/realtime/sseClient";
+import { noteFailure } from "../../base/failures";
 import { repeat } from "../../base/repeat";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
@@ -60,7 +61,7 @@ export function useQueueBoard(branchId: string): QueueBoard {
       const { preparing, ready } = await loadStoredQueue(branchId, BOARD_TICKETS);
       if (isNeeded()) setLists({ preparing, ready });
     };
-    poll().catch(() => {});
+    poll().catch(noteFailure("read the stored queue"));
     const stop = repeat(POLL_MS, poll);
     return () => {
       isOpen = false;

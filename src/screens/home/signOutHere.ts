@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { withTimeout } from "../../base/withTimeout";
 import { getSession, getSessionToken, getSignInMark, logout } from "../../session/session";
 import { whenClosingTold } from "../../shop/shifts/tellBackend";
@@ -9,11 +10,11 @@ import { tellLastSignOut } from "../../staff/signIn/signOuts";
  */
 export async function signOutHere(): Promise<void> {
   const signIn = getSignInMark();
-  await withTimeout(whenClosingTold()).catch(() => {});
+  await withTimeout(whenClosingTold()).catch(() => null);
   // The session may have ended meanwhile.
   if (signIn !== getSignInMark()) return;
   // Both are gone with the session.
   const by = { deviceId: getSession()?.deviceId, token: getSessionToken() };
   logout();
-  tellLastSignOut(by).catch(() => {});
+  tellLastSignOut(by).catch(noteFailure("tell of a sign-out"));
 }

@@ -11,7 +11,7 @@ export function useKitchenMenu(): KitchenMenu {
     const isWhole = menu.prices.size > 0 && menu.stationNames.size > 0;
     if (isWhole || hasAsked.current) return menu;
     hasAsked.current = true;
-    await pullMaster(["menu", "branchmenu", "station"]).catch(() => {});
+    await pullMaster(["menu", "branchmenu", "station"]).catch(() => null);
     return loadKitchenMenu();
   }, []);
   const { data, readAgain } = useFreshData(load);

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from "react";
 import { Keyboard, KeyboardAvoidingView, StyleSheet } from "react-native";
+import { noteFailure } from "../../base/failures";
 import type { MemberParams } from "../../shop/orders/params";
 import { getMemberLookupEnabled } from "../../shop/posConfig/posSettings";
 import { AppButton } from "../../ui/Button";
@@ -117,7 +118,10 @@ export function MemberScreen() {
 function useMemberLookup(): boolean {
   const [isOn, setIsOn] = useState(true);
   useEffect(() => {
-    void getMemberLookupEnabled().then(setIsOn, () => {});
+    void getMemberLookupEnabled().then(
+      setIsOn,
+      noteFailure("read whether members can be looked up"),
+    );
   }, []);
   return isOn;
 }

@@ -71,7 +71,7 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     let isCurrent = true;
     const timer = setTimeout(async () => {
       // Whoever became a member at another till would get a second row.
-      await withTimeout(pull.current).catch(() => {});
+      await withTimeout(pull.current).catch(() => null);
       if (!isCurrent) return;
       const members = await mergeServerCustomers(wanted, known.current);
       if (!isCurrent) return;

@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { PAY_TABS } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import {
@@ -22,7 +23,7 @@ export function usePaySettings(): PaySettings {
   return settings ?? USUAL;
 }
 
-const loadOrUsual = () => loadPaySettings().catch(() => USUAL);
+const loadOrUsual = () => loadPaySettings().catch(noteFailure("read how guests may pay", USUAL));
 
 async function loadPaySettings(): Promise<PaySettings> {
   const isOn = await Promise.all(PAY_TABS.map(({ id }) => isPayTabEnabled(id)));

@@ -1,4 +1,5 @@
 import { StyleSheet } from "react-native";
+import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { toggleHeld } from "../../shop/tables/heldTables";
 import { isTaken } from "../../shop/tables/tableStates";
@@ -32,11 +33,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
     open();
   };
   const hold = () =>
-    run(() =>
-      toggleHeld(table)
-        .catch(() => {})
-        .finally(floor.readAgain),
-    );
+    run(() => toggleHeld(table).catch(noteFailure("hold a table")).finally(floor.readAgain));
   const details = [
     section && sectionName(section, t),
     seatsText(seats, t),

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { loadOwnRounding, roundingLine } from "../../shop/posConfig/ownRounding";
 import { type TableTimer, timerLimit } from "../../shop/tables/tableTimers";
@@ -42,7 +43,10 @@ export function TableTimerScreen() {
     if (!enabled) return;
     const keep = (timer: TableTimer) => timer;
     const tick = () =>
-      changeListedTimers(autoExtend ? extendIfOver : keep).then(readAgain, () => {});
+      changeListedTimers(autoExtend ? extendIfOver : keep).then(
+        readAgain,
+        noteFailure("let the tables' timers go on"),
+      );
     const timer = setInterval(tick, TICK_MS);
     return () => clearInterval(timer);
   }, [enabled, autoExtend, readAgain]);

@@ -1,4 +1,4 @@
-import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import { createStoredValue } from "../../base/storedValue";
 import { normalizeTag, type TerminalTag } from "./terminalTag";
 
@@ -35,6 +35,6 @@ export function setDeviceRoleForTag(value: unknown): TerminalTag {
 /** The listener hears the current role at once. */
 export function subscribeDeviceRole(listener: (role: TerminalTag) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
-  ignoreFailure(() => listener(role.get()));
+  callListener(listener, role.get());
   return unsubscribe;
 }

@@ -1,5 +1,6 @@
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
+import { noteFailure } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { readCount } from "../../base/reading";
@@ -55,7 +56,7 @@ export async function createBooking(branchId: string, draft: BookingDraft): Prom
   const booking = { id: `r${uniqueMs()}`, ...fields, status: "Terjadwal" } as const;
   await changeBookings(branchId, (bookings) => [...bookings, booking]);
   queueTableOp("booking-create", { table, name, time, pax: tamu, date });
-  await reserveTable(table).catch(() => {});
+  await reserveTable(table).catch(noteFailure("reserve a table"));
 }
 
 type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
@@ -127,14 +128,15 @@ export async function deleteBooking(
       if (refusal === null) return;
       await changeBookings(branchId, (bookings) =>
         bookings.some((each) => each.id === id) ? bookings : [...bookings, booking],
-      ).catch(() => {});
+      ).catch(noteFailure("put back a booking"));
       onRefused(refusal);
     });
   }
   const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
   queueTableOp("booking-cancel", { id, table, name });
   const isWanted = hasScheduled(await left, table);
-  if (status === "Terjadwal" && !isWanted) await releaseTable(table).catch(() => {});
+  if (status === "Terjadwal" && !isWanted)
+    await releaseTable(table).catch(noteFailure("release a reserved table"));
 }
 
 /** null unless the merchant refuses. */
@@ -176,6 +178,6 @@ async function reserveTable(reference: string): Promise<void> {
 async function releaseTable(reference: string): Promise<void> {
   const table = findTable(await loadFloor(), reference);
   if (table?.state !== "dipesan") return;
-  await setTableState(table, "kosong").catch(() => {});
+  await setTableState(table, "kosong").catch(noteFailure("release a reserved table"));
   void postTableState(reference, "kosong");
 }

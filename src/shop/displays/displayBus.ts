@@ -1,4 +1,4 @@
-import { createListeners, ignoreFailure, type Unsubscribe } from "../../base/listeners";
+import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
 import type { DisplayEvent, DisplayLine } from "./displayEvents";
 import { createDisplaySocket } from "./displaySocket";
 import { createDisplayStream } from "./displayStream";
@@ -89,7 +89,7 @@ export function isDisplayLive(): boolean {
 /** The listener hears at once, and then again and again, whether news can arrive. */
 export function subscribeDisplayLive(listener: (isLive: boolean) => void): Unsubscribe {
   const unsubscribe = liveListeners.subscribe(listener);
-  ignoreFailure(() => listener(isDisplayLive()));
+  callListener(listener, isDisplayLive());
   return unsubscribe;
 }
 

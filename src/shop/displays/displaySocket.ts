@@ -1,6 +1,7 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { createLifeSigns } from "../../backend/realtime/lifeSigns";
 import { openLink, openWebSocket, type SocketLink } from "../../backend/realtime/socketLink";
+import { ignoreFailure } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { getTerminal } from "../../session/binding";
 import { getWsUrl } from "../../session/server";
@@ -40,7 +41,7 @@ export function createDisplaySocket(
     if (link || getApiMode() !== "real") return;
     const url = getWsUrl();
     if (url === "") return;
-    try {
+    ignoreFailure("open the display's channel", () => {
       link = openLink(
         url,
         {
@@ -65,7 +66,7 @@ export function createDisplaySocket(
         },
         openSocket,
       );
-    } catch {}
+    });
   }
 
   function retry(): void {

@@ -6,6 +6,7 @@ import {
   type SqlValue,
   type Statements,
 } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { DEMO_SHIFT_ID } from "../../base/seedIds";
 import { dayFromToday, isToday, localMidnight } from "../../base/time/days";
 import { getBranchId, getTerminal } from "../../session/binding";
@@ -117,7 +118,7 @@ export function findShiftToClose(on?: Statements): Promise<Shift | null> {
 
 /** For whatever moves cash: it is counted with this shift. A sale doesn't fail for want of it. */
 export async function findShiftId(tx: Statements): Promise<string | null> {
-  return (await findShiftToClose(tx).catch(() => null))?.id ?? null;
+  return (await findShiftToClose(tx).catch(noteFailure("find the open shift", null)))?.id ?? null;
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { RowNote } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { noteFailure } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
@@ -51,7 +52,9 @@ export async function markApproved(rowId: string, approverId: string): Promise<v
   }
   const detail: ApprovalDetail = { by: approverId.trim() || user, at: new Date().toISOString() };
   await change(APPROVAL_KEY, (map) => ({ ...map, [id]: true }));
-  await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(() => {});
+  await change(DETAIL_KEY, (map) => ({ ...map, [id]: detail })).catch(
+    noteFailure("keep who has approved"),
+  );
   const { by: approvedBy, at: approvedAt } = detail;
   await tell({ table: TABLE, rowId: id, op: "expense-approve", approvedBy, approvedAt });
   approved.notify(id);
@@ -67,7 +70,7 @@ export async function unapprove(rowId: string): Promise<void> {
   const revokedAt = new Date().toISOString();
   const remove = ({ [id]: _gone, ...rest }: JsonRecord) => rest;
   await change(APPROVAL_KEY, remove);
-  await change(DETAIL_KEY, remove).catch(() => {});
+  await change(DETAIL_KEY, remove).catch(noteFailure("forget who has approved"));
   await tell({ table: TABLE, rowId: id, op: "expense-unapprove", revokedBy, revokedAt });
   revoked.notify(id);
 }
@@ -76,7 +79,7 @@ const change = (key: string, edit: (map: JsonRecord) => JsonRecord) =>
   updateJSON<unknown>(key, {}, (stored) => edit(readRecord(stored)));
 
 async function tell(note: RowNote): Promise<void> {
-  await enqueueOutbox(TABLE, note.rowId, "update").catch(() => {});
+  await enqueueOutbox(TABLE, note.rowId, "update").catch(noteFailure("queue an approval"));
   enqueueSync("other", note);
 }
 

@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { inTurn } from "../../base/turns";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
@@ -16,7 +17,9 @@ export async function advanceTicketStatus(
   const { id, no, salesNum, status: before } = ticket;
   const status = nextStatusOf(ticket);
   if (!status) return "";
-  const isKept = await persistKitchenStatus(id, status).catch(() => false);
+  const isKept = await persistKitchenStatus(id, status).catch(
+    noteFailure("keep a ticket's step", false),
+  );
   onKept();
   if (!isKept) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
@@ -26,6 +29,7 @@ export async function advanceTicketStatus(
     reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
   if (result.ok || result.reason !== "rejected") return "";
-  if (isImpossibleStep(result.code)) await takeBackStatus(id, status, before).catch(() => {});
+  if (isImpossibleStep(result.code))
+    await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));
   return result.message ?? "";
 }

@@ -1,5 +1,6 @@
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
+import { ignoreFailure } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getWorkTag } from "../../session/device/effectiveTag";
@@ -27,7 +28,7 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
   const pushed = type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
-  try {
+  await ignoreFailure("take in a kitchen ticket", async () => {
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
@@ -43,5 +44,5 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     // A kitchen that works by the screen alone has no printer to look after.
     const isMissed = !result.ok && result.reason !== "no-printer";
     if (isMissed) events.notify({ what: "unprinted", no });
-  } catch {}
+  });
 }

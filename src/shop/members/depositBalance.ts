@@ -2,6 +2,7 @@ import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { run, type SqlValue } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
@@ -64,5 +65,5 @@ async function keepBalance(
     askedAt,
     memberId,
     before,
-  ]).catch(() => {});
+  ]).catch(noteFailure("keep a member's balance"));
 }

@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, readCount } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
@@ -23,5 +24,5 @@ export async function keepPoints(members: readonly { id: string; poin: number }[
   await updateJSON<unknown>(POINTS_KEY, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),
     ...points,
-  })).catch(() => {});
+  })).catch(noteFailure("keep members' points"));
 }

@@ -1,6 +1,7 @@
 import { searchServerCustomers } from "../../backend/api/merchantReads";
 import { initDb, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { noteFailure } from "../../base/failures";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
 import { type FoundMember, mergeCustomers } from "./mergeCustomers";
 import { keepPoints } from "./points";
@@ -21,7 +22,7 @@ export async function mergeServerCustomers(
   const emails = new Map(members.map(({ id, email }) => [id, email]));
   await storeFound(
     found.filter(({ member, isNew }) => isNew || member.email !== emails.get(member.id)),
-  ).catch(() => {});
+  ).catch(noteFailure("keep members that were found"));
   const entries = found.map(({ member }) => member);
   await keepPoints(entries);
   return entries;

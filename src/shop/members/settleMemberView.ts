@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { readList, readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import {
@@ -94,5 +95,5 @@ export async function getSettleMemberView(salesNum: string): Promise<SettleMembe
 }
 
 async function change(key: string, next: (stored: unknown) => unknown): Promise<void> {
-  await updateJSON<unknown>(key, null, next).catch(() => {});
+  await updateJSON<unknown>(key, null, next).catch(noteFailure("keep how a member stands"));
 }

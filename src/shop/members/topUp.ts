@@ -3,6 +3,7 @@ import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbo
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
@@ -22,15 +23,14 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
   const mark = await readMark(topUp.memberId);
   queueDeposit(deposit);
   await persistOutbox();
-  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(() => {});
+  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
   const { posted } = await postDepositOnce(deposit);
   if (!posted) return { posted };
-  try {
+  // The backend has it: after a failure here, the next pull brings the balance.
+  await ignoreFailure("credit a deposit", async () => {
     await credit(deposit, { mark });
     dropItem(deposit.key);
-  } catch {
-    // The backend has it, and the next pull brings the balance.
-  }
+  });
   return { posted };
 }
 
@@ -38,7 +38,7 @@ export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolea
 export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
   queueDeposit(deposit);
-  await credit(deposit).catch(() => {});
+  await credit(deposit).catch(noteFailure("credit a deposit"));
   await persistOutbox();
   const { posted } = await postDepositOnce(deposit);
   if (posted) dropItem(deposit.key);

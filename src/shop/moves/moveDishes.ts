@@ -1,4 +1,5 @@
 import { initDb, withTransaction } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { freeTables } from "../orders/tableUse";
@@ -39,8 +40,8 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
   if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to);
   if (sold.length > 0) await moveSold(sold, targetOf(true), to);
-  await occupyTable(to).catch(() => {});
-  await freeTables(takings.map(({ order }) => order.table)).catch(() => {});
+  await occupyTable(to).catch(noteFailure("take a table"));
+  await freeTables(takings.map(({ order }) => order.table)).catch(noteFailure("free a table"));
 }
 
 function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolean): Taking[] {

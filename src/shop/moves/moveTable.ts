@@ -1,5 +1,6 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { listTableOrders, ordersAt } from "../orders/tableOrders";
 import { writeFreed } from "../orders/tableUse";
 import { findTable, listTables } from "../tables/tableRows";
@@ -27,9 +28,8 @@ export async function moveTable(from: string, to: string): Promise<number | null
   });
   if (!moved) return null;
   const { total, notes, tell, freed } = moved;
-  await moveTimer(from, to)
-    .then(matchTimers)
-    .catch(() => {});
+  await moveTimer(from, to).catch(noteFailure("move a table's timer"));
+  await matchTimers();
   notes.queue();
   tell();
   for (const table of freed) void postTableState(table, "kosong");

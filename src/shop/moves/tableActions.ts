@@ -34,7 +34,7 @@ export async function mergeTables(source: Table & { total: number }, target: Tab
   } else await withTransaction(write);
   queueTableOp("merge-table", { from: source.number, to: target.number, total: source.total });
   tell();
-  await matchTimers().catch(() => {});
+  await matchTimers();
 }
 
 /** What was paid of an order, and what its guests have off its price, stays theirs alone. */

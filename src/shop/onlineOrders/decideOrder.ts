@@ -4,6 +4,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
 import { KR_OP_CANCEL, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { inTurn } from "../../base/turns";
@@ -77,7 +78,9 @@ export async function persistQelStatus(
   );
   const isHeard = answer !== null && !answer.fromDummy;
   if (isHeard && isDone(answer.ok, answer.data)) return true;
-  await enqueueOutbox("tr_saleshead", no, "update").catch(() => {});
+  await enqueueOutbox("tr_saleshead", no, "update").catch(
+    noteFailure("queue a decision on an order"),
+  );
   enqueueSync("order", { ...change, salesNum: no }, client_id);
   return !isHeard;
 }

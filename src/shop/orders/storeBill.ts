@@ -1,4 +1,5 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
@@ -39,8 +40,8 @@ export async function storeBill(order: BillToStore): Promise<void> {
   tellSale();
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
-  if (left && table) await moveTimer(left, table).catch(() => {});
-  await occupyTable(table).catch(() => {});
+  if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
+  await occupyTable(table).catch(noteFailure("take a table"));
   await tellFreed(freed);
 }
 

@@ -1,4 +1,5 @@
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listTables, mergedWith } from "../tables/tableRows";
 import { isFreedHere, tellTableState, writeTableState } from "../tables/tableState";
@@ -35,8 +36,8 @@ export async function writeFreed(
       for (const number of numbers) freed.add(number);
     }
     return [...freed];
-  } catch {
-    return [];
+  } catch (error) {
+    return noteFailure("free a table", [])(error);
   }
 }
 
@@ -44,7 +45,7 @@ export async function writeFreed(
 export async function tellFreed(tables: readonly string[]): Promise<void> {
   if (tables.length === 0) return;
   for (const table of tables) void tellTableState(table, "kosong");
-  await matchTimers().catch(() => {});
+  await matchTimers();
 }
 
 /** For changes that have been written already. */

@@ -1,4 +1,5 @@
 import { getDb, type Statements } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { whatCounts } from "../../base/whatCounts";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
@@ -43,7 +44,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
-      await keepUnpaid(bill, salesNum).catch(() => {});
+      await keepUnpaid(bill, salesNum).catch(noteFailure("keep a bill that is paid in part"));
       takeBack(salesNum);
     } else void forgetPayChainId(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;

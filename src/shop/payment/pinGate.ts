@@ -1,4 +1,5 @@
 import { getDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { isUnjudged } from "../../staff/access/approval";
 import { authorizeSupervisor } from "../../staff/access/supervisor";
 import { getCashSessionId } from "../drawer/cashSession";
@@ -70,6 +71,6 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     customerId: customerId ?? null,
     pointsBalance: bill.memberPoin,
     vouchersValid: null,
-  }).catch(() => {});
+  }).catch(noteFailure("keep how a member stands"));
   return { ok: true, isSettled: true };
 }

@@ -2,8 +2,8 @@ import type { Done } from "../../backend/api/merchantLane";
 import { KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { createTroubleLog } from "../../base/appLog";
+import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { ignoreFailure } from "../../base/listeners";
 import { readId, readOptionalNumber, readWhole } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdentity";
@@ -79,7 +79,9 @@ async function settle(request: SettleRequest): Promise<void> {
     vouchersValid: readFigure(request.prevVouchers),
   });
   await log("");
-  ignoreFailure(() => request.onSettled?.({ ...result.data, memberChanged: changed }));
+  ignoreFailure("show a settled payment", () =>
+    request.onSettled?.({ ...result.data, memberChanged: changed }),
+  );
 }
 
 function readFigure(value: unknown): number | null {

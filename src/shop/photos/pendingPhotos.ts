@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { inTurn } from "../../base/turns";
@@ -28,7 +29,7 @@ const recordOf = (expenseId: string) => `tamboru.expense.photoPending.${expenseI
 export async function markPhotoPending(expenseId: string, docPath: string): Promise<string> {
   let kept = docPath;
   await change(async () => {
-    kept = await pictures.keepFile(docPath, expenseId).catch(() => docPath);
+    kept = await pictures.keepFile(docPath, expenseId).catch(noteFailure("copy a photo", docPath));
     const before = await readPath(expenseId);
     const photo: PendingExpensePhoto = {
       expenseId,
@@ -70,7 +71,8 @@ export async function listPhotoPending(limit = 20): Promise<PendingPhoto[]> {
   return (await Promise.all(photos)).filter(({ docPath }) => docPath !== "");
 }
 
-const change = (task: () => Promise<unknown>) => inTurn("pendingPhotos", task).catch(() => {});
+const change = (task: () => Promise<unknown>) =>
+  inTurn("pendingPhotos", task).catch(noteFailure("keep a photo that waits"));
 
 const changeOrder = (edit: (ids: string[]) => string[]) =>
   updateJSON<unknown>(ORDER, [], (stored) => edit(readIds(stored)));

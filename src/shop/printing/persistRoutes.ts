@@ -2,6 +2,7 @@ import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { saveOwnSetting } from "../../base/db/merchantSettings";
+import { ignoreFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { getBranchId } from "../../session/binding";
@@ -32,7 +33,7 @@ export async function persistRoutes(
 ): Promise<void> {
   const branchId = getBranchId();
   if (!branchId) return;
-  try {
+  await ignoreFailure("keep where dishes are printed", async () => {
     await initDb();
     await inTurn("menuPrint", () =>
       withTransaction(async (tx) => {
@@ -44,7 +45,7 @@ export async function persistRoutes(
         await saveOwnSetting("menuPrint", "opts", JSON.stringify(opts), tx);
       }),
     );
-  } catch {}
+  });
 }
 
 async function insertStations(tx: Statements): Promise<void> {

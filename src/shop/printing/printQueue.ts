@@ -1,5 +1,6 @@
 import { createTroubleLog, logApp } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
 import { toBase64 } from "./bytes";
@@ -92,7 +93,7 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
       if (await forget(id)) result.sent += 1;
       sentTo.add(printer);
     } else {
-      if (await noteFailure(id, { ...job, ...station })) result.failed += 1;
+      if (await noteFailedPrint(id, { ...job, ...station })) result.failed += 1;
       silent.set(printerOf(station.target), `${printer}: ${detail}`);
     }
   }
@@ -104,12 +105,12 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
 }
 
 async function dropOutdated(): Promise<void> {
-  try {
+  await ignoreFailure("drop old prints", async () => {
     await initDb();
     const before = new Date(Date.now() - KEPT_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
     if (changes > 0) void logApp("WARN", "print", `${tr("prn_outdated")}: ${changes}`);
-  } catch {}
+  });
 }
 
 /** Those that have often failed come last: their printer may be gone for good. */
@@ -147,7 +148,7 @@ async function forget(id: string): Promise<boolean> {
 }
 
 /** A printer that was found for the job is its own from now on. */
-async function noteFailure(id: string, job: JobEnvelope): Promise<boolean> {
+async function noteFailedPrint(id: string, job: JobEnvelope): Promise<boolean> {
   const retries = job.retries + 1;
   const status = retries >= PRINT_QUEUE_MAX_RETRIES ? "gagal" : "antre";
   return isWritten("UPDATE tr_printqueue SET target = ?, status = ? WHERE id = ?", [
@@ -157,11 +158,6 @@ async function noteFailure(id: string, job: JobEnvelope): Promise<boolean> {
   ]);
 }
 
-async function isWritten(sql: string, params: string[]): Promise<boolean> {
-  try {
-    await run(sql, params);
-    return true;
-  } catch {
-    return false;
-  }
+function isWritten(sql: string, params: string[]): Promise<boolean> {
+  return run(sql, params).then(() => true, noteFailure("write to the queue of prints", false));
 }

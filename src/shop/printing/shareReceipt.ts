@@ -13,5 +13,7 @@ export async function shareReceipt(text: string): Promise<void> {
     } else {
       appAlert(tr("prn_share_title"), text);
     }
-  } catch {}
+  } catch {
+    // Whoever thinks better of it shares nothing.
+  }
 }

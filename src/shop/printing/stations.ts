@@ -2,6 +2,7 @@ import { enqueueOutbox } from "../../backend/outbox/outbox";
 import { getDb, initDb, query, run } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readMerchantSetting, saveOwnSetting } from "../../base/db/merchantSettings";
+import { ignoreFailure } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 import { getBranchId } from "../../session/binding";
@@ -76,10 +77,10 @@ export async function saveStations(stations: readonly PrinterStation[]): Promise
   const bindings = stations
     .map((station) => [station.id, bindingOf(station)] as const)
     .filter(([id, binding]) => id && Object.keys(binding).length > 0);
-  try {
+  await ignoreFailure("keep the printers' terminals", async () => {
     await initDb();
     await saveOwnSetting(...BINDINGS, JSON.stringify(Object.fromEntries(bindings)));
-  } catch {}
+  });
 }
 
 /** A station that the backend has switched off stays so. */
@@ -91,7 +92,7 @@ const ON_CHANGE = `(id) DO UPDATE SET stationName = excluded.stationName,
 
 export async function persistStation(station: PrinterStation): Promise<void> {
   if (!getBranchId()) return;
-  try {
+  await ignoreFailure("keep a printer", async () => {
     await initDb();
     const record = {
       id: station.id,
@@ -107,14 +108,14 @@ export async function persistStation(station: PrinterStation): Promise<void> {
     };
     await insertRecords(getDb(), "ms_station", [record], { onConflict: ON_CHANGE });
     await enqueueOutbox("ms_station", station.id, "update");
-  } catch {}
+  });
 }
 
 export async function deleteStationRow(id: string): Promise<void> {
   if (!getBranchId()) return;
-  try {
+  await ignoreFailure("delete a printer", async () => {
     await initDb();
     await run("DELETE FROM ms_station WHERE id = ?", [id]);
     await enqueueOutbox("ms_station", id, "delete");
-  } catch {}
+  });
 }

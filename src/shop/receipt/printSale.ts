@@ -1,4 +1,5 @@
 import { initDb, run } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import type { PrintResult } from "../printing/printDocument";
 import { openDefaultDrawer, printForTag } from "../printing/routing";
 import type { ServiceConfig } from "../sales/billSettings";
@@ -18,11 +19,11 @@ export async function printSale(receipt: Receipt, service: ServiceConfig): Promi
 
 /** The backend isn't told: whatever it knows of the sale stays as it is. */
 async function markPrinted(salesNum: string): Promise<void> {
-  try {
+  await ignoreFailure("note that a receipt is printed", async () => {
     await initDb();
     await run(
       "UPDATE tr_saleshead SET printedCount = 1 WHERE salesNum = ? AND COALESCE(printedCount, 0) = 0",
       [salesNum],
     );
-  } catch {}
+  });
 }

@@ -1,5 +1,5 @@
 import { query, queryFirst } from "../../base/db/database";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { readText, readWhole } from "../../base/reading";
 import { publishDisplayOrder } from "../displays/displayBus";
 import type { DisplayLine } from "../displays/displayEvents";
@@ -17,8 +17,10 @@ export function announceNewSale(
     qty: Math.max(1, readWhole(qty)),
     price: readWhole(price),
   }));
-  ignoreFailure(() => publishDisplayOrder(salesNum, items, total, status));
-  ignoreFailure(() =>
+  ignoreFailure("show a sale to the guest", () =>
+    publishDisplayOrder(salesNum, items, total, status),
+  );
+  ignoreFailure("tell the kitchen of a sale", () =>
     notifySaleSavedLocal({
       salesNum,
       clientId,
@@ -31,7 +33,7 @@ export function announceNewSale(
 
 /** As `announceNewSale`, for a sale as it now stands in the database. */
 export async function announceSale(salesNum: string): Promise<void> {
-  try {
+  await ignoreFailure("announce a sale", async () => {
     const sale = await queryFirst<{
       client_id: string | null;
       grandTotal: number | null;
@@ -53,5 +55,5 @@ export async function announceSale(salesNum: string): Promise<void> {
       },
       lines,
     );
-  } catch {}
+  });
 }

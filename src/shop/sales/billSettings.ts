@@ -1,5 +1,6 @@
 import { initDb, query } from "../../base/db/database";
 import { loadRoundingRows, readMerchantSetting } from "../../base/db/merchantSettings";
+import { ignoreFailure } from "../../base/failures";
 import { getCachedCurrency } from "../../base/money/currency";
 import { readCount, readNumber, readRecord, readText } from "../../base/reading";
 import { getJSON } from "../../base/store";
@@ -63,7 +64,7 @@ export async function getTaxRate(currency?: string, branchId = ""): Promise<numb
 
 export async function getServiceConfig(): Promise<ServiceConfig> {
   const values = new Map<string, string>();
-  try {
+  await ignoreFailure("read the service charge", async () => {
     await initDb();
     const rows = await query<{ key2: string; value1: string | null }>(
       "SELECT key2, value1 FROM ms_setting WHERE key1 = 'Service' LIMIT 10",
@@ -72,7 +73,7 @@ export async function getServiceConfig(): Promise<ServiceConfig> {
       const name = key2.trim().toLowerCase();
       if (!values.has(name) && value1 !== null) values.set(name, String(value1).trim());
     }
-  } catch {}
+  });
   const enabled = values.get("enabled");
   if (enabled === undefined) return { ...SERVICE_LEGACY };
   return {

@@ -3,6 +3,7 @@ import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { run } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { withTimeout } from "../../base/withTimeout";
@@ -80,7 +81,7 @@ export async function markVoucherKnown(code: string): Promise<void> {
   await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
     at,
     wanted,
-  ]).catch(() => {});
+  ]).catch(noteFailure("mark a voucher as known"));
 }
 
 /** The backend counts otherwise than this device: the next pull asks for what it has, changed or not. */

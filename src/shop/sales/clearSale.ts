@@ -1,4 +1,5 @@
 import { withTransaction } from "../../base/db/database";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 
 const SALE_TABLES = [
   "tr_saleshead",
@@ -14,13 +15,13 @@ const SALE_TABLES = [
 /** The backend knows all rows of the sale. */
 export async function clearSale(salesNum: string): Promise<void> {
   const values = [new Date().toISOString(), salesNum];
-  try {
+  await ignoreFailure("mark a sale as known", async () => {
     await withTransaction(async (tx) => {
       for (const table of SALE_TABLES) {
         await tx
           .run(`UPDATE ${table} SET syncDate = ? WHERE salesNum = ? AND syncDate IS NULL`, values)
-          .catch(() => {});
+          .catch(noteFailure("mark a sale as known"));
       }
     });
-  } catch {}
+  });
 }

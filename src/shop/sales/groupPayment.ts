@@ -8,7 +8,7 @@ import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { readCount, readId, readWhole } from "../../base/reading";
 import { loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
@@ -81,14 +81,13 @@ export async function appendGroupPayment(
   });
   const { booked, clientId, notes, vouchers, report, reportKey, settlement } = saved;
 
-  for (const step of [
-    notes.queue,
-    () => enqueueSync("order", report, reportKey),
-    () => clientId && burnVouchers(vouchers, clientId),
+  ignoreFailure("queue what a deposit has paid", notes.queue);
+  ignoreFailure("queue a share of a bill", () => enqueueSync("order", report, reportKey));
+  ignoreFailure("use up a voucher", () => clientId && burnVouchers(vouchers, clientId));
+  ignoreFailure(
+    "queue a bill's settlement",
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
-  ]) {
-    ignoreFailure(step);
-  }
+  );
   await announceSale(number);
   return booked;
 }

@@ -1,4 +1,5 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { getItem } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
@@ -82,7 +83,7 @@ async function lastCount(tx: Statements, code: string, day: string): Promise<num
 async function highestSold(tx: Statements, prefix: string, day: string): Promise<number> {
   const olderForm = new RegExp(`^TRX-${day}-(\\d+)(-[A-Z])?$`);
   let highest = 0;
-  try {
+  await ignoreFailure("read the day's highest number", async () => {
     const sales = await tx.query<{ salesNum: string }>(
       `SELECT salesNum FROM tr_saleshead
        WHERE salesNum BETWEEN ? AND ? OR salesNum BETWEEN ? AND ?`,
@@ -94,7 +95,7 @@ async function highestSold(tx: Statements, prefix: string, day: string): Promise
         : olderForm.exec(salesNum)?.[1];
       if (digits && /^\d+$/.test(digits)) highest = Math.max(highest, Number(digits));
     }
-  } catch {}
+  });
   return highest;
 }
 

@@ -1,3 +1,4 @@
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { type JsonRecord, readNumber, readRecord } from "../../base/reading";
 import { getItem, removeItem, setItem, updateJSON } from "../../base/store";
@@ -62,5 +63,5 @@ async function changeTimes(change: (times: JsonRecord) => JsonRecord): Promise<v
     const times = Object.entries(change(readRecord(stored)));
     for (const [number, at] of times) if (isOld(at)) await removeItem(keyOf(number));
     return Object.fromEntries(times.filter(([, at]) => !isOld(at)));
-  }).catch(() => {});
+  }).catch(noteFailure("keep a payment's id"));
 }

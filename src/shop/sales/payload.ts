@@ -1,6 +1,6 @@
 import { orderItemId, type PayloadItem, type SalePayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
 import { parseCustomerId } from "../members/memberIdentity";
 import { chargesForBackend } from "./billRecords";
@@ -77,5 +77,5 @@ function toPayment({ method, amount, approvalCode, voucherCode }: SalePaymentEnt
  */
 export function recordSale(sale: SaleInput): void {
   const key = sale.clientId && orderItemId(sale.clientId);
-  ignoreFailure(() => enqueueSync("order", buildSalePayload(sale), key));
+  ignoreFailure("queue a sale", () => enqueueSync("order", buildSalePayload(sale), key));
 }

@@ -2,6 +2,7 @@ import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { getDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { ignoreFailure } from "../../base/failures";
 import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type CartLine, lineSubtotal } from "./cartLine";
@@ -91,7 +92,7 @@ export async function lookupMenuStation(
 async function takeFromStock(line: CartLine, branchId: string, tx: Statements): Promise<void> {
   const qty = readCount(line.qty);
   if (qty === 0 || line.id === "") return;
-  try {
+  await ignoreFailure("take a sold dish from the stock", async () => {
     // Dishes whose stock nobody tracks stand at NULL, or at 0 from the start: never sold out.
     await tx.run(
       `UPDATE ms_branchmenu SET qty = qty - ?, syncDate = NULL,
@@ -100,7 +101,7 @@ async function takeFromStock(line: CartLine, branchId: string, tx: Statements): 
       [qty, qty, branchId, line.id],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${line.id}`, "update", tx);
-  } catch {}
+  });
 }
 
 /** What was sold can be sold again. */

@@ -3,7 +3,7 @@ import { keepOwedItem } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
@@ -77,20 +77,16 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
   const total = roundHalfUp(sale.grandTotal);
-  for (const step of [
-    notes.queue,
-    () => burnVouchers(vouchers, keys.clientId),
-    () => announceNewSale({ ...keys, total, status }, lines ?? []),
-  ]) {
-    // The sale is saved: a failure here must not look as if it weren't, and have it made again.
-    ignoreFailure(step);
-  }
+  // The sale is saved: a failure here must not look as if it weren't, and have it made again.
+  ignoreFailure("queue what a deposit has paid", notes.queue);
+  ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
+  ignoreFailure("announce a sale", () => announceNewSale({ ...keys, total, status }, lines ?? []));
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 
 /** For those who can do nothing about a failure, and don't wait. */
 export function saveSaleSafe(sale: SaleInput): void {
-  saveSale(sale).catch(() => {});
+  saveSale(sale).catch(noteFailure("save a sale"));
 }
 
 /** Under which number a sale stands, who has sold it, where and when. */

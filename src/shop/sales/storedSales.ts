@@ -1,4 +1,5 @@
 import { initDb, query, queryFirst, run, type SqlValue } from "../../base/db/database";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
 
@@ -53,7 +54,7 @@ export async function getSaleTip(salesNum: string): Promise<number> {
 /** Gives a client id to every sale that has none, and tells how many there were. */
 export async function backfillSaleClientIds(): Promise<number> {
   let count = 0;
-  try {
+  await ignoreFailure("give older sales their ids", async () => {
     await initDb();
     const sales = await query<{ salesNum: string | null }>(
       "SELECT salesNum FROM tr_saleshead WHERE client_id IS NULL",
@@ -61,18 +62,14 @@ export async function backfillSaleClientIds(): Promise<number> {
     for (const { salesNum } of sales) {
       if (salesNum?.trim()) count += await fillClientId(salesNum);
     }
-  } catch {}
+  });
   return count;
 }
 
 async function fillClientId(salesNum: string): Promise<number> {
-  try {
-    const { changes } = await run(
-      "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
-      [newSaleClientId(), salesNum],
-    );
-    return changes;
-  } catch {
-    return 0;
-  }
+  const { changes } = await run(
+    "UPDATE tr_saleshead SET client_id = ? WHERE salesNum = ? AND client_id IS NULL",
+    [newSaleClientId(), salesNum],
+  ).catch(noteFailure("give an older sale its id", { changes: 0 }));
+  return changes;
 }

@@ -1,4 +1,5 @@
 import { getDb, initDb } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
 
@@ -25,7 +26,7 @@ type VoidTrail = {
 export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<void> {
   const salesNum = trail.salesNum.trim();
   if (salesNum === "") return;
-  try {
+  await ignoreFailure("keep the trail of a void", async () => {
     await initDb();
     await on.run(
       `INSERT OR REPLACE INTO tr_voidtrail
@@ -49,5 +50,5 @@ export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<
         trail.voidDate || dbNowLocal(),
       ],
     );
-  } catch {}
+  });
 }

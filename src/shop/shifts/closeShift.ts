@@ -2,8 +2,8 @@ import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { ignoreFailure } from "../../base/listeners";
 import { readWhole } from "../../base/reading";
 import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
@@ -45,9 +45,9 @@ export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<Shi
     return refuse(tr("shift_db_error"));
   }
   if (!notes) return refuse(tr("endshift_no_open"));
-  ignoreFailure(notes.queue);
+  ignoreFailure("queue a closed shift", notes.queue);
   void tellOfClosing(told);
-  ignoreFailure(notifyShiftChanged);
+  ignoreFailure("tell of a closed shift", notifyShiftChanged);
   return { ok: true };
 }
 

@@ -1,8 +1,8 @@
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
-import { ignoreFailure } from "../../base/listeners";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
@@ -33,7 +33,7 @@ export async function openShift({ pin, openingCash, note }: ShiftOpening): Promi
   } catch {
     return refuse(tr("shf_open_failed"));
   }
-  ignoreFailure(notifyShiftChanged);
+  ignoreFailure("tell of an opened shift", notifyShiftChanged);
   return { ok: true };
 }
 
@@ -67,6 +67,6 @@ async function writeShift(openedBy: string, cash: number, note: string) {
     for (const item of Object.values(opening)) await keepOwedItem(item, tx);
     return written;
   });
-  ignoreFailure(notes.queue);
+  ignoreFailure("queue an opened shift", notes.queue);
   return opening;
 }

@@ -4,6 +4,7 @@ import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox
 import { forgetOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
 import { noteServerContact } from "../../backend/outbox/syncState";
 import { listWaiting } from "../../backend/outbox/waiting";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { clearCashSessionId, getCashSessionId } from "../drawer/cashSession";
@@ -93,9 +94,9 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   }
   await attempt(clockOut, () => clockOutBe());
   // The sales first, then the payments that the first push has queued: the count has all in it.
-  await push().catch(() => {});
-  await push().catch(() => {});
-  await flushPendingCashCloses().catch(() => {});
+  await push().catch(noteFailure("push before a drawer's count"));
+  await push().catch(noteFailure("push before a drawer's count"));
+  await flushPendingCashCloses().catch(noteFailure("send a drawer's count"));
 }
 
 async function keepCount({ shiftId, cash, note }: Drawer): Promise<void> {
@@ -146,7 +147,7 @@ async function attempt({ id, payload }: Told, call: Call): Promise<void> {
   const mustQueue = isAnyQueued();
   enqueueSync("other", payload, id);
   if (mustQueue) {
-    void push().catch(() => {});
+    void push().catch(noteFailure("push a shift's news"));
     return;
   }
   const leaveToPush = keepFromPush(id);

@@ -31,5 +31,5 @@ export async function deleteTable({ id, number }: Pick<TableRow, "id" | "number"
     await enqueueOutboxPhysical("ms_table", id, "delete", tx);
   });
   queueTableOp("table-delete", { id, table: number });
-  await matchTimers().catch(() => {});
+  await matchTimers();
 }

@@ -1,6 +1,7 @@
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { getDb, run, type Statements } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { getSession } from "../../session/session";
@@ -21,7 +22,7 @@ export async function occupyTable(reference: string): Promise<void> {
   if (reference.trim() === "") return;
   const table = findTable(await listTables(), reference);
   if (table) await writeTaken(table, getDb());
-  await matchTimers().catch(() => {});
+  await matchTimers();
   void tellTableState(reference, "terisi");
 }
 
@@ -47,7 +48,7 @@ export function tellTableState(
 /** On this device alone. Also starts or ends the table's timer. */
 export async function setTableState({ id }: Pick<TableRow, "id">, state: TableState) {
   await writeTableState(id, state, getDb());
-  await matchTimers().catch(() => {});
+  await matchTimers();
 }
 
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
@@ -113,8 +114,10 @@ async function post(
       `UPDATE ms_table SET syncDate = ?, takenHere = iif(takenHere > 0, ?, takenHere)
        WHERE id = ? AND status = ?`,
       [new Date().toISOString(), takenHere, table.id, table.status],
-    ).catch(() => {});
-    if (state === "terisi") await raiseTimer(table.number, result.seatedMin).catch(() => {});
+    ).catch(noteFailure("mark a table as told"));
+    if (state === "terisi") {
+      await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
+    }
   }
   return result;
 }

@@ -1,3 +1,4 @@
+import { ignoreFailure } from "../../base/failures";
 import { isRecord, readList, readOptionalNumber, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { TABLE_TIMER_KEY } from "../posConfig/keys";
@@ -76,8 +77,12 @@ export async function changeTimers(
   );
 }
 
-/** Starts the timers of tables that have become taken, and ends those of tables that are free. */
-export async function matchTimers(): Promise<void> {
+/** Starts the timers of tables that have become taken, and ends those of tables that are free. Never fails. */
+export function matchTimers(): Promise<void> {
+  return ignoreFailure("start and end the tables' timers", startAndEndTimers);
+}
+
+async function startAndEndTimers(): Promise<void> {
   const limit = timerLimit(await getTimerConfig());
   const taken = (await listTables())
     .filter(({ status }) => isTaken(tableStateOf(status)))

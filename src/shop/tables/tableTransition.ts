@@ -1,4 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
+import { noteFailure } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
 import { IMMEDIATE_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
@@ -86,7 +87,7 @@ async function noteSeatedMin(tableId: string, minutes: number): Promise<void> {
   await updateJSON<Record<string, number>>(SEATED_MIN_KEY, {}, (all) => ({
     ...all,
     [tableId]: minutes,
-  })).catch(() => {});
+  })).catch(noteFailure("keep how long guests have sat"));
 }
 
 function seatedMinSince(statusSince: string): number {

@@ -2,6 +2,7 @@ import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
+import { noteFailure } from "../../base/failures";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 
 /** The merchant's own reasons for taking a dish back, and what the device keeps of them. */
@@ -27,7 +28,7 @@ export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   const names = parseServerCancelReasonNames(unwrap(answer.data).data);
   const kept = [JSON.stringify(names), new Date().toISOString()] as const;
   await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
-    () => {},
+    noteFailure("keep the reasons for a void"),
   );
   return names;
 }

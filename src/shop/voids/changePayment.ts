@@ -1,6 +1,6 @@
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { creditDeposits, forgetDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { loadSaleToVoid } from "./saleToVoid";
@@ -18,7 +18,7 @@ export async function persistPayChangeDb(salesNum: string, method: string): Prom
       await writeChange(salesNum, method, notes, tx);
       return { notes, change: await owePayChange(salesNum, method, notes) };
     });
-    ignoreFailure(notes.queue);
+    ignoreFailure("queue a changed payment", notes.queue);
     void tellOfChange(change);
     return { ok: true };
   } catch {

@@ -6,6 +6,7 @@ import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/out
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import type { JsonRecord } from "../../base/reading";
@@ -105,8 +106,9 @@ export async function tellOfChange(
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }
     if (mayAsk && order) await takeOrderBack(order, promptPin);
-  } catch {
+  } catch (error) {
     // What is queued goes with the next push.
+    noteFailure("tell of a changed sale")(error);
   } finally {
     for (const leaveToPush of kept) leaveToPush();
     told.notify();

@@ -1,7 +1,7 @@
 import { whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
-import { ignoreFailure } from "../../base/listeners";
+import { ignoreFailure } from "../../base/failures";
 import { followSoldBill } from "../moves/soldBills";
 import { noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
@@ -49,7 +49,7 @@ async function persist(
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
       return { written, notes, change: await oweVoid(order, notes, tx) };
     });
-    ignoreFailure(notes.queue);
+    ignoreFailure("queue a void", notes.queue);
     void tellOfChange(change, promptPin);
     if (written) await follow(order.salesNum, written);
     return { ok: true };
@@ -60,7 +60,7 @@ async function persist(
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
 async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
-  if (isFull) ignoreFailure(() => noteSavedBillGone(salesNum));
-  if (gone) ignoreFailure(() => followSoldBill(salesNum, gone));
+  if (isFull) ignoreFailure("forget a voided bill", () => noteSavedBillGone(salesNum));
+  if (gone) ignoreFailure("void on the open bill", () => followSoldBill(salesNum, gone));
   await tellFreed(freed);
 }

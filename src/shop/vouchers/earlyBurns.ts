@@ -1,5 +1,6 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { ignoreFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 
 /**
@@ -9,13 +10,12 @@ import { uuidv7 } from "../../base/ids";
 
 /** Never fails. */
 export async function keepEarlyBurn(code: string): Promise<void> {
-  try {
+  // Without it, the sale judges the code by what is left of it.
+  await ignoreFailure("keep a voucher's early use", async () => {
     await initDb();
     const use = { id: uuidv7(), voucherCode: code, status: "early" };
     await insertRecords(getDb(), "tr_salesvoucherusage", [use]);
-  } catch {
-    // Then the sale judges the code by what is left of it.
-  }
+  });
 }
 
 /** Takes one away, for its sale or because it was given back; tells whether there was one. */

@@ -1,5 +1,6 @@
 import { getDb, initDb, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { noteFailure } from "../../base/failures";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "./appliedVoucher";
@@ -69,5 +70,7 @@ async function persistSingleUseVoucher(kode: string, amount: number): Promise<vo
     status: "available",
     syncDate: null,
   };
-  await insertRecords(getDb(), "ms_voucher", [row]).catch(() => {});
+  await insertRecords(getDb(), "ms_voucher", [row]).catch(
+    noteFailure("keep another merchant's voucher"),
+  );
 }

@@ -3,6 +3,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { inTurn } from "../../base/turns";
 import { keepEarlyBurn, takeEarlyBurn } from "./earlyBurns";
@@ -25,7 +26,8 @@ type Voucher = Pick<VoucherEntry, "id" | "kode">;
  */
 export async function persistVoucherOp(op: VoucherOp, voucher: Voucher): Promise<void> {
   if (op === "burn") await keepEarlyBurn(voucher.kode);
-  if (op === "unlock") await takeEarlyBurn(voucher.kode).catch(() => {});
+  if (op === "unlock")
+    await takeEarlyBurn(voucher.kode).catch(noteFailure("take back a voucher's use"));
   // A question changes nothing, so nothing has to wait for its answer.
   await (op === "validate"
     ? tell(op, voucher)

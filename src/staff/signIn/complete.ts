@@ -3,6 +3,7 @@ import {
   syncCurrencyFromProfile,
   syncTimezoneFromProfile,
 } from "../../backend/merchant/currencyAndZone";
+import { ignoreFailure } from "../../base/failures";
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
 import { randomHex } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
@@ -164,15 +165,11 @@ function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partia
 async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
   if (terminalId.trim() === "") return;
   const signIn = getSignInMark();
-  try {
-    const answer = await withTimeout(
-      fetchTerminalReadiness(terminalId, { deviceId }),
-      READINESS_MS,
-    );
-    // Whoever has signed out meanwhile must not leave it to the next user.
-    if (!answer.ok || getSignInMark() !== signIn) return;
-    if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
-  } catch {}
+  const request = fetchTerminalReadiness(terminalId, { deviceId });
+  const answer = await withTimeout(request, READINESS_MS).catch(() => null);
+  // Whoever has signed out meanwhile must not leave it to the next user.
+  if (!answer?.ok || getSignInMark() !== signIn) return;
+  if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");
 }
 
 /** An owner's PIN lets the user in once: it must not become the user's own. */
@@ -194,9 +191,9 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
 
 /** The PIN that the backend accepts is the one that counts here too. */
 export async function ensureLocalPinHash(userId: string, pin: string): Promise<void> {
-  try {
+  await ignoreFailure("keep the hash of a PIN", async () => {
     if (!verifyPinHash(pin, await loadPinRecord(userId))) await savePinHash(userId, pin);
-  } catch {}
+  });
 }
 
 function prepareDevice(signedIn: SignedIn): void {

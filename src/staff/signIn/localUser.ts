@@ -1,4 +1,5 @@
 import { initDb, query, run } from "../../base/db/database";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readRecord, readText } from "../../base/reading";
 import { isSeedReady } from "../../base/seedReady";
 import { getJSON, updateJSON } from "../../base/store";
@@ -78,17 +79,17 @@ export async function rememberLocalUser(user: {
 }): Promise<void> {
   await keep(TYPED_KEY, normal(user.username), user.id);
   await keep(NAMES_KEY, user.id, user.name);
-  try {
+  await ignoreFailure("remember a user", async () => {
     await initDb();
     await run(
       `INSERT OR IGNORE INTO ms_posuser (id, username, branchId, role, syncDate)
        VALUES (?, ?, ?, ?, ?)`,
       [user.id, user.username, user.branchId, user.role, dbNowLocal()],
     );
-  } catch {}
+  });
 }
 
 async function keep(key: string, field: string, text: string): Promise<void> {
   const add = (stored: unknown) => ({ ...readRecord(stored), [field]: text });
-  await updateJSON<unknown>(key, {}, add).catch(() => {});
+  await updateJSON<unknown>(key, {}, add).catch(noteFailure("remember a user's name"));
 }

@@ -40,7 +40,7 @@ export async function resetPin(
 }
 
 async function findBranchId(): Promise<string> {
-  await hydrateTerminalState().catch(() => {});
+  await hydrateTerminalState().catch(() => null);
   return (getBinding() ?? getSession())?.branchId?.trim() ?? "";
 }
 

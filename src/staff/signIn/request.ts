@@ -36,11 +36,10 @@ export async function callStaffLogin(
   if (getApiMode() === "local") return NO_ANSWER;
   return inSessionTurn(async () => {
     for (let tries = 0; tries < TRIES && !options.signal?.aborted; tries += 1) {
-      try {
-        const result = await send(request, options);
-        if (hasSessionMaterial(result)) dropSignOutOf(userIdOf(result.body), request.username);
-        return result;
-      } catch {}
+      const result = await send(request, options).catch(() => null);
+      if (!result) continue;
+      if (hasSessionMaterial(result)) dropSignOutOf(userIdOf(result.body), request.username);
+      return result;
     }
     return NO_ANSWER;
   });

@@ -8,7 +8,7 @@ const STORE_MS = 5000;
 
 /** null: the device belongs to no terminal. */
 export async function resolveTermCtx(): Promise<TerminalBinding | null> {
-  await withTimeout(hydrateTerminalState(), STORE_MS).catch(() => {});
+  await withTimeout(hydrateTerminalState(), STORE_MS).catch(() => null);
   return getBinding();
 }
 

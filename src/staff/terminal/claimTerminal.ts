@@ -4,6 +4,7 @@ import {
   type TerminalCheck,
   validateTerminal,
 } from "../../backend/api/olderRoutes";
+import { noteFailure } from "../../base/failures";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { hydrateTerminalState } from "../../session/terminal";
 import { normalizeTerminalCode, TERMINAL_CODE_RE } from "./terminalCode";
@@ -35,7 +36,7 @@ export async function claimTerminal(typed: string): Promise<ClaimError | null> {
   const { branchId, branchName } = check;
   setTerminal({ terminalCode, branchId, branchName });
   // Nobody waits for it: a server that never answers would hold up the next screen.
-  notifyTerminalVerification("verified").catch(() => {});
+  notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
   return null;
 }
 

@@ -1,6 +1,7 @@
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import type { BranchInfo } from "../../backend/api/terminalApi";
 import * as contract from "../../backend/api/terminalContract";
+import { noteFailure } from "../../base/failures";
 import { getBinding } from "../../session/binding";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
@@ -81,7 +82,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   setDeviceRoleForTag(tag);
   // Nobody waits for these: the stack of screens changes now, and the next one opens on it.
   forgetPrinters();
-  notifyTerminalVerification("verified").catch(() => {});
+  notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
   return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };
 }
 

@@ -1,6 +1,7 @@
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
 import { run, type SqlValue, type Statements } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
+import { noteFailure } from "../../base/failures";
 import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
@@ -15,7 +16,7 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   const { pull: since } = await getWatermark(key);
   // What is there before the first answer may be of another branch.
   const isFirst = since === "";
-  if (!isFirst) await before?.().catch(() => {});
+  if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
   const askWith = async (limit: number) => {
     const { body, ...times } = await ask({
       path,
@@ -35,7 +36,7 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   const isTaken = await writeDomain(domain, rows.map(readRecord), begunAt, terminal.branchId);
   // What was left alone or hasn't come must not be skipped by the next pull.
   if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
-  await followUp?.().catch(() => {});
+  await followUp?.().catch(noteFailure("end a pull"));
   return rows.length;
 }
 
@@ -68,7 +69,8 @@ async function writeDomain(
       });
       const written = await insertRecords(tx, table, records, whenTaken);
       if (leavesNewer && (await isAnyLeft(table, records, syncDate, tx))) isTaken = false;
-      if (written > 0) await after?.(group, { tx, syncDate, branchId }).catch(() => {});
+      if (written === 0) continue;
+      await after?.(group, { tx, syncDate, branchId }).catch(noteFailure("follow a pulled row"));
     }
   });
   return isTaken;

@@ -63,10 +63,10 @@ export function pullMaster(domains: readonly string[] = []): Promise<PullResult>
       .finally(() => {
         isRunning = false;
       })
-      .then(noteEnd, noteFailure);
+      .then(noteEnd, noteFailedPull);
   });
   if (wanted.some(({ key }) => key === "sales")) {
-    void pull.catch(() => {}).then(() => salesPulled.notify());
+    void pull.catch(() => null).then(() => salesPulled.notify());
   }
   waiting.set(name, pull);
   return pull;
@@ -110,7 +110,7 @@ async function untilSalesKnown(): Promise<void> {
       resolve();
     });
   });
-  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => {});
+  if (!(await arePulled(["sales"]))) await withTimeout(next, FIRST_SALES_MS).catch(() => null);
   settledPlace = place;
 }
 
@@ -120,7 +120,7 @@ function noteEnd(result: PullResult): PullResult {
   return result;
 }
 
-function noteFailure(error: unknown): never {
+function noteFailedPull(error: unknown): never {
   void logTrouble(tr("ws.pullFail"), error instanceof Error ? error.message : String(error));
   pulled.notify();
   throw error;

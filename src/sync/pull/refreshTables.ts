@@ -5,5 +5,5 @@ import { pullMaster } from "./pullMaster";
  * fails: without a network the floor stays as this device knows it.
  */
 export async function refreshTables(): Promise<void> {
-  await pullMaster(["table"]).catch(() => {});
+  await pullMaster(["table"]).catch(() => null);
 }

@@ -1,6 +1,7 @@
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { repeat } from "../../base/repeat";
 import { getJSON, setJSON } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
@@ -34,8 +35,8 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   if (prefs === applied) return;
   applied = prefs;
   stop();
-  const push = () => pushWaiting(wifiOnly).catch(() => {});
-  const pushRest = () => pushLeftBehind(wifiOnly).catch(() => {});
+  const push = () => pushWaiting(wifiOnly).catch(noteFailure("push by itself"));
+  const pushRest = () => pushLeftBehind(wifiOnly).catch(noteFailure("push what was left behind"));
   const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push), pushOnReturn(pushRest)] : [];
   stop = () => {
     for (const end of stops) end();

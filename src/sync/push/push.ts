@@ -13,6 +13,7 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem } from "../../backend/outbox/owedItems";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
@@ -66,7 +67,7 @@ export function pushAll(): Promise<PushResult> {
 
 /** Resolves when no run is under way. */
 export async function whenPushed(): Promise<void> {
-  await running?.catch(() => {});
+  await running?.catch(() => null);
 }
 
 async function push(): Promise<PushResult> {
@@ -75,7 +76,7 @@ async function push(): Promise<PushResult> {
     throw new Error(tr("sync_need_custom"));
   }
   if (getCustomBaseUrl().trim() === "") throw new Error(tr("sync_no_url"));
-  await initDb().catch(() => {});
+  await initDb().catch(noteFailure("open the database for a push"));
   await Promise.all([whenRestored(), restoreMerchantSettings()]);
   await whenMarked();
 
@@ -84,7 +85,7 @@ async function push(): Promise<PushResult> {
   await storeProgress(delivered);
   await pruneLocalOnly();
   if (result.sent > 0) pushed.notify();
-  await flushPendingRevokes().catch(() => {});
+  await flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
   return result;
 }
 

@@ -2,6 +2,7 @@ import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows"
 import { setWatermark } from "../../backend/outbox/syncState";
 import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
+import { ignoreFailure } from "../../base/failures";
 import { type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { isSafeAddress } from "../../base/safeAddress";
 import { clientExpenseOf } from "../../shop/expenses/clientExpense";
@@ -98,8 +99,8 @@ function filled(row: Record<string, SqlValue> | null): JsonRecord {
 
 /** All or nothing: a row that is gone from the queue while its source waits would stay so for ever. */
 async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
-  try {
-    await withTransaction(async (tx) => {
+  await ignoreFailure("take a delivered row out of the queue", () =>
+    withTransaction(async (tx) => {
       const now = new Date().toISOString();
       await markClean(tableName, orderID, now, tx);
       if (memberId) {
@@ -112,8 +113,8 @@ async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: strin
       }
       await setWatermark(tableName, { push: now }, tx);
       await tx.run("DELETE FROM tr_kvoprocessqueue WHERE id = ?", [id]);
-    });
-  } catch {}
+    }),
+  );
 }
 
 /** With a payload, that too. */
@@ -122,11 +123,11 @@ async function setStatus(
   status: OutboxRow["status"],
   payload?: JsonRecord | null,
 ): Promise<void> {
-  try {
-    await runSql(
+  await ignoreFailure("note how far a changed row has got", () =>
+    runSql(
       `UPDATE tr_kvoprocessqueue SET status = ?, triedAt = ?, payload = COALESCE(?, payload)
        WHERE id = ?`,
       [status, new Date().toISOString(), payload ? JSON.stringify(payload) : null, id],
-    );
-  } catch {}
+    ),
+  );
 }

@@ -11,6 +11,7 @@ import type { OutboxItem, TerminalMark } from "../../backend/outbox/outboxItem";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
@@ -96,7 +97,7 @@ async function deliver(
   const next = order && operationAfter(payload, order, clientId);
   if (next?.op === KR_OP_SETTLE) {
     const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
-    await keepOwedItem(owed, getDb()).catch(() => {});
+    await keepOwedItem(owed, getDb()).catch(noteFailure("keep a sale's settlement"));
   }
   // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
   if (next) queueOperation(next);

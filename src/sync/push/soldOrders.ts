@@ -8,6 +8,7 @@ import {
 import { addItem } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { getDb, queryFirst, run } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import {
   firstNonNull,
   type JsonRecord,
@@ -53,10 +54,10 @@ type SoldOrder = { id: number; sale: StoredSale | null };
 export async function keepOrder(salesNum: string, answer: unknown): Promise<SoldOrder | null> {
   const id = readOrderId(answer) ?? (await getServerOrderIdForSale(salesNum));
   if (!id) return null;
-  try {
-    const values = [String(id), salesNum];
-    await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values);
-  } catch {}
+  const values = [String(id), salesNum];
+  await run("UPDATE tr_saleshead SET onlineOrderId = ? WHERE salesNum = ?", values).catch(
+    noteFailure("keep an order's id"),
+  );
   return { id, sale: await readSale(salesNum) };
 }
 

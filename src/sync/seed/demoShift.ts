@@ -1,4 +1,5 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import {
   DEMO_BRANCH_ID,
   DEMO_CASHIER_ID,
@@ -47,16 +48,14 @@ export async function findDemoSalesShift(): Promise<string> {
  */
 export async function closeSeededShift(): Promise<void> {
   if (!belongsElsewhere()) return;
-  try {
+  await ignoreFailure("close the demo shift", async () => {
     await initDb();
     const { changes } = await run(
       "UPDATE tr_shiftlog SET status = 'closed', clockOut = ? WHERE id = ? AND clockOut IS NULL",
       [new Date().toISOString(), DEMO_SHIFT.id],
     );
     if (changes > 0) notifyShiftChanged();
-  } catch {
-    // The next start does it.
-  }
+  });
 }
 
 function belongsElsewhere(): boolean {

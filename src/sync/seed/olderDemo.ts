@@ -1,4 +1,5 @@
 import { withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { DEMO_BRANCH_ID, DEMO_BRANCH_NAME } from "../../base/seedIds";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { DEMO_EXPENSE } from "./demoExpense";
@@ -42,7 +43,7 @@ const REMOVALS = [
  * What fails is tried again at the next start.
  */
 export async function purgeOlderDemo(now: string): Promise<void> {
-  try {
+  await ignoreFailure("remove older demo data", async () => {
     for (const userId of USERS) await removePinHash(userId);
     await withTransaction(async (tx) => {
       await deleteSales(SALES, tx);
@@ -57,5 +58,5 @@ export async function purgeOlderDemo(now: string): Promise<void> {
       ]);
       await setSeedMark("purge", tx);
     });
-  } catch {}
+  });
 }

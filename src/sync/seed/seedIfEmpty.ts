@@ -1,5 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { initDb, queryFirst } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { markSeedDone } from "../../base/seedReady";
 import { loadBinding } from "../../session/binding";
 import { loadServerState } from "../../session/server";
@@ -65,8 +66,8 @@ export async function ensureSeeded(): Promise<void> {
   await seedDemoGuests(now);
   await seedDemoShift(now);
   await seedDemoSales(now);
-  await moveFirstSaleToYesterday().catch(() => {});
+  await moveFirstSaleToYesterday().catch(noteFailure("date a demo sale"));
   if (marks.demo === "1") return;
-  await seedDemoExpense(now).catch(() => {});
+  await seedDemoExpense(now).catch(noteFailure("write a demo expense"));
   await seedDemoCatalogue(now);
 }

@@ -1,4 +1,5 @@
 import { run } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { randomHex } from "../../base/ids";
 import { ADMIN_ID, DEMO_BRANCH_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
 import { buildSettings } from "../../platform/buildSettings";
@@ -38,8 +39,8 @@ export async function seedStaff(): Promise<void> {
     ADMIN_ID,
   ]);
   // Where the PINs can't be read, a new one could take the place of one in use. The next start may.
-  await seedAdminPin().catch(() => {});
-  await seedDemoPin().catch(() => {});
+  await seedAdminPin().catch(noteFailure("write the owner's first PIN"));
+  await seedDemoPin().catch(noteFailure("write the demo PIN"));
 }
 
 /** Nobody ever learns this PIN: it keeps the account shut until the owner chooses one. */

@@ -1,4 +1,5 @@
 import { queryFirst, withTransaction } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { ADMIN_ID } from "../../base/seedIds";
 import { removePinHash } from "../../staff/pins/pinRecords";
 
@@ -7,7 +8,7 @@ const FORMER_OWNER_ID = "u-owner";
 /** Older versions had a second owner account. What it has booked passes to the one that stays. */
 export async function trimTestUsers(): Promise<void> {
   const former = [FORMER_OWNER_ID];
-  try {
+  await ignoreFailure("remove a former test user", async () => {
     if (!(await queryFirst("SELECT 1 FROM ms_posuser WHERE id = ?", former))) return;
     await removePinHash(FORMER_OWNER_ID);
     await withTransaction(async (tx) => {
@@ -17,7 +18,5 @@ export async function trimTestUsers(): Promise<void> {
       }
       await tx.run("DELETE FROM ms_posuser WHERE id = ?", former);
     });
-  } catch {
-    // The next start tries again.
-  }
+  });
 }

@@ -1,0 +1,21 @@
+import { ignoreFailure, noteFailure, setFailureLog } from "./failures";
+
+const fail = (message: string) => () => {
+  throw new Error(message);
+};
+
+test("tells of each failure once, also of those from before there was a log", async () => {
+  const told: unknown[][] = [];
+  await ignoreFailure("read a file", fail("gone"));
+  setFailureLog((...line) => told.push(line));
+  expect(told).toEqual([["read a file", new Error("gone")]]);
+
+  await ignoreFailure("read a file", fail("gone again"));
+  await ignoreFailure("keep a row", async () => fail("disk is full")());
+  expect(await Promise.reject("closed").catch(noteFailure("open a drawer", 0))).toBe(0);
+  await ignoreFailure("do what works", () => "done");
+  expect(told.slice(1)).toEqual([
+    ["keep a row", new Error("disk is full")],
+    ["open a drawer", "closed"],
+  ]);
+});
