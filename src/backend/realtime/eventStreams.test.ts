@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { settle, stopTime, until } from "../../../tests/unit/standingTime";
 import { unitHttp } from "../../platform/httpStream.unit";
+import { getTerminal, setTerminal } from "../../session/binding";
 import { setServerEnv } from "../../session/server";
 import { getSession, saveSession } from "../../session/session";
 import { subscribeQueueEvents, subscribeTerminalEvents } from "./eventStreams";
@@ -124,7 +125,8 @@ test("stays signed in when the token can't be renewed", async () => {
   stop();
 });
 
-test("who has lost all tokens with the browser's page has to sign in again", async () => {
+test("a guests' screen that has lost its tokens with the browser's page has to sign in again", async () => {
+  setTerminal({ ...getTerminal(), tag: "view_queue" });
   const { authToken, authKey, refreshToken, ...session } = getSession() ?? {};
   saveSession(session);
   backend.answerNext(STREAM, { status: 401 });

@@ -2,6 +2,7 @@ import { ignoreFailure } from "../../base/failures";
 import { retryDelayMs } from "../../base/retryDelay";
 import { openHttpStream } from "../../platform/httpStream";
 import { getTerminal } from "../../session/binding";
+import { isViewOnlyTag } from "../../session/device/terminalTag";
 import { getBaseUrl, getServerEnv } from "../../session/server";
 import { getSessionToken, isLoggedIn } from "../../session/session";
 import { endLostSession } from "../api/apiFetch";
@@ -181,8 +182,13 @@ export class SseClient {
     if (isReplaced || Date.now() - this.renewedAt < RENEWAL_PAUSE_MS) return;
     const renewal = await refreshTokens();
     if (renewal === "renewed") this.renewedAt = Date.now();
-    // Signed in without a token: it would show for good what was there before, and nobody would know why.
-    else if (refused === "" && getSessionToken() === "" && isLoggedIn()) {
+    else if (
+      renewal === "refused" &&
+      refused === "" &&
+      isViewOnlyTag(getTerminal().tag ?? "") &&
+      isLoggedIn()
+    ) {
+      // No other request tells that the token is gone, and the screen would show old news for good.
       endLostSession({ path: this.url, status: 401, errorCode: "" });
     }
   }
