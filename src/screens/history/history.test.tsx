@@ -5,7 +5,7 @@ import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { exec, initDb, query } from "../../base/db/database";
+import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { goBack, openRoute } from "../navigation";
@@ -38,6 +38,15 @@ async function openHistory(): Promise<void> {
   await pause();
   act(() => openRoute("History"));
   await pause(800);
+}
+
+/** He has a paid order with this number. */
+function tellMerchant(orderNumber: string): void {
+  const { orders } = backend.merchant;
+  const paidAt = new Date().toISOString();
+  const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
+  const sold = { source: "POS", orderNumber, paymentStatus: "PAID", payments } as const;
+  orders.push({ ...(orders[0] as DemoOrder), ...sold, id: 1300 });
 }
 
 async function approve(): Promise<void> {
@@ -79,11 +88,7 @@ test("what is voided is the sale whose button was pressed, also when a newer one
 test("a void that the merchant hasn't taken shows also on a sale that only he knows", async () => {
   await initDb();
   await exec("DELETE FROM tr_saleshead");
-  const { orders } = backend.merchant;
-  const paidAt = new Date().toISOString();
-  const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
-  const sold = { source: "POS", orderNumber: "TRX-9", paymentStatus: "PAID", payments } as const;
-  orders.push({ ...(orders[0] as DemoOrder), ...sold, id: 1300 });
+  tellMerchant("TRX-9");
   await openHistory();
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
@@ -92,7 +97,21 @@ test("a void that the merchant hasn't taken shows also on a sale that only he kn
   await approve();
   screen.getByText(/^The merchant has not taken this void yet/);
   expect(screen.queryByRole("button", { name: /^Void per Item/ })).toBeNull();
-  expect(orders.at(-1)?.paymentStatus).toBe("PAID");
+  expect(backend.merchant.orders.at(-1)?.paymentStatus).toBe("PAID");
+});
+
+test("a sale is listed as the device has it, however slow its database is to say so", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead");
+  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal)
+    VALUES ('TRX-7', 'TRX-7', 'B001', '2026-12-23T03:00:00Z', 'paid', 25000)`);
+  tellMerchant("TRX-7");
+  await withTransaction(async () => {
+    await openHistory();
+    expect(screen.queryByRole("button", { name: /TRX-7/ })).toBeNull();
+  });
+  await pause();
+  expect(screen.getByRole("button", { name: /TRX-7/ })).toHaveTextContent(/25\.000/);
 });
 
 test("a payment is changed once a supervisor has approved it", async () => {

@@ -5,7 +5,7 @@ import { pullServerHistoryTxns } from "../../shop/history/serverHistory";
 import { loadHistory } from "../../shop/history/storedHistory";
 import { onBackendAsked } from "../../shop/voids/tellBackend";
 import { asTakenBack } from "../../shop/voids/untoldVoids";
-import { loadSold, onPulled } from "../../sync/pull/pullMaster";
+import { onPulled, untilSalesKnown } from "../../sync/pull/pullMaster";
 import { onPushProgress } from "../../sync/push/push";
 import { useFreshData } from "../../ui/useFreshData";
 
@@ -16,14 +16,16 @@ type HistoryList = {
   readAgain: () => void;
 };
 
-const loadLatest = async () => {
-  const sales = await loadSold(loadHistory, ({ length }) => length === 0);
-  return sales.map(asTakenBack);
-};
+const loadLatest = async () => (await loadHistory()).map(asTakenBack);
+const waitForSales = () => untilSalesKnown().then(() => true);
 
-/** The stored sales and the backend's orders. One of them may be there long before the other. */
+/**
+ * The stored sales and the backend's orders. Those wait for the stored ones: until then nobody knows which of them
+ * this device has sold itself, and may know better.
+ */
 export function useHistoryList(online: boolean | null): HistoryList {
   const { data: stored, hasFailed, readAgain: readStored } = useFreshData(loadLatest);
+  const { data: isComplete } = useFreshData(waitForSales);
   const [orders, setOrders] = useState<readonly HistoryTxn[]>([]);
   const asked = useRef(0);
   const shown = useRef(0);
@@ -49,6 +51,8 @@ export function useHistoryList(online: boolean | null): HistoryList {
   useEffect(() => onPushProgress(readAgain), [readAgain]);
   useEffect(() => onBackendAsked(readAgain), [readAgain]);
 
-  const isThere = stored !== null || hasFailed || orders.length > 0;
-  return { sales: isThere ? mergeHistoryTxns(stored ?? [], orders) : null, hasFailed, readAgain };
+  const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
+  // On a new device, none may only mean that the first ones are on their way.
+  const isAnswer = isComplete || hasFailed || sales?.length !== 0;
+  return { sales: isAnswer ? sales : null, hasFailed, readAgain };
 }

@@ -101,7 +101,8 @@ export async function loadSold<T>(load: () => Promise<T>, isNothing: (sold: T) =
   return load();
 }
 
-async function untilSalesKnown(): Promise<void> {
+/** Waits for the sales of a branch that the device has just come to, for a while. */
+export async function untilSalesKnown(): Promise<void> {
   const place = placeOf(getBranchId());
   if (getApiMode() !== "real" || settledPlace === place) return;
   const next = new Promise<void>((resolve) => {
