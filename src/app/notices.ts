@@ -8,13 +8,11 @@ import { isRecord, type JsonRecord, readText } from "../base/reading";
 import { getBinding } from "../session/binding";
 import { revokeKickedSession } from "../session/forcedEnd";
 import { setKickNotice } from "../session/kickNotice";
-
 import { getSession, logout } from "../session/session";
 import { keepHeardSoldOut } from "../shop/menu/managedMenu";
 import { activeLines } from "../shop/orders/lines";
 import { getOpenBill } from "../shop/orders/openBill";
 import { keepHeardStatus } from "../shop/sales/heardStatus";
-
 import { pullMaster } from "../sync/pull/pullMaster";
 
 /** Messages that change local data or the session, or that only need to be shown. */

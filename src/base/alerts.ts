@@ -1,5 +1,6 @@
 import { showAlertDialog } from "../platform/alertDialog";
 import type { AlertButton, AlertOptions } from "../platform/alertDialog.types";
+import { tr } from "./i18n/lookup";
 import { callListener, createListeners, type Unsubscribe } from "./listeners";
 
 export type { AlertButton } from "../platform/alertDialog.types";
@@ -39,6 +40,16 @@ export function appAlert(
   }
   current = alert;
   listeners.notify(current);
+}
+
+/** Whether the user chose to go on. */
+export function askToGoOn(title: string, message: string, go: string): Promise<boolean> {
+  return new Promise((resolve) =>
+    appAlert(title, message, [
+      { text: tr("cm_cancel"), style: "cancel", onPress: () => resolve(false) },
+      { text: go, onPress: () => resolve(true) },
+    ]),
+  );
 }
 
 /** The listener hears the current alert at once, and each one that takes its place. */

@@ -4,13 +4,7 @@ import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
 import { apiFetchInTime } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
-import {
-  askTerminalApi,
-  failure,
-  isAccepted,
-  refusal,
-  type TerminalApiResult,
-} from "./terminalApi";
+import { askTerminalApi, failure, isBooked, refusal, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
 
 /** Staff who come to a terminal, and leave it. */
@@ -81,7 +75,7 @@ export async function logoutRevoke(
   const deviceId = request.deviceId?.trim() || (await getDeviceId());
   const options = { body: { ...request, deviceId }, token };
   const answer = await apiFetchInTime(ApiPath.authLogout, options, IMMEDIATE_TIMEOUT_MS);
-  return isAccepted(answer)
+  return isBooked(answer)
     ? { ok: true, data: { revoked: true }, fromDummy: false }
     : failure(answer);
 }

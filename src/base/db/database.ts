@@ -110,7 +110,8 @@ const MANY_SALES = 10_000;
 
 async function isIndexingLong(): Promise<boolean> {
   const built = await query("SELECT name FROM sqlite_master WHERE name LIKE 'idx_%'");
-  if (built.length >= INDEX_STATEMENTS.length) return false;
+  // The unique one may be absent for good.
+  if (built.length >= INDEX_STATEMENTS.length - 1) return false;
   return (await queryFirst("SELECT 1 FROM tr_saleshead LIMIT 1 OFFSET ?", [MANY_SALES])) !== null;
 }
 

@@ -516,15 +516,15 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
 ];
 
 /** The tables that grow with each sale. */
-const SALE_TABLES = [
-  "saleshead",
-  "salesmenu",
-  "salesmenuextra",
-  "salespayment",
-  "salesvoucherusage",
-  "salesinfo",
-  "platformfee",
-  "kitchenticket",
+export const SALE_TABLES = [
+  "tr_saleshead",
+  "tr_salesmenu",
+  "tr_salesmenuextra",
+  "tr_salespayment",
+  "tr_salesvoucherusage",
+  "tr_salesinfo",
+  "tr_platformfee",
+  "tr_kitchenticket",
 ] as const;
 
 /**
@@ -554,6 +554,6 @@ export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_member ON tr_saleshead(memberId, salesDate)",
   ...SALE_TABLES.map(
     (table) =>
-      `CREATE INDEX IF NOT EXISTS idx_${table}_unsent ON tr_${table}(salesNum) WHERE syncDate IS NULL`,
+      `CREATE INDEX IF NOT EXISTS idx_${table.slice(3)}_unsent ON ${table}(salesNum) WHERE syncDate IS NULL`,
   ),
 ];

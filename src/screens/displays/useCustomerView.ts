@@ -79,9 +79,10 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     if (isViewOnly || branchId === "" || !isSseConfigured()) return;
     return subscribeQueueEvents(branchId, ({ type, data }) => {
       const update = parseQueuePayload(data, type);
-      hear(({ queue, order }) => ({ queue: takeUpdate(queue, update, DISPLAY_TICKETS), order }));
+      // It may come from any till of the branch, so it doesn't count as heard from this one.
+      setView(({ queue, order }) => ({ queue: takeUpdate(queue, update, DISPLAY_TICKETS), order }));
     });
-  }, [isViewOnly, hear]);
+  }, [isViewOnly]);
 
   useEffect(() => {
     if (isUnpaired || isLive) return;

@@ -28,17 +28,20 @@ export function InstallProgressScreen() {
   const [done, setDone] = useState(0);
   // Whoever comes back from the PIN is led there again: this screen has no other way out.
   const isShown = useIsFocused();
-  const hasOwner = useFreshData(hasMerchantOwner).data === true;
+  const { data: hasOwner, readAgain } = useFreshData(hasMerchantOwner);
 
   useEffect(() => {
     if (!isShown) return;
     const leadOn = () => (hasOwner ? openRoute("Login") : openRoute("CreatePin", { branch }));
+    const goOn = () => {
+      setDone(done + 1);
+      // The merchant's people may have come meanwhile.
+      readAgain();
+    };
     const timer =
-      done < STEPS.length
-        ? setTimeout(() => setDone(done + 1), STEP_MS)
-        : setTimeout(leadOn, LAST_LOOK_MS);
+      done < STEPS.length ? setTimeout(goOn, STEP_MS) : setTimeout(leadOn, LAST_LOOK_MS);
     return () => clearTimeout(timer);
-  }, [done, isShown, branch, hasOwner]);
+  }, [done, isShown, branch, hasOwner, readAgain]);
 
   const percent = Math.round((done / STEPS.length) * 100);
   return (

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { appAlert } from "../../base/alerts";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { tillBlockText } from "../../shop/drawer/tillBlock";
@@ -56,12 +56,8 @@ export function TopupDepositScreen() {
     const { method, note } = draft;
     const words = { a: rp(amount), m: method, n: nama || memberId, s: rp(after) };
     setStep("asking");
-    const isSure = await new Promise<boolean>((resolve) =>
-      appAlert(t("top_confirm_title"), fill(t("top_confirm_msg"), words), [
-        { text: t("c_cancel"), style: "cancel", onPress: () => resolve(false) },
-        { text: t("top_confirm_go"), onPress: () => resolve(true) },
-      ]),
-    );
+    const message = fill(t("top_confirm_msg"), words);
+    const isSure = await askToGoOn(t("top_confirm_title"), message, t("top_confirm_go"));
     if (!isSure) return setStep("form");
     setStep("saving");
     await topUpAtOnce({ memberId, amount, method, note });

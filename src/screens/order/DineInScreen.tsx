@@ -42,8 +42,7 @@ export function DineInScreen() {
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
 
-  const { change } = detail;
-  const { bill } = detail;
+  const { bill, change } = detail;
   const { mode } = bill;
   const { customer } = bill.guests;
   const seat = findByNumber(tables ?? [], bill.table);

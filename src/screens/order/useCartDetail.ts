@@ -24,7 +24,8 @@ export function useCartDetail(params = NOTHING): CartDetail {
   const taken = useRef(params);
 
   const change: CartDetail["change"] = (make) => {
-    const next = make(latest.current);
+    // The cashier may have drawn its number since this screen last looked.
+    const next = make(getOpenBill() ?? latest.current);
     latest.current = next;
     setBill(next);
     changeOpenBill(() => next);

@@ -1,4 +1,4 @@
-import { appAlert } from "../../base/alerts";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { type BookingDraft, findClash } from "../../shop/bookings/bookings";
@@ -12,10 +12,6 @@ export async function askAboutClash(
   const other = await findClash(branchId, draft, id);
   if (!other) return true;
   const words = { t: other.table, n: other.name, j: other.time };
-  return new Promise((resolve) =>
-    appAlert(fill(tr("bok_clash_title"), words), fill(tr("bok_clash_body"), words), [
-      { text: tr("cm_cancel"), style: "cancel", onPress: () => resolve(false) },
-      { text: tr("bok_clash_save"), onPress: () => resolve(true) },
-    ]),
-  );
+  const title = fill(tr("bok_clash_title"), words);
+  return askToGoOn(title, fill(tr("bok_clash_body"), words), tr("bok_clash_save"));
 }

@@ -1,4 +1,4 @@
-import { appAlert } from "../../base/alerts";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import type { TargetTable } from "../../shop/orders/openTables";
@@ -8,10 +8,5 @@ import { STATE_LOOKS } from "./tableWords";
 export async function askAboutTable({ number, state }: TargetTable): Promise<boolean> {
   if (state === "kosong") return true;
   const words = { no: number, state: tr(STATE_LOOKS[state].key).toLowerCase() };
-  return new Promise((resolve) =>
-    appAlert(fill(tr("tbl_ask_title"), words), tr("tbl_ask_anyway"), [
-      { text: tr("cm_cancel"), style: "cancel", onPress: () => resolve(false) },
-      { text: tr("tbl_ask_go"), onPress: () => resolve(true) },
-    ]),
-  );
+  return askToGoOn(fill(tr("tbl_ask_title"), words), tr("tbl_ask_anyway"), tr("tbl_ask_go"));
 }

@@ -26,9 +26,7 @@ export function useFloorMap() {
     useCallback(() => {
       void refreshTables();
       const refresh = () => {
-        if (!appState.isActive()) return;
-        readAgain();
-        void refreshTables();
+        if (appState.isActive()) void refreshTables();
       };
       const timer = setInterval(refresh, REFRESH_MS);
       const stop = appState.subscribe(refresh);
@@ -36,7 +34,7 @@ export function useFloorMap() {
         clearInterval(timer);
         stop();
       };
-    }, [readAgain]),
+    }, []),
   );
 
   useEffect(() => {

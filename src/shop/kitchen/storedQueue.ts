@@ -2,6 +2,7 @@ import { getDb, initDb, query } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
+import { instantOf } from "../../base/time/zone";
 import type { ShownOrder } from "../displays/customerView";
 import type { QueueLists } from "../displays/queueLists";
 import { unitPrice } from "../sales/cartLine";
@@ -128,7 +129,7 @@ function readyTimeOf(row: Row, ticket: string, soldAt: number): number | null {
 
 /** 0 for what is no time. */
 function timeOf(stamp: unknown): number {
-  return new Date(readText(stamp).replace(" ", "T")).getTime() || 0;
+  return instantOf(readText(stamp)) || 0;
 }
 
 /** Where guests see the same either way, the sales number: calls and streams name it. */

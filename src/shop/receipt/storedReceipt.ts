@@ -4,7 +4,7 @@ import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { readHead } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
-import { readSoldLines } from "../sales/storedOrder";
+import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { addedBy, type ReceiptCharges } from "./charges";
 
 /** What a stored sale comes to, so that its receipt adds up also after dishes were voided or have moved. */
@@ -40,12 +40,7 @@ export function balanceLines(items: readonly CartLine[], total: number, charges:
 export async function readStoredBill(salesNum: string): Promise<ReceiptParams | null> {
   try {
     await initDb();
-    const head = await getDb().queryFirst<Record<string, SqlValue>>(
-      `SELECT *, (SELECT infoValue FROM tr_salesinfo AS info
-         WHERE info.salesNum = head.salesNum AND infoKey = 'ongkirCut') AS ongkirCut
-       FROM tr_saleshead AS head WHERE salesNum = ?`,
-      [salesNum],
-    );
+    const head = await queryHead(salesNum, getDb());
     if (!head) return null;
     const lines = await readSoldLines(salesNum, getDb());
     return billOf(

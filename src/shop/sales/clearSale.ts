@@ -1,16 +1,6 @@
 import { withTransaction } from "../../base/db/database";
+import { SALE_TABLES } from "../../base/db/schema";
 import { ignoreFailure, noteFailure } from "../../base/failures";
-
-const SALE_TABLES = [
-  "tr_saleshead",
-  "tr_salesmenu",
-  "tr_salesmenuextra",
-  "tr_salespayment",
-  "tr_salesvoucherusage",
-  "tr_salesinfo",
-  "tr_platformfee",
-  "tr_kitchenticket",
-];
 
 /** The backend knows all rows of the sale. */
 export async function clearSale(salesNum: string): Promise<void> {

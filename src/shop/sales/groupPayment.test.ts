@@ -96,6 +96,16 @@ test.each<[string, GroupLeg, string[]]>([
   expect(settlements().map((settlement) => settlement.method)).toEqual(methods);
 });
 
+test("a bill that the backend has never heard of is told whole, with its delivery", async () => {
+  await run("UPDATE tr_saleshead SET onlineOrderId = NULL, paidAmount = 0, ongkir = 9000");
+  await run("DELETE FROM tr_kvoprocessqueue");
+  await run(`INSERT INTO tr_salesinfo (id, salesNum, infoKey, infoValue)
+    VALUES ('i1', 'S1', 'ongkirCut', '4000')`);
+  await appendGroupPayment("S1", leg(["cash", 50_000]));
+  const sent = listOutbox().filter(({ kind }) => kind === "order");
+  expect(sent.at(-1)?.payload).toMatchObject({ salesNum: "S1", ongkir: 9000, ongkirCut: 4000 });
+});
+
 test("shares that are paid at the same time all count", async () => {
   const shares = [10_000, 11_000, 12_000].map((amount) => leg(["cash", amount]));
   await Promise.all(shares.map((share) => appendGroupPayment("S1", share)));

@@ -1,4 +1,4 @@
-import type { Statements } from "../../base/db/database";
+import type { SqlValue, Statements } from "../../base/db/database";
 import { readRecord, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { readHead, toSaleFields } from "./billRecords";
@@ -10,9 +10,7 @@ export async function readStoredSale(
   salesNum: string,
   on: Statements,
 ): Promise<Omit<SaleInput, "method">> {
-  const head = readRecord(
-    await on.queryFirst("SELECT * FROM tr_saleshead WHERE salesNum = ?", [salesNum]),
-  );
+  const head = readRecord(await queryHead(salesNum, on));
   return {
     salesNum,
     clientId: readText(head.client_id),
@@ -26,6 +24,19 @@ export async function readStoredSale(
     tableId: readText(head.tableNo),
     mode: readText(head.salesMode),
   };
+}
+
+/** A sale's header, with what a voucher took off its delivery. */
+export function queryHead(
+  salesNum: string,
+  on: Statements,
+): Promise<Record<string, SqlValue> | null> {
+  return on.queryFirst(
+    `SELECT *, (SELECT infoValue FROM tr_salesinfo AS info
+       WHERE info.salesNum = head.salesNum AND infoKey = 'ongkirCut') AS ongkirCut
+     FROM tr_saleshead AS head WHERE salesNum = ?`,
+    [salesNum],
+  );
 }
 
 type Line = {

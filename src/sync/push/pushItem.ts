@@ -88,7 +88,8 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
 };
 
 const pushMerchantOp: Road = async (item, run) => {
-  const operation = krMerchantOp(item, await loadQueuedPin(item.id));
+  const pin = nameOf(item) === KR_OP_SETTLE ? await loadQueuedPin(item.id) : "";
+  const operation = krMerchantOp(item, pin);
   if (!operation) return post(item, run);
   return "blocked" in operation
     ? noteUnsendable(item, operation.blocked)

@@ -4,7 +4,7 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isOneOf, KR_OP_SETTLE } from "../../backend/outbox/entries";
+import { isOneOf, KR_OP_SETTLE, salesNumOf } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
@@ -35,8 +35,8 @@ export async function listWork(): Promise<Entry[]> {
 export function mustWait(item: OutboxItem): boolean {
   if (isAskedLive(item.id)) return true;
   if (!isOneOf(["order-change"], item)) return false;
-  const { salesNum } = item.payload;
-  return findWaiting("sale", { salesNum }).length > 0;
+  const salesNum = salesNumOf(item.payload);
+  return salesNum !== "" && findWaiting("sale", { salesNum }).length > 0;
 }
 
 /**
