@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
+import { nameGuests } from "../../shop/orders/bill";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { AppInput } from "../../ui/Input";
 import { ChevronDown, Search, X } from "../../ui/icons";
@@ -100,7 +101,7 @@ function CustomerField({ open }: { open: OpenBill }) {
       accessibilityLabel={t("cust_name_ph")}
       placeholder={t("cust_name_ph")}
       value={customer}
-      onChangeText={(text) => open.change((bill) => ({ ...bill, customer: text }))}
+      onChangeText={(text) => open.change((bill) => nameGuests(bill, text))}
       boxStyle={styles.field}
     />
   );

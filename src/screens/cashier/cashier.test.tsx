@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -184,6 +185,16 @@ test("a discount and a price count as they are typed, as long as they are possib
   press("Price / note");
   const edited = type("Unit price (IDR)", ["1", "", "1", "12000"]);
   expect(edited).toMatchObject({ basePrice: 12_000, discount: 3000 });
+});
+
+test("a name that is typed above the dishes is on the bill", async () => {
+  const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window: tablet, screen: tablet }));
+  await openCashier({ loadItems: [soto], memberId: "MC42" });
+  const field = () => screen.getByLabelText("Notes / customer name");
+  fireEvent.changeText(field(), "Budi");
+  expect(field().props.value).toBe("Budi");
+  expect(getOpenBill()?.guests).toMatchObject({ customer: "Budi", memberId: "MC42" });
 });
 
 test("without an open shift there is only the way to open one", async () => {

@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { changeMode, lacksTable } from "../../shop/orders/bill";
+import { changeMode, lacksTable, nameGuests } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
@@ -93,9 +93,7 @@ export function DineInScreen() {
       tables={tables ?? []}
       onTable={seatAt}
       onGuests={setGuests}
-      onCustomer={(name) =>
-        change((now) => ({ ...now, guests: { ...now.guests, customer: name } }))
-      }
+      onCustomer={(name) => change((now) => nameGuests(now, name))}
       onMode={(chosen) => change((now) => changeMode(now, chosen))}
     />
   );

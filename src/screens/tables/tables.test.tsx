@@ -9,6 +9,7 @@ import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
+import { nameGuests } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
 import { storeBill } from "../../shop/orders/storeBill";
 import { AppAlertHost } from "../../ui/AppAlertHost";
@@ -119,7 +120,7 @@ test("an order for another table takes the place of an open bill only when someb
   act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
   await pause();
   // Nobody has saved it like that.
-  act(() => changeOpenBill((bill) => ({ ...bill, customer: "Budi" })));
+  act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
   for (const [answer, table, lines] of [
     ["Cancel", "A1", 1],
     ["Load", "A-05", 0],

@@ -44,6 +44,11 @@ export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
   return { ...bill, lines, salesNum: lines.length === 0 ? "" : bill.salesNum };
 }
 
+/** As somebody types it. Whose member they are stays as it is. */
+export function nameGuests(bill: Bill, customer: string): Bill {
+  return { ...bill, guests: { ...bill.guests, customer } };
+}
+
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
 /** Whoever eats here pays for no delivery. */
