@@ -66,6 +66,16 @@ test.each([
   });
 });
 
+test.each([
+  [401, { error: "TOKEN_INVALID" }],
+  [503, { error: "UNAVAILABLE" }],
+])("a %d says nothing about the voucher", async (status, body) => {
+  const stop = backend.answerAlways(PREVIEW, { status, body });
+  const preview = await validatePosVoucherPreview("NGOPI25", 10000, items);
+  stop();
+  expect(preview).toEqual({ ...empty, offline: true, status });
+});
+
 test("without an answer it is offline, and without a bill nothing is asked", async () => {
   backend.answerNext(PREVIEW, { drop: "before" });
   expect(await validatePosVoucherPreview("ngopi25", 80000, items)).toEqual({

@@ -1,6 +1,7 @@
 import { errorCodeOf, unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetch, hasLostSession } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
+import { isTroubled } from "../../backend/api/reach";
 import {
   firstNonNull,
   firstText,
@@ -62,7 +63,9 @@ export async function validatePosVoucherPreview(
   const answer = await withTimeout(request).catch(() => null);
   if (!answer) return { ...empty, offline: true };
   const { status } = answer;
-  if (answer.fromDummy || status === 0) return { ...empty, offline: true, status };
+  // None of these says anything about the voucher.
+  const isSilent = answer.fromDummy || status === 0 || isTroubled(status) || hasLostSession(answer);
+  if (isSilent) return { ...empty, offline: true, status };
   if (!answer.ok) {
     const error = errorCodeOf(answer.data);
     const message = firstText([answer.data], ["message"]) || error;
