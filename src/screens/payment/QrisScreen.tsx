@@ -15,6 +15,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, radius, rp } from "../../ui/theme";
+import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { LeaveBar } from "./LeaveBar";
@@ -50,13 +51,16 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
   const amount = bill.total;
   const reference = qrisReference(amount);
   const sale = { amount, clientId, salesNum: bill.salesNum };
-  const { status, isBusy, secondsLeft, checks, ...steps } = useQrisStatus(sale, () =>
+  const { online } = useConnectivity();
+  const { status, isBusy, secondsLeft, checks, isAnswered, ...steps } = useQrisStatus(sale, () =>
     commit({
       ...restPayment(bill, earlier, clientId, { method: "qris" }),
       shown: { approvalCode: reference },
     }),
   );
   const leaving = useLeaving(status, isBusy);
+  const mode = getApiMode();
+  const isCutOff = mode === "real" && status !== "paid" && !(isAnswered ?? online !== false);
 
   const statusText = t(STATUS_TEXTS[status]);
   const next = {
@@ -105,7 +109,8 @@ function QrisPayment({ bill, earlier }: QrisPaymentProps) {
       )}
       <Columns paper={summary} foot={foot}>
         <ScrollColumn>
-          {getApiMode() === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
+          {mode === "local" ? <NoticeBand text={t("qris_test_mode")} /> : null}
+          {isCutOff ? <NoticeBand tone="red" text={t("qris_cut_off")} /> : null}
           <QrisCard sale={sale} status={status} secondsLeft={secondsLeft} />
           <AppText size={13} color={colors.muted}>
             {fill(t("qris_meta"), { t: rp(amount), c: checks })}

@@ -88,6 +88,21 @@ test("a payment that came in but couldn't be booked is booked by the next press"
   expect([routeName(), await listSavedBills()]).toEqual(["Success", []]);
 });
 
+test("where nobody answers, the screen says so until somebody does", async () => {
+  const cutOff = /^No connection/;
+  const backend = await connectDevice();
+  backend.answerNext("POST order/view", { body: "<title>Wi-Fi</title>" });
+  press("Check Status");
+  await answerArrives(backend);
+  await wait(1);
+  screen.getByText(cutOff);
+  press("Check Status");
+  await answerArrives(backend);
+  await wait(1);
+  expect(screen.queryByText(cutOff)).toBeNull();
+  await backend.close();
+});
+
 test.each([
   ["goes back", "PAID", { route: "Success", sold: [paid], saved: 0 }],
   ["goes back", "OPEN", { route: "Pay", sold: [], saved: 0 }],

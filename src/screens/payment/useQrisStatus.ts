@@ -14,6 +14,7 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
   const [isBusy, run] = useBusy();
   const [isPaid, setIsPaid] = useState(false);
   const [checks, setChecks] = useState(0);
+  const [isAnswered, setIsAnswered] = useState<boolean | null>(null);
   const { secondsLeft, isOver, startAgain } = useCountdown(VALID_SECONDS, isPaid);
   const unpaid = secondsLeft === 0 ? "expired" : isBusy ? "checking" : "waiting";
   const status: QrisStatus = isPaid ? "paid" : unpaid;
@@ -23,7 +24,9 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
       setChecks(checks + 1);
       // A bill that turns out to be paid must not be stored as an unpaid one when its cashier screen goes.
       const takeBack = releaseOpenBill(sale.salesNum);
-      const hasPaid = (await isQrisPaid(sale, checks + 1)) && !isOver();
+      const answer = await isQrisPaid(sale, checks + 1);
+      setIsAnswered(answer !== null);
+      const hasPaid = answer === true && !isOver();
       if (hasPaid) setIsPaid(true);
       if (!hasPaid || !(await book())) takeBack();
     });
@@ -40,6 +43,8 @@ export function useQrisStatus(sale: QrisSale, book: () => Promise<boolean>) {
     isBusy,
     secondsLeft,
     checks,
+    /** Whether the last look got an answer; null before the first. */
+    isAnswered,
     check,
     renew: startAgain,
     bookAgain: () => run(book),

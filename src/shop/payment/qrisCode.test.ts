@@ -38,7 +38,7 @@ test("only a clear word on this very bill counts as paid", async () => {
   expect(await isPaidBy({ data: { status: "OPEN" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-2" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", salesNum: "N2" } })).toBe(false);
-  expect(await isPaidBy("<html>")).toBe(false);
+  expect(await isPaidBy("<html>")).toBeFalsy();
 
   // The second guest who shares the bill isn't asked for by the payment of the first.
   await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES ('N1', 'c-1', 9)");

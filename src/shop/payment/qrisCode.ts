@@ -42,8 +42,8 @@ export type QrisSale = { amount: number; clientId: string; salesNum: string };
 /** Without a backend there is nobody to ask, and the third look finds it paid. */
 const SIMULATED_LOOKS = 3;
 
-/** Whether the guest has paid; no clear answer says no. `look` counts how often it was asked. */
-export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean> {
+/** Whether the guest has paid; null when nobody could tell. `look` counts how often it was asked. */
+export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean | null> {
   if (!isOnlineMode()) return look >= SIMULATED_LOOKS;
   const { amount: total, salesNum } = sale;
   // Guests who share a bill pay under its one client id. The first one's payment must not pay for the next.
@@ -52,7 +52,8 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean>
   const answer = await askInTime(ApiPath.pushOrderView, {
     body: { refCode: qrisReference(total), total, ...(clientId && { clientId }) },
   });
-  const order = readRecord(unwrap(answer?.data).data);
+  if (!answer) return null;
+  const order = readRecord(unwrap(answer.data).data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.
   const isOther = (own: string, ...names: string[]) => {
     const named = firstTextOrNumber([order], names);

@@ -69,6 +69,10 @@ export const cardAndQrisTexts = {
     id: "Minta pelanggan memindai QR di atas. Status diperiksa otomatis tiap 10 detik.",
     en: "Ask the customer to scan the QR above. Status auto-checks every 10 seconds.",
   },
+  qris_cut_off: {
+    id: "Tidak ada koneksi: pembayaran belum bisa dicek.",
+    en: "No connection: the payment can't be checked.",
+  },
   qris_paid_hint: {
     id: "Pelanggan sudah membayar. Simpan pembayaran agar tercatat.",
     en: "The customer has paid. Save the payment so that it is booked.",
