@@ -2,7 +2,7 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "./AppText";
-import { MoneyText } from "./Money";
+import { FittedMoney, MoneyText } from "./Money";
 import { colors, rp, useIsWide } from "./theme";
 
 type FootProps = {
@@ -42,13 +42,11 @@ export function Foot({ label, amount, note, children }: FootProps) {
         </View>
       )}
       {note === undefined ? null : (
-        <MoneyText
+        <FittedMoney
           text={note}
           weight="semibold"
           size={wide ? 18 : 17}
           color={colors.white}
-          numberOfLines={1}
-          adjustsFontSizeToFit
           style={styles.note}
         />
       )}
@@ -84,7 +82,13 @@ const styles = StyleSheet.create({
   },
   label: { flexShrink: 1, lineHeight: 20 },
   amount: { lineHeight: 40 },
-  note: { height: 26, marginTop: -6, paddingHorizontal: 4, lineHeight: 26 },
+  note: {
+    alignItems: "flex-start",
+    justifyContent: "center",
+    height: 26,
+    marginTop: -6,
+    marginHorizontal: 4,
+  },
   wideFoot: {
     flexDirection: "row",
     alignItems: "center",

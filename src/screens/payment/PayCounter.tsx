@@ -5,7 +5,7 @@ import type { PayParams } from "../../shop/orders/params";
 import type { PayBill } from "../../shop/payment/payBill";
 import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
-import { ChipRow } from "../../ui/ChoiceChips";
+import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
@@ -108,7 +108,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
   const tabRow = (
-    <ChipRow
+    <ChoiceChips
       choices={tabs.map(({ id }) => id)}
       labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
       chosen={tab}

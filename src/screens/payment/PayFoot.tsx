@@ -4,6 +4,9 @@ import { Foot } from "../../ui/Foot";
 import { useLang } from "../../ui/useLang";
 import type { PayTabView } from "./payTab";
 
+/** How many large characters stand beside the smaller button. */
+const LINE = 25;
+
 type PayFootProps = Pick<PayTabView, "note" | "add" | "pay"> & { remaining: number };
 
 /** What is still to pay, and how the chosen tender pays it. */
@@ -25,7 +28,7 @@ export function PayFoot({ remaining, note, add, pay }: PayFootProps) {
         ) : null}
         <AppButton
           isOnNavy
-          size="xl"
+          size={pay.title.length > LINE ? "lg" : "xl"}
           fullWidth={false}
           disabled={pay.disabled}
           title={pay.title}

@@ -12,6 +12,7 @@ import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import type { CartLine } from "../../shop/sales/cartLine";
+import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -57,6 +58,7 @@ beforeEach(async () => {
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn bound />
+      <AppAlertHost />
     </DeviceScreen>,
   );
   await pause(150);
@@ -78,7 +80,9 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
     voucherCode: "HEMAT10",
   });
   screen.getByText("Voucher applied (Rp 7.840 off) · HEMAT10");
+  choose(/^Exact amount/);
   choose("10%");
+  screen.getByRole("button", { name: "Pay Rp 81.940 ›" });
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
   press("+ Add");
@@ -110,6 +114,21 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
   for (const amount of ["Rp 78.400", "-Rp 7.840", "+Rp 7.840", "Rp 81.940"]) {
     screen.getByText(amount);
   }
+});
+
+test("cash that leaves a whole note of change is asked about first", async () => {
+  await openPay(bill);
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "1500000");
+  press("Pay Rp 1.500.000 ›");
+  screen.getByText("That leaves Rp 1.400.000 of change.");
+  press("Cancel");
+  await pause();
+  expect(await readHead()).toBeNull();
+  press("Pay Rp 1.500.000 ›");
+  press("Yes, pay");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ changeAmount: 1_400_000, status: "paid" });
 });
 
 test("a double press pays once, and nothing leads back to the bill", async () => {

@@ -1,8 +1,9 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
-import { cashSuggestions } from "../../shop/payment/tenderChoices";
+import { cashSuggestions, isOddChange } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
@@ -16,15 +17,16 @@ import type { Pay } from "./usePay";
 export function useCashTab(pay: Pay): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
-  const [chosen, setChosen] = useState<number | null>(null);
+  /** "exact" follows the sum, which a tip or a voucher may still change. */
+  const [chosen, setChosen] = useState<number | "exact" | null>(null);
   const [typed, setTyped] = useState<string | null>(null);
   const { due, collected, remaining } = pay.amounts;
   const isFree = typed !== null;
-  const entered = isFree ? readTypedAmount(typed) : (chosen ?? 0);
+  const entered = isFree ? readTypedAmount(typed) : chosen === "exact" ? remaining : (chosen ?? 0);
   const received = collected + entered;
   const isEnough = due > 0 && received >= due;
 
-  const choose = (amount: number) => {
+  const choose = (amount: number | "exact") => {
     setTyped(null);
     setChosen(amount);
   };
@@ -36,6 +38,19 @@ export function useCashTab(pay: Pay): PayTabView {
     });
     setTyped(null);
     setChosen(null);
+  };
+
+  const close = async () => {
+    const change = received - due;
+    const words = { t: rp(received), c: rp(change) };
+    const isSure =
+      !isOddChange(change) ||
+      (await askToGoOn(
+        fill(t("pay_odd_title"), words),
+        fill(t("pay_odd_sub"), words),
+        t("pay_odd_go"),
+      ));
+    if (isSure) await pay.close({ method: "cash", cash: received, change });
   };
 
   const short = Math.max(0, due - received);
@@ -85,14 +100,14 @@ export function useCashTab(pay: Pay): PayTabView {
       {isChosen ? <ChosenMark /> : null}
     </TouchableOpacity>
   );
-  const isExact = !isFree && chosen === remaining && remaining > 0;
+  const isExact = !isFree && chosen === "exact" && remaining > 0;
 
   return {
     title: t("pay_cash_title"),
     panel: (
       <>
         <View accessibilityRole="radiogroup" style={[styles.cards, wide && styles.wideCards]}>
-          {card("exact", t("pay_exact"), rp(remaining), isExact, () => choose(remaining))}
+          {card("exact", t("pay_exact"), rp(remaining), isExact, () => choose("exact"))}
           {card("other", `${t("pay_other")} ›`, "", isFree, () => setTyped(typed ?? ""))}
           {cashSuggestions(remaining).map((amount) =>
             card(String(amount), "", rp(amount), !isFree && chosen === amount, () =>
@@ -124,7 +139,7 @@ export function useCashTab(pay: Pay): PayTabView {
     pay: {
       title,
       disabled: isStopped(pay) || !isEnough,
-      press: () => pay.close({ method: "cash", cash: received, change: received - due }),
+      press: () => void close(),
     },
     add: { disabled: entered === 0 || pay.isBusy, press: add },
   };
