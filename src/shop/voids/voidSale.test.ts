@@ -25,7 +25,8 @@ const items = [
 const sell = (rest: Partial<SaleInput>) =>
   saveSale({ method: "Tunai", salesNum: "S1", clientId: "c1", grandTotal: 70_000, items, ...rest });
 
-const head = () => queryFirst("SELECT status, subtotal, grandTotal, paidAmount FROM tr_saleshead");
+const head = () =>
+  queryFirst("SELECT status, subtotal, tax, grandTotal, paidAmount FROM tr_saleshead");
 const stock = () =>
   query("SELECT qty, flagSoldOut AS out FROM ms_branchmenu WHERE menuId LIKE 'm%' ORDER BY menuId");
 const tenders = () =>
@@ -101,9 +102,20 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
   const [kopi, roti] = items;
   if (!kopi || !roti) throw new Error("no dishes");
   const withExtra = { ...kopi, modifiers: [{ name: "Oat", price: 5_000 }], discount: 2_000 };
-  await sell({ grandTotal: 80_000, items: [withExtra, roti], serviceTotal: 2_000 });
+  await sell({
+    grandTotal: 80_000,
+    items: [withExtra, roti],
+    serviceTotal: 2_000,
+    vatTotal: 7_800,
+  });
   expect(await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin")).toEqual({ ok: true });
-  const left = { status: "paid", subtotal: 54_000, grandTotal: 56_000, paidAmount: 56_000 };
+  const left = {
+    status: "paid",
+    subtotal: 54_000,
+    tax: 5_400,
+    grandTotal: 56_000,
+    paidAmount: 56_000,
+  };
   expect(await head()).toEqual(left);
   expect(await tenders()).toMatchObject([
     { amount: 80_000 },

@@ -172,14 +172,19 @@ async function writeFull({ order, notes, at, userId, tx }: Step): Promise<void> 
 }
 
 async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
-  const subtotal = plan.lines.reduce((sum, line) => sum + line.subtotal, 0);
+  const sumOf = (lines: readonly { subtotal: number }[]) =>
+    lines.reduce((sum, line) => sum + line.subtotal, 0);
+  const subtotal = sumOf(plan.lines);
+  // Each dish takes the tax along that its price contains.
+  const left = subtotal / (sumOf(sale.lines) || 1);
   await tx.run(
-    `UPDATE tr_saleshead SET status = ?, subtotal = ?, grandTotal = ?, paidAmount = ?,
-       updatedAt = ?, syncDate = NULL
+    `UPDATE tr_saleshead SET status = ?, subtotal = ?, tax = ROUND(tax * ?), grandTotal = ?,
+       paidAmount = ?, updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
     [
       sale.paid >= plan.newTotal ? "paid" : "open",
       subtotal,
+      left,
       plan.newTotal,
       sale.paid - plan.refund,
       at,
