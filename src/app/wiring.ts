@@ -6,6 +6,7 @@ import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { logFailure } from "../base/appLog";
 import { noteFailure, setFailureLog } from "../base/failures";
+import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
@@ -14,6 +15,7 @@ import { takeInTicket } from "../shop/kitchen/incomingTickets";
 import { announceOrder } from "../shop/onlineOrders/orderNews";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
+import { setWayToPrinters } from "../shop/printing/printDocument";
 import { drainPrintQueue } from "../shop/printing/printQueue";
 import { resolveDrainTarget } from "../shop/printing/stationChoice";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
@@ -64,6 +66,7 @@ subscribeSession(refreshDisplayTransport);
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
+setWayToPrinters(() => openRoute("Printers"));
 
 onUserAnswered(readMerchantSettingsDaily);
 

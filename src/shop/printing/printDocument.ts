@@ -1,4 +1,4 @@
-import { appAlert } from "../../base/alerts";
+import { type AlertButton, appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
@@ -38,6 +38,13 @@ const KINDS = {
   kitchen: { title: "prn_kitchen_title", preview: "prn_preview_kitchen" },
   queue: { title: "prn_queue_title", preview: "prn_preview_queue" },
 } as const satisfies Record<string, Record<"title" | "preview", TextKey>>;
+
+let openPrinters: (() => void) | null = null;
+
+/** The app's way to set one up, for whoever prints without a printer. */
+export function setWayToPrinters(open: () => void): void {
+  openPrinters = open;
+}
 
 type PrintOrder = {
   kind: keyof typeof KINDS;
@@ -107,12 +114,12 @@ async function print(order: PrintOrder): Promise<PrintResult> {
     cut: paper.cut ?? station?.autocut ?? (await getAutocut()),
   });
   const title = tr(KINDS[kind].title);
-  const alert = (text: string) => {
-    if (!isQuiet) appAlert(title, text);
+  const alert = (text: string, buttons?: AlertButton[]) => {
+    if (!isQuiet) appAlert(title, text, buttons);
   };
   if (!station) {
     const kept = await keep(bytes, null, order);
-    alert(order.noStation);
+    alert(order.noStation, wayToPrinters());
     void logApp("WARN", "print", title, "no-printer");
     return { ok: false, reason: "no-printer", ...kept };
   }
@@ -133,6 +140,14 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   }
   void logApp("WARN", "print", title, `${station.name}: ${detail}`);
   return { ...result, ...kept };
+}
+
+function wayToPrinters(): AlertButton[] | undefined {
+  if (!openPrinters) return undefined;
+  return [
+    { text: tr("cm_close"), style: "cancel" },
+    { text: tr("title_printer"), onPress: openPrinters },
+  ];
 }
 
 async function keep(
