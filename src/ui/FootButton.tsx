@@ -3,18 +3,33 @@ import { AppText } from "./AppText";
 import type { Icon } from "./icons";
 import { colors, radius } from "./theme";
 
-type FootButtonProps = { icon: Icon; title: string; onPress: () => void; isBroad?: boolean };
+type FootButtonProps = {
+  icon: Icon;
+  title: string;
+  onPress: () => void;
+  disabled?: boolean;
+  isBroad?: boolean;
+};
 
 /** A small square beside the next step, in the foot of a screen. */
-export function FootButton({ icon: Sign, title, onPress, isBroad }: FootButtonProps) {
+export function FootButton({
+  icon: Sign,
+  title,
+  onPress,
+  disabled = false,
+  isBroad,
+}: FootButtonProps) {
+  const ink = disabled ? colors.navyTint : colors.white;
   return (
     <TouchableOpacity
       accessibilityRole="button"
+      aria-disabled={disabled}
+      disabled={disabled}
       onPress={onPress}
       style={[styles.button, isBroad && styles.broad]}
     >
-      <Sign size={20} color={colors.white} />
-      <AppText weight="semibold" size={12} color={colors.white} style={styles.title}>
+      <Sign size={20} color={ink} />
+      <AppText weight="semibold" size={12} color={ink} style={styles.title}>
         {title}
       </AppText>
     </TouchableOpacity>

@@ -126,7 +126,12 @@ export function CartPanel(props: CartPanelProps) {
       <Foot label={label} amount={owed}>
         <View style={styles.buttons}>
           <FootButton icon={Bookmark} title={t("save")} onPress={steps.goSaved} />
-          <FootButton icon={Printer} title={t("printReceipt")} onPress={steps.printReceipt} />
+          <FootButton
+            icon={Printer}
+            title={t("printReceipt")}
+            disabled={totals.count === 0}
+            onPress={steps.printReceipt}
+          />
           <AppButton
             isOnNavy
             size="xl"
