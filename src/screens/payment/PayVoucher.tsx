@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { discountBelow } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
@@ -22,7 +23,7 @@ const MIN_CODE = 3;
 /** The voucher that the bill came with, or one that the guest brings out now. */
 export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean }) {
   const { t } = useLang();
-  const { bill, state, setVoucher } = pay;
+  const { bill, state, amounts, setVoucher } = pay;
   // Money may be taken while a code is checked.
   const latest = useRef(pay);
   latest.current = pay;
@@ -49,6 +50,15 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
       setMessage("");
       setIsOpen(false);
     });
+
+  /** The voucher goes to the order, whose payment then begins anew. */
+  const pick = async () => {
+    const isEntered = amounts.tip > 0 || amounts.collected > 0;
+    const lost = t("pay_voucher_leaves");
+    if (isEntered && !(await askToGoOn(t("pay_voucher_add"), lost, t("pay_voucher_pick")))) return;
+    setIsOpen(false);
+    openRoute("Voucher");
+  };
 
   if (state.voucher) {
     return (
@@ -96,10 +106,7 @@ export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean })
             size="md"
             fullWidth={false}
             title={`${t("pay_voucher_pick")} ›`}
-            onPress={() => {
-              setIsOpen(false);
-              openRoute("Voucher");
-            }}
+            onPress={pick}
             style={styles.button}
           />
         </View>

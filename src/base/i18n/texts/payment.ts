@@ -14,6 +14,10 @@ export const paymentTexts = {
   pay_voucher_ph: { id: "Kode voucher", en: "Voucher code" },
   pay_voucher_use: { id: "Pakai", en: "Apply" },
   pay_voucher_pick: { id: "Pilih", en: "Choose" },
+  pay_voucher_leaves: {
+    id: "Voucher dari daftar masuk ke order. Tip dan pembayaran yang diisi di sini akan hilang.",
+    en: "A voucher from the list goes to the order. The tip and the payments entered here are lost.",
+  },
   pay_voucher_checking: { id: "Memeriksa kode…", en: "Checking code…" },
   pay_voucher_invalid: {
     id: "Kode tidak valid / minimum belanja {m}",
