@@ -109,6 +109,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
 
   const tabRow = (
     <ChoiceChips
+      isOnGround
       choices={tabs.map(({ id }) => id)}
       labelOf={(id) => t(tabs.find((each) => each.id === id)?.shortKey ?? "pay_tab_cash")}
       chosen={tab}

@@ -52,10 +52,7 @@ export function SuccessScreen() {
     if (!isOpen) startNewOrder();
     else if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
   };
-  const once = (press: () => void) => () => {
-    if (isSettled) press();
-  };
-  const low = { variant: "onNavy", fullWidth: false } as const;
+  const low = { variant: "onNavy", fullWidth: false, disabled: !isSettled } as const;
   const foot = (
     <Foot>
       <View style={styles.buttons}>
@@ -63,14 +60,14 @@ export function SuccessScreen() {
           {...low}
           icon={Printer}
           title={t("ok_print")}
-          onPress={once(print)}
+          onPress={print}
           style={styles.low}
         />
         <AppButton
           {...low}
           icon={Mail}
           title={t("ok_email_long")}
-          onPress={once(() => setIsMailing(true))}
+          onPress={() => setIsMailing(true)}
           style={styles.low}
         />
       </View>
@@ -79,7 +76,7 @@ export function SuccessScreen() {
           {...low}
           icon={History}
           title={t("ok_history_long")}
-          onPress={once(() => openRoute("History"))}
+          onPress={() => openRoute("History")}
           style={isOpen ? styles.low : styles.high}
         />
         <AppButton
@@ -87,7 +84,7 @@ export function SuccessScreen() {
           isOnNavy
           disabled={!isSettled}
           title={t("ok_new")}
-          onPress={once(startNewOrder)}
+          onPress={startNewOrder}
           style={isOpen ? styles.low : styles.high}
         />
       </View>
@@ -106,7 +103,7 @@ export function SuccessScreen() {
   const receipt = <PaidReceipt success={success} rest={rest} memberLine={memberLine} />;
 
   return (
-    <Screen title={t("ok_title")} sub={orderNo} onBack={once(goOn)}>
+    <Screen title={t("ok_title")} sub={orderNo} onBack={() => isSettled && goOn()}>
       {wide ? (
         <View style={styles.columns}>
           <View style={styles.status}>{status}</View>

@@ -228,6 +228,7 @@ test("a member pays for another's bill, and only with what is there", async () =
     { id: "MC2", depositBalance: 0 },
   ]);
   expect(await readHead()).toMatchObject({ memberId: "MC1", status: "paid" });
+  screen.getByText("Citra · Deposit Balance Rp 0");
 });
 
 test("a deposit that has become short leaves the rest open", async () => {

@@ -5,17 +5,21 @@ import {
   type SettleMemberView,
   takeMemberChanged,
 } from "../../shop/members/settleMemberView";
+import { readDepositLine } from "../../shop/receipt/depositLine";
 import { joinTexts } from "../../ui/joinTexts";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 
 /** The backend may settle the sale only after the guest has paid. */
 const PAUSES_MS = [0, 2000, 5000];
 
-/** What the member has after the payment, once the backend has told. */
+/** What the member has after the payment, once the backend has told. It hears of no deposit. */
 export function useMemberLine(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();
   const [view, setView] = useState<SettleMemberView | null>(null);
   const [hasChanged, setHasChanged] = useState(false);
+  const [depositLine, setDepositLine] = useState("");
+  useEffect(() => whenLoaded(readDepositLine(salesNum), setDepositLine), [salesNum]);
   useEffect(() => {
     if (salesNum === "") return;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -46,6 +50,6 @@ export function useMemberLine(salesNum: string): { memberLine: string; hasChange
         `${view.points} ${t("mem_points")}`,
         fill(t("mem_kr_vouchers"), { n: view.vouchers }),
       ])
-    : "";
+    : depositLine;
   return { memberLine, hasChanged };
 }

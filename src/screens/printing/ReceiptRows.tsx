@@ -30,19 +30,14 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
     <>
       <ReceiptHead receipt={receipt} />
       <PaperRule />
-      {receipt.lines.map(({ name, qty, amount, modifiers }, index) => (
+      {receipt.lines.map(({ name, qty, amount, modifiers, discount }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice
         <View key={index}>
           <PaperRow weight="semibold" label={`${qty}x ${name}`} amount={rp(amount)} />
           {modifiers.map((modifier) => (
-            <MoneyText
-              key={modifier.name}
-              text={`+ ${modifier.name}  ${rp(modifier.amount)}`}
-              size={13}
-              color={colors.muted}
-              style={styles.modifier}
-            />
+            <Detail key={modifier.name} text={`+ ${modifier.name}  ${rp(modifier.amount)}`} />
           ))}
+          {discount > 0 ? <Detail text={`− ${t("rc_discount")}  ${rp(discount)}`} /> : null}
         </View>
       ))}
       <View style={styles.sums}>
@@ -74,6 +69,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
+      {cash?.refund ? <PaperRow label={t("rc_refund")} amount={rp(cash.refund)} /> : null}
       <PaperRule />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
       {receipt.footer ? (
@@ -83,6 +79,11 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       ) : null}
     </>
   );
+}
+
+/** What a dish's amount contains. */
+function Detail({ text }: { text: string }) {
+  return <MoneyText text={text} size={13} color={colors.muted} style={styles.detail} />;
 }
 
 function ReceiptHead({ receipt }: { receipt: Receipt }) {
@@ -149,7 +150,7 @@ function VoidedLines({ voided }: Pick<Receipt, "voided">) {
 const styles = StyleSheet.create({
   centred: { lineHeight: 19, textAlign: "center" },
   shop: { marginBottom: 2, lineHeight: 26 },
-  modifier: { paddingLeft: 24, lineHeight: 18 },
+  detail: { paddingLeft: 24, lineHeight: 18 },
   sums: { marginTop: 8 },
   heading: { lineHeight: 22 },
 });

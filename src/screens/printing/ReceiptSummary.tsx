@@ -2,6 +2,7 @@ import { View } from "react-native";
 import { chargeRows } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
 import { SERVICE_LEGACY } from "../../shop/sales/billSettings";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
@@ -10,7 +11,9 @@ import { useLang } from "../../ui/useLang";
 /** Which sale it is, beside its paper. */
 export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
   const { t } = useLang();
-  const { no, shownMode, method, charges } = receipt;
+  const { no, shownMode, method, charges, payments, share } = receipt;
+  const methods = payments.map((paid) => paid.method);
+  if (share?.method) methods.push(methodLabel(share.method, t));
   return (
     <>
       <AppText accessibilityRole="header" weight="bold" size={18}>
@@ -25,7 +28,10 @@ export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
         </AppText>
       </View>
       <TotalRow label={t("rc_mode")} amount={shownMode || "-"} />
-      <TotalRow label={t("rc_method")} amount={method || "-"} />
+      <TotalRow
+        label={t("rc_method")}
+        amount={[...new Set(methods)].join(" + ") || method || "-"}
+      />
       {chargeRows(charges, SERVICE_LEGACY, ["ongkir", "ongkirCut"]).map((row) => (
         <TotalRow key={row.label} {...row} />
       ))}

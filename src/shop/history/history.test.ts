@@ -231,16 +231,16 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
     const params = await reprintParams(sale);
     const { lines, charges, total, cash } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
     const sums = [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
-    return [...sums, cash?.received, cash?.change];
+    return [...sums, cash?.received, cash?.change, cash?.refund];
   };
-  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060]);
+  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060, 0]);
   await exec(`
     UPDATE tr_saleshead SET subtotal = 48650, grandTotal = 52190 WHERE salesNum = '${salesNum}';
     UPDATE tr_salesmenu SET qty = 1, discount = 750, subtotal = 29750 WHERE menuId = 'm1';
     UPDATE tr_salesmenuextra SET qty = 1, subtotal = 3000;
     INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount, changeAmount)
       VALUES ('r', '${salesNum}', 'Refund', -29750, 0)`);
-  expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190, 90_000, 37_810]);
+  expect(await reprint()).toEqual([8590, [29_750, 18_900], 7840, 52_190, 90_000, 8060, 29_750]);
 });
 
 test("a reprint has the sale's own time and seller, and adds up where charges are unknown", async () => {

@@ -2,6 +2,7 @@ import { query } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
+import { readDepositLine } from "../receipt/depositLine";
 import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
 import { lessRefunds, type PaidWith } from "../sales/backendMethod";
 import { isCashMethod, methodLabel } from "../sales/methodLabel";
@@ -19,7 +20,11 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const paidWith = voided ? undefined : txn.paidWith;
   const bill = { no, total, method, mode, cashier, ...marks, ...(paidWith && { paidWith }) };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
-  if (stored) return { ...bill, ...stored, ...(owed === undefined && (await readCash(no))) };
+  if (stored) {
+    const memberLine = await readDepositLine(no);
+    const cash = owed === undefined ? await readCash(no) : {};
+    return { ...bill, ...stored, ...cash, ...whatCounts({ memberLine }) };
+  }
   const clientId = (await getSaleClientId(no)) ?? "";
   const tip = await getSaleTip(no);
   const items = txn.items.map(({ name, qty, price, note }) => {
@@ -29,7 +34,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 
-/** How a sale was closed, and the cash of it. What was given back later counts as change. */
+/** How a sale was closed, and the cash of it. */
 async function readCash(salesNum: string): Promise<ReceiptParams> {
   const tenders = await query<PaidWith & { change: number }>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
@@ -42,6 +47,7 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
   if (!isCashMethod(closing)) return whatCounts({ method });
   const inCash = (payments: readonly PaidWith[]) =>
     payments.reduce((sum, each) => sum + (isCashMethod(each.method) ? each.amount : 0), 0);
-  const cash = tenders.reduce((sum, { change }) => sum + change, inCash(tenders));
-  return { method, cash, change: cash - inCash(lessRefunds(tenders)) };
+  const change = tenders.reduce((sum, tender) => sum + tender.change, 0);
+  const refund = inCash(tenders) - inCash(lessRefunds(tenders));
+  return { method, cash: inCash(tenders) + change, change, ...whatCounts({ refund }) };
 }

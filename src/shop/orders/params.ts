@@ -166,6 +166,8 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
+  /** What was given back in cash after the payment. */
+  refund?: number;
   /** What the total holds beside all that is known of it. */
   other?: number;
   /** The instant of a sale that is printed again, in ms. */

@@ -20,8 +20,8 @@ export type ReceiptPrintData = PaperOptions & {
   datetime?: string;
   unpaid?: boolean;
   currency?: string;
-  /** The price is that of one unit. */
-  items: readonly { name: string; qty: number; price: number }[];
+  /** The price is that of one unit, with its share of the line's discount taken off. */
+  items: readonly { name: string; qty: number; price: number; discount?: number }[];
   subtotal: number;
   discount?: number;
   service?: number;
@@ -44,6 +44,7 @@ export type ReceiptPrintData = PaperOptions & {
   /** In cash. */
   paid?: number;
   change?: number;
+  refund?: number;
   qr?: string;
   footer?: string;
   logo?: esc.RasterImage;
@@ -151,7 +152,11 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     data.unpaid ? esc.text("** BELUM BAYAR **") : "",
     esc.LEFT,
     rule,
-    ...data.items.map(({ name, qty, price }) => row(`${qty}x ${name}`, money(qty * price))),
+    ...data.items.map(
+      ({ name, qty, price, discount }) =>
+        row(`${qty}x ${name}`, money(qty * price)) +
+        (discount ? esc.text(`  - Diskon ${money(discount)}`) : ""),
+    ),
     rule,
     row("Subtotal", money(data.subtotal)),
     amountRow("Diskon", data.discount, "-"),
@@ -173,6 +178,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     bold(row("TOTAL", money(data.total))),
     ...describePayments(data).map(([label, amount]) => row(label, amount)),
     amountRow("Kembali", data.change),
+    amountRow("Dikembalikan", data.refund),
     amountRow("Sisa", data.rest),
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.CENTRED,

@@ -89,6 +89,7 @@ test("the same receipt on paper and as a message", () => {
     "23 Des 2026 14:32",
     "2x Latte - Rp 59.500",
     " + Extra shot Rp 6.000",
+    " - Diskon Rp 1.500",
     "1x Roti - Rp 18.900",
     "Subtotal: Rp 78.400",
     "Diskon: -Rp 7.840",

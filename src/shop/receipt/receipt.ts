@@ -27,7 +27,12 @@ export type Receipt = {
   time: string;
   isUnpaid: boolean;
   isVoided: boolean;
-  lines: (Line & { id: string; modifiers: { name: string; amount: number }[] })[];
+  lines: (Line & {
+    id: string;
+    /** Both are contained in the amount. */
+    modifiers: { name: string; amount: number }[];
+    discount: number;
+  })[];
   subtotal: number;
   charges: ReceiptCharges;
   total: number;
@@ -36,8 +41,8 @@ export type Receipt = {
   payments: readonly { method: string; amount: number }[];
   /** What later guests still have to pay. */
   rest: number;
-  /** Only where cash was handed over. */
-  cash: { received: number; change: number } | null;
+  /** Only where cash was handed over. `refund`: what was given back of it later. */
+  cash: { received: number; change: number; refund: number } | null;
   isCashSale: boolean;
   /** What one of several guests has paid now. */
   share: { amount: number; method: string } | null;
@@ -91,6 +96,7 @@ export function readReceipt(
         name,
         amount: price * line.qty,
       })),
+      discount: line.discount ?? 0,
     })),
     subtotal: items.length > 0 ? gross : sign * Math.max(0, sign * total - addedBy(charges)),
     charges,
@@ -103,7 +109,10 @@ export function readReceipt(
           paidWith.reduce((left, { amount }) => left - amount, total - share),
         )
       : 0,
-    cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
+    cash:
+      isCashSale && params.cash
+        ? { received: params.cash, change: params.change ?? 0, refund: params.refund ?? 0 }
+        : null,
     isCashSale,
     share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,
     approval: withDigits(params.approvalCode, params.cardLast4),

@@ -1,6 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptPrintData } from "../printing/documents";
 import { serviceLabel } from "../sales/billLabels";
 import type { ServiceConfig } from "../sales/billSettings";
@@ -27,12 +28,13 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     datetime: `${date} ${time}`,
     ...(receipt.isUnpaid && { unpaid: true }),
     currency: getCachedCurrency().code,
-    // Not rounded: paper shows the price of all units, which would no longer be that of the line.
-    items: [...receipt.lines, ...returned].map(({ name, qty, amount }) => ({
-      name,
-      qty,
-      price: qty > 0 ? amount / qty : amount,
-    })),
+    items: [
+      ...receipt.lines.map((line) => ({
+        ...toItem(line),
+        ...whatCounts({ discount: line.discount }),
+      })),
+      ...returned.map(toItem),
+    ],
     subtotal: roundHalfUp(receipt.subtotal),
     ...(discount && { discount: roundHalfUp(discount) }),
     ...(charges.service && { serviceLabel: serviceLabel(tr, service) }),
@@ -40,8 +42,19 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     total: roundHalfUp(receipt.total),
     method: receipt.method,
     ...(isInParts && { payments, rest: receipt.rest }),
-    ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
+    ...(cash && {
+      paid: roundHalfUp(cash.received),
+      change: roundHalfUp(cash.change),
+      ...whatCounts({ refund: cash.refund }),
+    }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),
   };
 }
+
+/** Not rounded: paper shows the price of all units, which would no longer be that of the line. */
+const toItem = ({ name, qty, amount }: { name: string; qty: number; amount: number }) => ({
+  name,
+  qty,
+  price: qty > 0 ? amount / qty : amount,
+});

@@ -33,14 +33,16 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
+    cash !== null && cash.refund > 0 && { label: tr("rc_refund"), amount: rp(cash.refund) },
   ];
   const lines = [
     receipt.isUnpaid && `** ${tr("rc_unpaid")} **`,
     `${receipt.shopName} - Struk ${receipt.no} - ${receipt.mode}`,
     `${receipt.date} ${receipt.time}`,
-    ...receipt.lines.flatMap(({ name, qty, amount, modifiers }) => [
+    ...receipt.lines.flatMap(({ name, qty, amount, modifiers, discount }) => [
       `${qty}x ${name} - ${rp(amount)}`,
       ...modifiers.map((modifier) => ` + ${modifier.name} ${rp(modifier.amount)}`),
+      discount > 0 && ` - ${tr("rc_discount")} ${rp(discount)}`,
     ]),
     ...rows.map((row) => row && `${row.label}: ${row.amount}`),
     ...(voided

@@ -1,5 +1,5 @@
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
-import { getDb, type Statements } from "../../base/db/database";
+import { getDb, initDb, query, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readCount } from "../../base/reading";
 import { localMemberKeyForCustomer, parseCustomerId } from "../members/memberIdentity";
@@ -93,6 +93,22 @@ export async function payFromDeposits<Payment extends SalePaymentEntry>(
   }
   const recorded = paid.filter((payment) => taken.size === 0 || !isEmptied(payment));
   return { payments: paid, recorded, notes };
+}
+
+/** Who has paid for a sale from what they had paid in, and what was left of it then. */
+export async function findDepositPayers(
+  salesNum: string,
+): Promise<{ name: string; balance: number }[]> {
+  await initDb();
+  // The payment and the change of the balance are written at one instant.
+  return query(
+    `SELECT COALESCE(memberName, '') AS name, COALESCE(balanceAfter, 0) AS balance
+     FROM tr_memberdeposit AS change LEFT JOIN ms_member AS member ON member.id = memberId
+     WHERE trxType = 'withdraw'
+       AND trxDate IN (SELECT createdAt FROM tr_salespayment WHERE salesNum = ?)
+     ORDER BY change.rowid`,
+    [salesNum],
+  );
 }
 
 const isEmptied = (payment: SalePaymentEntry) =>

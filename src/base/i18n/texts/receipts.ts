@@ -47,6 +47,7 @@ export const receiptsTexts = {
   rc_thanks: { id: "*** Terima kasih ***", en: "*** Thank you ***" },
   rc_cashin: { id: "Tunai Diterima", en: "Cash Received" },
   rc_change: { id: "Kembali", en: "Change" },
+  rc_refund: { id: "Dikembalikan", en: "Refunded" },
   rc_discount: { id: "Diskon", en: "Discount" },
   rc_ongkir_cut: { id: "Potongan ongkir", en: "Delivery discount" },
   rc_unpaid: { id: "BELUM BAYAR, pratinjau", en: "UNPAID, preview" },
