@@ -69,7 +69,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
-      {cash?.refund ? <PaperRow label={t("rc_refund")} amount={rp(cash.refund)} /> : null}
+      {receipt.refund > 0 ? <PaperRow label={t("rc_refund")} amount={rp(receipt.refund)} /> : null}
       <PaperRule />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
       {receipt.footer ? (

@@ -229,9 +229,9 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
     const [sale] = await loadHistory(1);
     if (!sale) throw new Error("The sale isn't listed.");
     const params = await reprintParams(sale);
-    const { lines, charges, total, cash } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const { lines, charges, total, cash, refund } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
     const sums = [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
-    return [...sums, cash?.received, cash?.change, cash?.refund];
+    return [...sums, cash?.received, cash?.change, refund];
   };
   expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060, 0]);
   await exec(`

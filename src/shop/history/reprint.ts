@@ -4,7 +4,7 @@ import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
 import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
-import { lessRefunds, type PaidWith } from "../sales/backendMethod";
+import type { PaidWith } from "../sales/backendMethod";
 import { isCashMethod, methodLabel } from "../sales/methodLabel";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import type { HistoryTxn } from "./historyTxn";
@@ -34,7 +34,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 
-/** How a sale was closed, and the cash of it. */
+/** How a sale was closed, the cash of it, and what was given back. */
 async function readCash(salesNum: string): Promise<ReceiptParams> {
   const tenders = await query<PaidWith & { change: number }>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
@@ -44,10 +44,11 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
   ).catch(() => []);
   const closing = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
   const method = methodLabel(closing, tr);
-  if (!isCashMethod(closing)) return whatCounts({ method });
-  const inCash = (payments: readonly PaidWith[]) =>
-    payments.reduce((sum, each) => sum + (isCashMethod(each.method) ? each.amount : 0), 0);
-  const change = tenders.reduce((sum, tender) => sum + tender.change, 0);
-  const refund = inCash(tenders) - inCash(lessRefunds(tenders));
-  return { method, cash: inCash(tenders) + change, change, ...whatCounts({ refund }) };
+  const sumOf = (amountOf: (tender: (typeof tenders)[number]) => number) =>
+    tenders.reduce((sum, tender) => sum + amountOf(tender), 0);
+  const refund = sumOf(({ amount }) => Math.max(0, -amount));
+  if (!isCashMethod(closing)) return whatCounts({ method, refund });
+  const change = sumOf((tender) => tender.change);
+  const cash = change + sumOf((tender) => (isCashMethod(tender.method) ? tender.amount : 0));
+  return { method, cash, change, ...whatCounts({ refund }) };
 }

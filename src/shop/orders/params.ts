@@ -166,7 +166,7 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /** What was given back in cash after the payment. */
+  /** What was given back after the payment. */
   refund?: number;
   /** What the total holds beside all that is known of it. */
   other?: number;

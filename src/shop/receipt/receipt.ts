@@ -41,8 +41,10 @@ export type Receipt = {
   payments: readonly { method: string; amount: number }[];
   /** What later guests still have to pay. */
   rest: number;
-  /** Only where cash was handed over. `refund`: what was given back of it later. */
-  cash: { received: number; change: number; refund: number } | null;
+  /** Only where cash was handed over. */
+  cash: { received: number; change: number } | null;
+  /** What was given back later. */
+  refund: number;
   isCashSale: boolean;
   /** What one of several guests has paid now. */
   share: { amount: number; method: string } | null;
@@ -109,10 +111,8 @@ export function readReceipt(
           paidWith.reduce((left, { amount }) => left - amount, total - share),
         )
       : 0,
-    cash:
-      isCashSale && params.cash
-        ? { received: params.cash, change: params.change ?? 0, refund: params.refund ?? 0 }
-        : null,
+    cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
+    refund: params.refund ?? 0,
     isCashSale,
     share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,
     approval: withDigits(params.approvalCode, params.cardLast4),

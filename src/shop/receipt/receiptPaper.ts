@@ -42,11 +42,8 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     total: roundHalfUp(receipt.total),
     method: receipt.method,
     ...(isInParts && { payments, rest: receipt.rest }),
-    ...(cash && {
-      paid: roundHalfUp(cash.received),
-      change: roundHalfUp(cash.change),
-      ...whatCounts({ refund: cash.refund }),
-    }),
+    ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
+    ...whatCounts({ refund: receipt.refund }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),
   };

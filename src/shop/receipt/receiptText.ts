@@ -33,7 +33,7 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
-    cash !== null && cash.refund > 0 && { label: tr("rc_refund"), amount: rp(cash.refund) },
+    receipt.refund > 0 && { label: tr("rc_refund"), amount: rp(receipt.refund) },
   ];
   const lines = [
     receipt.isUnpaid && `** ${tr("rc_unpaid")} **`,
