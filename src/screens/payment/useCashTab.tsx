@@ -42,7 +42,7 @@ export function useCashTab(pay: Pay): PayTabView {
 
   const close = async () => {
     const change = received - due;
-    const words = { t: rp(received), c: rp(change) };
+    const words = { t: rp(entered), c: rp(change) };
     const isSure =
       !isOddChange(change) ||
       (await askToGoOn(

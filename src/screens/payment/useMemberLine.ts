@@ -13,7 +13,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
 /** The backend may settle the sale only after the guest has paid. */
 const PAUSES_MS = [0, 2000, 5000];
 
-/** What the member has after the payment, once the backend has told. It hears of no deposit. */
+/** What the member has after the payment, once the backend has told; of a deposit, the device itself knows. */
 export function useMemberLine(salesNum: string): { memberLine: string; hasChanged: boolean } {
   const { t } = useLang();
   const [view, setView] = useState<SettleMemberView | null>(null);
