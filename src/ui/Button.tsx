@@ -5,9 +5,10 @@ import {
   TouchableOpacity,
   type ViewStyle,
 } from "react-native";
-import type { Icon } from "./icons";
+import { ChevronRight, type Icon } from "./icons";
 import { MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
+import { withoutArrow } from "./withoutArrow";
 
 type ButtonProps = {
   title: string;
@@ -34,7 +35,7 @@ type ButtonProps = {
 export function Button({
   title,
   icon: Sign,
-  accessibilityLabel,
+  accessibilityLabel = title,
   onPress,
   variant = "primary",
   isOnNavy = variant === "onNavy",
@@ -45,6 +46,7 @@ export function Button({
   textStyle,
 }: ButtonProps) {
   const look = disabled ? (isOnNavy ? offOnNavy : off) : looks[variant];
+  const words = withoutArrow(title);
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -57,13 +59,14 @@ export function Button({
     >
       {Sign ? <Sign size={20} color={look.text} /> : null}
       <MoneyText
-        text={title}
+        text={words}
         weight="bold"
         size={fontSize}
         color={look.text}
         numberOfLines={2}
         style={[styles.text, textStyle]}
       />
+      {words === title ? null : <ChevronRight size={fontSize + 2} color={look.text} />}
     </TouchableOpacity>
   );
 }
@@ -85,7 +88,7 @@ export function AppButton({ size = "lg", style, ...rest }: AppButtonProps) {
 
 const sizes = {
   sm: {
-    height: { phone: 36, wide: 44 },
+    height: { phone: 44, wide: 44 },
     fontSize: { phone: 13, wide: 14 },
     borderRadius: 10,
     paddingHorizontal: 12,

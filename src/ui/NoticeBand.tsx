@@ -45,7 +45,7 @@ export function NoticeBand(props: NoticeBandProps) {
   return (
     <TouchableOpacity accessibilityRole="button" onPress={onPress} style={box}>
       {content}
-      <ChevronRight color={sign} size={20} />
+      {text.includes("→") ? null : <ChevronRight color={sign} size={20} />}
     </TouchableOpacity>
   );
 }

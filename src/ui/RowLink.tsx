@@ -4,6 +4,7 @@ import { AppText } from "./AppText";
 import { ChevronRight, type Icon } from "./icons";
 import { Panel } from "./Panel";
 import { colors } from "./theme";
+import { withoutArrow } from "./withoutArrow";
 
 type RowLinkProps = {
   title: string;
@@ -23,7 +24,7 @@ export function RowLink({ title, detail, value, icon: Sign, right, onPress }: Ro
       {Sign ? <Sign size={24} color={colors.navy} /> : null}
       <View style={styles.words}>
         <AppText weight="semibold" size={16} color={onPress || right ? colors.navy : colors.muted}>
-          {title.replace(/ ›$/, "")}
+          {withoutArrow(title)}
         </AppText>
         {detail ? (
           <AppText size={13} color={colors.muted}>

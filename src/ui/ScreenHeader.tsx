@@ -25,7 +25,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
   const { title, sub, dot, onBack, backLabel, onMenu, right } = props;
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
-  const isAside = onMenu && sub;
+  const isAside = onMenu !== undefined;
   const words = isAside ? undefined : styles.centred;
   return (
     <View style={[styles.bar, { height: HEADER_HEIGHT + top, paddingTop: top }]}>

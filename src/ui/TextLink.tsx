@@ -1,6 +1,8 @@
-import { type StyleProp, StyleSheet, TouchableOpacity, type ViewStyle } from "react-native";
+import { type StyleProp, StyleSheet, TouchableOpacity, View, type ViewStyle } from "react-native";
 import { AppText } from "./AppText";
+import { ChevronRight } from "./icons";
 import { colors } from "./theme";
+import { withoutArrow } from "./withoutArrow";
 
 type TextLinkProps = {
   title: string;
@@ -12,21 +14,29 @@ type TextLinkProps = {
 
 /** A way on that is only words, but as large under the finger as a button. */
 export function TextLink({ title, onPress, color = colors.blue, disabled, style }: TextLinkProps) {
+  const words = withoutArrow(title);
+  const ink = disabled ? colors.faint : color;
   return (
     <TouchableOpacity
       accessibilityRole="button"
+      accessibilityLabel={title}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
       style={[styles.link, style]}
     >
-      <AppText weight="semibold" size={15} color={disabled ? colors.faint : color}>
-        {title}
-      </AppText>
+      <View style={styles.row}>
+        <AppText weight="semibold" size={15} color={ink} style={styles.words}>
+          {words}
+        </AppText>
+        {words === title ? null : <ChevronRight size={17} color={ink} />}
+      </View>
     </TouchableOpacity>
   );
 }
 
 const styles = StyleSheet.create({
   link: { minWidth: 44, minHeight: 44, alignItems: "center", justifyContent: "center" },
+  row: { flexDirection: "row", alignItems: "center", gap: 4 },
+  words: { flexShrink: 1 },
 });

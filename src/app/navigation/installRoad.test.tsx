@@ -81,7 +81,7 @@ test("the introduction ends at a choice, and is still there for whoever comes ba
   await waitFor(() => expect(openRoutes()).toEqual(["BranchPicker"]));
   act(() => openRoute("Intro"));
   for (let page = 1; page < 4; page += 1) press("Continue  ›");
-  expect(screen.queryByText("Continue  ›")).toBeNull();
+  expect(screen.queryByRole("button", { name: "Continue  ›" })).toBeNull();
   press("Create Mervado Account");
   expect(openRoutes()?.at(-1)).toBe("Install");
   await settle();
@@ -121,7 +121,7 @@ test("a new terminal shows its steps, and then takes the first PIN without a bac
   type("2345");
   screen.getByText("Cabang Uji · Repeat the PIN to confirm.");
   type("2345");
-  fireEvent.press(await screen.findByText("Enter POS ›"));
+  fireEvent.press(await screen.findByRole("button", { name: "Enter POS ›" }));
   expect(openRoutes()?.at(-1)).toBe("Login");
   await settle();
   expect(unitStore.values.get("tamboru.pin.mustChange.u-admin")).toBe("0");

@@ -44,6 +44,15 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
   const close = () => setAbove(null);
 
+  // What was searched for one table's guests hides the menu from the next.
+  const table = useBill(open, (bill) => bill.table);
+  const guests = `${cashier.loads} ${table}`;
+  const [served, setServed] = useState(guests);
+  if (served !== guests) {
+    setServed(guests);
+    setSearch(null);
+  }
+
   const categories = menu?.categories ?? [];
   const isKnown = !menu || categories.some(({ name }) => name === wanted.category);
   const place = isKnown ? wanted : { category: categories[0]?.name ?? "Makanan", sub: "" };

@@ -43,7 +43,13 @@ export const DishCard = memo(function DishCard(props: DishProps) {
           </AppText>
           <Money amount={item.price} weight="medium" size={15} color={colors.muted} />
         </View>
-        {item.soldOut && count === 0 ? <SoldOut /> : <Count count={count} />}
+        {item.soldOut && count === 0 ? (
+          <View style={styles.ring}>
+            <SoldOut />
+          </View>
+        ) : (
+          <Count count={count} />
+        )}
       </TouchableOpacity>
       <DishLink line={line} onEdit={() => onEdit(item.id)} onRestore={() => onRestore(item.id)} />
     </View>
@@ -71,7 +77,7 @@ export function SoldOut() {
   return (
     <View style={styles.badge}>
       <AppText weight="bold" size={12} color={colors.red} style={styles.badgeText}>
-        {t("menu.soldOut")}
+        {t("menu.soldOut").replace(" ", "\n")}
       </AppText>
     </View>
   );
@@ -115,9 +121,8 @@ const styles = StyleSheet.create({
   },
   counted: { backgroundColor: colors.navy },
   badge: {
-    maxWidth: 74,
-    paddingVertical: 5,
-    paddingHorizontal: 8,
+    paddingVertical: 3,
+    paddingHorizontal: 7,
     borderRadius: radius.xs,
     borderWidth: 1,
     borderColor: colors.red,

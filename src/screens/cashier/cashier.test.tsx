@@ -170,6 +170,15 @@ test("the next guests don't get the table of an order without a dish", async () 
   expect(getOpenBill()).toMatchObject({ table: "A5", lines: [{ id: "m1" }] });
 });
 
+test("what was searched for one table's guests doesn't hide the menu from the next", async () => {
+  await openCashier({ table: "A1" });
+  press("Search menu...");
+  fireEvent.changeText(screen.getByPlaceholderText("Search menu..."), "teh");
+  await screen.findByText("No matching menus.");
+  await openCashier({ table: "A2" });
+  screen.getByRole("button", { name: "Soto, Add Menu" });
+});
+
 test("a discount and a price count as they are typed, as long as they are possible", async () => {
   const type = (label: string, texts: readonly string[]) => {
     for (const text of texts) fireEvent.changeText(screen.getByLabelText(label), text);

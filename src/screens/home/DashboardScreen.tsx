@@ -86,7 +86,7 @@ export function DashboardScreen() {
           </SideBySide>
           <SectionTitle text={t("dash_recap_snap")} />
           <SideBySide>
-            <Panel title={t("dash_chart_week")} isSmall>
+            <Panel title={t("dash_chart_week")} isSmall style={styles.chart}>
               {data ? (
                 <WeekBars data={data.week} emptyText={t("dash_chart_empty")} fmtCompact={compact} />
               ) : hasFailed ? (
@@ -95,7 +95,7 @@ export function DashboardScreen() {
                 <ChartPlaceholder kind="bars" />
               )}
             </Panel>
-            <Panel title={t("dash_chart_pay")} isSmall>
+            <Panel title={t("dash_chart_pay")} isSmall style={styles.chart}>
               {data ? (
                 <PayDonut
                   data={data.payMix}
@@ -150,7 +150,7 @@ export function DashboardScreen() {
 
 function SectionTitle({ text }: { text: string }) {
   return (
-    <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
+    <AppText accessibilityRole="header" weight="bold" size={18}>
       {text}
     </AppText>
   );
@@ -159,6 +159,7 @@ function SectionTitle({ text }: { text: string }) {
 const styles = StyleSheet.create({
   content: { padding: 12 },
   column: { gap: 12 },
-  title: { marginTop: 4 },
+  // The whole menu stands above a tablet's foot.
+  chart: { gap: 8, padding: 12 },
   sync: { textAlign: "center", lineHeight: 19 },
 });

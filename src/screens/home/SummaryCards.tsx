@@ -118,7 +118,7 @@ function SalesLine({ data: { today, yesterday } }: { data: Dashboard }) {
 }
 
 const styles = StyleSheet.create({
-  half: { flexGrow: 1, justifyContent: "center", minHeight: 90 },
+  half: { flexGrow: 1, justifyContent: "center", minHeight: 90, paddingVertical: 12 },
   sales: { gap: 2 },
   shift: { flexDirection: "row", alignItems: "center", gap: 12 },
   words: { flex: 1, gap: 6 },

@@ -2,8 +2,8 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import type { BranchInfo } from "../../backend/api/terminalApi";
 import type { ContractTerminal } from "../../backend/api/terminalContract";
-import { AppText } from "../../ui/AppText";
 import { Dialog } from "../../ui/Dialog";
+import { ChevronRight } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -24,7 +24,7 @@ export function BranchSheet(props: ChoiceProps<BranchInfo> & { branches: BranchI
           sub={branch.id}
           onPress={() => onChoose(branch)}
         >
-          <Arrow />
+          <ChevronRight size={20} color={colors.navy} />
         </ChoiceCard>
       ))}
     </Sheet>
@@ -50,7 +50,7 @@ export function TerminalSheet({ branch, terminals, onChoose, onClose }: Terminal
             sub={pinSet ? terminalCode : `${terminalCode} · ${t("inst_no_pin_set")}`}
             onPress={() => onChoose(terminal)}
           >
-            <Arrow />
+            <ChevronRight size={20} color={colors.navy} />
           </ChoiceCard>
         );
       })}
@@ -67,14 +67,6 @@ function Sheet({ title, onClose, children }: SheetProps) {
       <View style={styles.cards}>{children}</View>
       <TextLink title={t("c_cancel")} onPress={onClose} style={styles.cancel} />
     </Dialog>
-  );
-}
-
-function Arrow() {
-  return (
-    <AppText aria-hidden size={22} color={colors.faint}>
-      ›
-    </AppText>
   );
 }
 

@@ -1,4 +1,4 @@
-import { StyleSheet } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
@@ -64,7 +64,9 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
           amount={rp(itemTotal(line))}
         />
       ))}
-      {items.length > 0 ? row(t("c_subtotal"), rp(subtotal), true) : null}
+      {items.length > 0 ? (
+        <View style={styles.apart}>{row(t("c_subtotal"), rp(subtotal), true)}</View>
+      ) : null}
       {chargeRows(receiptCharges(success), service ?? SERVICE_LEGACY).map(({ label, amount }) => (
         <PaperRow isMuted key={label} label={label} amount={amount} />
       ))}
@@ -98,4 +100,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   );
 }
 
-const styles = StyleSheet.create({ centred: { lineHeight: 22, textAlign: "center" } });
+const styles = StyleSheet.create({
+  centred: { lineHeight: 22, textAlign: "center" },
+  apart: { marginTop: 8 },
+});

@@ -84,7 +84,7 @@ test.each([
   unitOpened.length = 0;
   open(false);
   act(() => openRoute("WebView", { url, title: "Help" }));
-  fireEvent.press(await screen.findByText("Browser ›"));
+  fireEvent.press(await screen.findByRole("button", { name: "Browser ›" }));
   expect(screen.queryByText("No link.") !== null).toBe(opened.length === 0);
   expect(unitOpened).toEqual(opened);
 });

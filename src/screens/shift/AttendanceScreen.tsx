@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { getSession } from "../../session/session";
 import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
@@ -26,12 +26,17 @@ import { NowClock } from "./NowClock";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as const;
 
+/** On a low tablet the last row would lie below the foot. */
+const keyHeightIn = (windowHeight: number) =>
+  Math.max(48, Math.min(88, Math.floor((windowHeight - 408) / 4)));
+
 const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
 
 /** Staff clock in and out, each with their own PIN. */
 export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const { height } = useWindowDimensions();
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<Message | null>(null);
   const [isChangingPin, setIsChangingPin] = useState(false);
@@ -82,7 +87,7 @@ export function AttendanceScreen() {
       <PinKeypad
         isOnWhite
         keys={KEYS}
-        keyHeight={wide ? 88 : 48}
+        keyHeight={wide ? keyHeightIn(height) : 48}
         gap={wide ? 8 : 6}
         onPress={entry.press}
       />

@@ -34,7 +34,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole("button", { nam
 
 test("a new device chooses its terminal at the first sign-in, and asks for the PIN once", async () => {
   render(<Guest />);
-  await screen.findByText("Device not bound yet, bind a terminal first ›");
+  await screen.findByRole("button", { name: "Device not bound yet, bind a terminal first ›" });
   fireEvent.changeText(screen.getByLabelText("Username or email"), "ratna");
   fireEvent.changeText(screen.getByLabelText("Password"), "lembayung-1");
   press("Sign In");

@@ -10,6 +10,7 @@ import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { withoutArrow } from "../../ui/withoutArrow";
 import { goBack, openRoute } from "../navigation";
 
 type MoveLayoutProps = {
@@ -45,7 +46,7 @@ export function MoveLayout(props: MoveLayoutProps) {
       fullWidth={false}
       isOnNavy
       disabled={isMoving}
-      title={text.replace(/ ›$/, "")}
+      title={withoutArrow(text)}
       onPress={onPress}
       style={styles.low}
     />

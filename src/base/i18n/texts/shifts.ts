@@ -54,8 +54,8 @@ export const shiftsTexts = {
     en: "Tap an amount to add to the opening float · max {m}",
   },
   shf_att_link: {
-    id: "Belum absen? Catat kehadiran dulu → Absensi",
-    en: "Not clocked in? Record attendance first → Attendance",
+    id: "Belum absen? Catat kehadiran dulu →\u00a0Absensi",
+    en: "Not clocked in? Record attendance first →\u00a0Attendance",
   },
   shf_pin_hint: { id: "PIN kasir untuk membuka shift", en: "Cashier PIN to open shift" },
   shf_policy_cash: {
@@ -138,8 +138,8 @@ export const shiftsTexts = {
   att_list: { id: "Absensi Hari Ini", en: "Today's Attendance" },
   att_pin_entry: { id: "Masukkan PIN", en: "Enter Your PIN" },
   att_change_pin: { id: "Ganti PIN", en: "Change PIN" },
-  att_in: { id: "Masuk", en: "Clock In" },
-  att_out: { id: "Keluar", en: "Clock Out" },
+  att_in: { id: "Absen Masuk", en: "Clock In" },
+  att_out: { id: "Absen Keluar", en: "Clock Out" },
   att_queued: { id: "Tercatat (antre sync)", en: "Recorded (sync queued)" },
   att_pin_short: { id: "Masukkan PIN (min. 4 digit).", en: "Enter the PIN (min. 4 digits)." },
   att_pin_wrong: {
