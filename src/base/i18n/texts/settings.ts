@@ -75,8 +75,8 @@ export const settingsTexts = {
   },
   "settings.backup": { id: "Cadangkan Data", en: "Back Up Data" },
   "settings.backupSub": {
-    id: "Segera hadir. Belum ada data yang dikirim.",
-    en: "Coming soon. No data is sent yet.",
+    id: "Segera hadir - butuh layanan clipboard yang belum ada di aplikasi ini. Tidak ada data yang dikirim.",
+    en: "Coming soon - needs a clipboard service that this app does not have yet. No data is sent.",
   },
   "settings.language": { id: "Bahasa", en: "Language" },
   "settings.languageName": { id: "Indonesia", en: "English" },
