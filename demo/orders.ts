@@ -21,9 +21,8 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
-  refunded: number;
-  /** What of it, or of a void order's payment, was cash, and out of whose drawer it came. */
-  cashBack: { amount: number; cashSessionId?: number }[];
+  /** What was given back, also of a void order, and which drawer was open there. */
+  refunds: { amount: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
   /** The answers to accepted requests, by address and idempotency key. */
@@ -144,8 +143,7 @@ export function newOrder(
     createdAt: new Date().toISOString(),
     paymentStatus: "UNPAID",
     payments: [],
-    refunded: 0,
-    cashBack: [],
+    refunds: [],
     reason: "",
     answers: new Map(),
     ...details,

@@ -4,7 +4,7 @@ import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import type { DemoPayment } from "../orders";
-import { giveCashBack, leftOf } from "../refunds";
+import { giveBack, leftOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { findVoucher, redeem } from "../vouchers";
 
@@ -69,8 +69,7 @@ export const orderPaymentRoutes: Route[] = [
       const refusal = refusePin(body.pin, merchant);
       if (refusal) return refusal;
 
-      giveCashBack(order, amount, merchant, request);
-      order.refunded += amount;
+      giveBack(order, amount, merchant, request);
       order.reason = readText(body.reason);
       if (amount === left) order.paymentStatus = "REFUNDED";
       return ok({ orderId: order.id, paymentStatus: order.paymentStatus, refunded: amount });

@@ -7,7 +7,7 @@ import { giveBackToStock } from "../menu/catalogue";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";
 import { findBranch } from "../pull";
-import { giveCashBack, leftOf } from "../refunds";
+import { giveBack, leftOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { guestRoutes } from "./guests";
 import { orderPaymentRoutes } from "./orderPayments";
@@ -86,7 +86,7 @@ const routes: Route[] = [
       if (refusal) return refusal;
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
       if (isPaid) {
-        giveCashBack(order, leftOf(order), merchant, request);
+        giveBack(order, leftOf(order), merchant, request);
         order.paymentStatus = "VOIDED";
       }
       giveBackToStock(merchant.catalogue, order);
