@@ -21,6 +21,8 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
+  /** The guests' voucher, and what it took off. */
+  voucher?: { code: string; amount: number };
   /** What was given back, also of a void order, and which drawer was open there. */
   refunds: { amount: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */

@@ -46,7 +46,8 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
   const dishes = dishesLeft(order, merchant);
   // Dishes go back without their share of the charges.
   const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
-  const { service, taxIncl, rounding } = billOf(sold, branch);
+  const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
+  const { service, taxIncl, rounding } = billOf(Math.max(0, sold - voucherAmount), branch);
   const tip = order.payments.reduce((sum, payment) => sum + payment.tip, 0);
   const grandTotal = order.total - refundedOf(order);
   return {
@@ -65,7 +66,8 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     tax: taxIncl,
     serviceCharge: service,
     tip,
-    voucherAmount: 0,
+    voucherAmount,
+    ...(voucherCode && { voucherCode }),
     rounding,
     grandTotal,
     paidAmount: leftOf(order),
