@@ -64,7 +64,7 @@ export const changesOf = ({ orderNumber }: DemoOrder, { saleChanges }: Changes):
 /** The till has corrected how a sale was paid, and with it what lies in its drawer. */
 export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const [payment, ...others] = payments;
-  const name = mapPayMethodToBe(readText(method));
+  const name = mapPayMethodToBe(readText(method)) ?? readText(method);
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
 }

@@ -20,6 +20,7 @@ export function giveBack(
   merchant: Merchant,
   { headers }: RouteRequest,
 ): void {
+  if (amount <= 0) return;
   const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const drawer = openDrawerAt(merchant.cashRegister, terminalId);
   refunds.push({ amount, cashSessionId: drawer?.id ?? payments.at(-1)?.cashSessionId });

@@ -48,6 +48,7 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
   const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
   const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
   const { service, taxIncl, rounding } = billOf(Math.max(0, sold - voucherAmount), branch);
+  const { method = "" } = order.payments[0] ?? {};
   const tip = order.payments.reduce((sum, payment) => sum + payment.tip, 0);
   const grandTotal = order.total - refundedOf(order);
   return {
@@ -72,7 +73,7 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     grandTotal,
     paidAmount: leftOf(order),
     changeAmount: 0,
-    paymentMethod: METHOD_NAMES[order.payments[0]?.method ?? ""] ?? "",
+    paymentMethod: METHOD_NAMES[method] ?? method,
     status: order.paymentStatus === "PAID" ? "PAID" : "VOID",
     items: dishes.map(({ menuId, name, quantity, unitPrice, notes, worth }) => ({
       menuId: String(menuId ?? name),
