@@ -1,9 +1,9 @@
 import { createListeners, type Unsubscribe } from "../src/base/listeners";
-import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, type DemoOrderItem } from "./orders";
+import { changesOf, type DemoOrder } from "./orders";
+import { dishesLeft } from "./refunds";
 
 /** What kitchens are told of an order. */
 export type KitchenTicket = {
@@ -119,10 +119,7 @@ function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undef
   const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
   if (source === "ONLINE" && order.status === "PENDING") return undefined;
   const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
-  const left = withoutVoided(
-    order.items,
-    voids.flatMap(({ voidLines }) => readList(voidLines)),
-  );
+  const left = dishesLeft(order, merchant);
   const isVoid = left.length === 0 || voids.some(({ voidLines }) => !voidLines);
   return {
     ticketId: `T${id}`,
@@ -147,17 +144,4 @@ function readStatus({ source, status, paymentStatus }: DemoOrder): KitchenTicket
   // A till accepts what guests order online; what it has sold is accepted by the cook.
   if (status === "PENDING" || (status === "ACCEPTED" && source === "ONLINE")) return "Baru";
   return ["ACCEPTED", "IN_PROGRESS"].includes(status) ? "Diproses" : "Selesai";
-}
-
-function withoutVoided(items: DemoOrderItem[], voidLines: unknown[]): DemoOrderItem[] {
-  const voided = new Map<string, number>();
-  for (const { id, qty } of voidLines.map(readRecord)) {
-    voided.set(readText(id), (voided.get(readText(id)) ?? 0) + readWhole(qty));
-  }
-  return items.flatMap((item) => {
-    const key = String(item.menuId);
-    const gone = Math.min(item.quantity, voided.get(key) ?? 0);
-    voided.set(key, (voided.get(key) ?? 0) - gone);
-    return gone < item.quantity ? [{ ...item, quantity: item.quantity - gone }] : [];
-  });
 }

@@ -58,7 +58,7 @@ test("takes a sale once, under whichever key and number it comes", async () => {
       clientId: "c1",
       orderNumber: "KMG-1",
       items: [{ menuId: 12, name: "Americano", unitPrice: 25000 }, { name: "Kue ulang tahun" }],
-      total: 200000,
+      total: 210000,
     },
     { clientId: "c3", orderNumber: "KMG-2", tableNumber: "A1" },
   ]);
@@ -103,6 +103,37 @@ test("the drawer that gives a voided sale's cash back is the one that lacks it",
   await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
   await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGBAR1");
   expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
+});
+
+test("a dish is given back once, and only what was paid in cash leaves the drawer", async () => {
+  const { merchant } = backend;
+  const items = [
+    { menuId: 12, name: "Soto", quantity: 1, unitPrice: 32_000, notes: "" },
+    { menuId: 13, name: "Nasi", quantity: 1, unitPrice: 48_000, notes: "" },
+  ];
+  const order = merchant.orders[0];
+  if (order) Object.assign(order, { source: "POS", items });
+  const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
+  const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
+  merchant.cashRegister.sessions.push(front);
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 84_000 });
+
+  const tell = async (change: object) => {
+    const body = JSON.stringify({ no: order?.orderNumber, ...change });
+    const headers = { "x-terminal-code": "KMGKSR1" };
+    await fetch(`${backend.url}/order/finish`, { method: "POST", headers, body });
+  };
+  const voidSoto = { action: "void", voidLines: [{ id: "12", qty: 1 }] };
+  await tell({ ...voidSoto, client_id: "till A" });
+  await tell({ ...voidSoto, client_id: "till B" });
+  expect(expectedCash(front, merchant)).toBe(52_000);
+  const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
+  expect((await response.json()).data.items).toMatchObject([
+    { status: "PAID", subtotal: 48_000, grandTotal: 52_000, paidAmount: 52_000, items: [{}] },
+  ]);
+  await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
+  expect(expectedCash(front, merchant)).toBe(0);
 });
 
 test("a guest pays by QRIS while the till asks, each for their own sale", async () => {

@@ -21,9 +21,10 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
-  refunded: number;
-  /** What of it, or of a void order's payment, was cash, and out of whose drawer it came. */
-  cashBack: { amount: number; cashSessionId?: number }[];
+  /** The guests' voucher, and what it took off. */
+  voucher?: { code: string; amount: number };
+  /** What was given back, also of a void order, and which drawer was open there. */
+  refunds: { amount: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
   /** The answers to accepted requests, by address and idempotency key. */
@@ -63,7 +64,7 @@ export const changesOf = ({ orderNumber }: DemoOrder, { saleChanges }: Changes):
 /** The till has corrected how a sale was paid, and with it what lies in its drawer. */
 export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const [payment, ...others] = payments;
-  const name = mapPayMethodToBe(readText(method));
+  const name = mapPayMethodToBe(readText(method)) ?? readText(method);
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
 }
@@ -144,8 +145,7 @@ export function newOrder(
     createdAt: new Date().toISOString(),
     paymentStatus: "UNPAID",
     payments: [],
-    refunded: 0,
-    cashBack: [],
+    refunds: [],
     reason: "",
     answers: new Map(),
     ...details,

@@ -1,4 +1,5 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
+import { refundedOf } from "./refunds";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -113,13 +114,13 @@ test("a dish that was voided gives back what its guests had paid for it", async 
   Object.assign(order, { source: "POS", items: [soto], payments, paymentStatus: "PAID" });
   const voidOne = { action: "void", no: "TO-1201", voidLines: [{ id: "12", qty: 1 }] };
   await tell("order/finish", "", { ...voidOne, client_id: "v1" });
-  expect(order.refunded).toBe(13_333);
+  expect(refundedOf(order)).toBe(13_333);
   await tell("order/finish", "", {
     ...voidOne,
     voidLines: [{ id: "12", qty: 3 }],
     client_id: "v2",
   });
-  expect(order.refunded).toBe(40_000);
+  expect(refundedOf(order)).toBe(40_000);
 });
 
 test("a till knows the members, vouchers and reasons of its own branch alone", async () => {

@@ -1,54 +1,75 @@
 import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
-import { inCash, openDrawerAt } from "./cashRegister";
+import { openDrawerAt } from "./cashRegister";
 import type { Merchant } from "./merchant";
-import type { DemoOrder, DemoOrderItem } from "./orders";
+import { changesOf, type DemoOrder, type DemoOrderItem } from "./orders";
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
 
-/** What is paid of an order, less what was given back. */
-export const leftOf = ({ payments, refunded }: DemoOrder) =>
-  payments.reduce((sum, { amount }) => sum + amount, 0) - refunded;
+export const refundedOf = ({ refunds }: Pick<DemoOrder, "refunds">) =>
+  refunds.reduce((sum, { amount }) => sum + amount, 0);
 
-/**
- * Cash is given back first, out of the drawer that is open where somebody has asked for it: a sale of another
- * till may be voided there.
- */
-export function giveCashBack(
-  { payments, cashBack }: DemoOrder,
+/** What is paid of an order, less what was given back. */
+export const leftOf = ({ payments, refunds }: DemoOrder) =>
+  payments.reduce((sum, { amount }) => sum + amount, 0) - refundedOf({ refunds });
+
+/** Out of the drawer that is open where somebody has asked for it: another till may have sold it. */
+export function giveBack(
+  { payments, refunds }: DemoOrder,
   amount: number,
   merchant: Merchant,
   { headers }: RouteRequest,
 ): void {
+  if (amount <= 0) return;
   const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
   const drawer = openDrawerAt(merchant.cashRegister, terminalId);
-  const taken = payments.reduce((sum, payment) => sum + inCash(payment), 0);
-  const left = cashBack.reduce((sum, back) => sum - back.amount, taken);
-  const cashSessionId = drawer?.id ?? payments.at(-1)?.cashSessionId;
-  cashBack.push({ amount: Math.min(amount, left), cashSessionId });
+  refunds.push({ amount, cashSessionId: drawer?.id ?? payments.at(-1)?.cashSessionId });
 }
 
-/** A till has taken back dishes of a sale, and their money if it was paid. */
+/** A till has taken back dishes of a sale, and their money if it was paid: each piece once, whoever asks again. */
 export function refundDishes(
   order: DemoOrder,
-  voidLines: unknown,
+  worthBefore: number,
   merchant: Merchant,
   request: RouteRequest,
 ): void {
   if (order.paymentStatus !== "PAID") return;
-  const worth = readList(voidLines).reduce((sum: number, line) => {
-    const { id, qty } = readRecord(line);
-    const item = order.items.find(({ menuId }) => String(menuId) === readText(id));
-    return sum + (item ? worthOf(item, readWhole(qty)) : 0);
-  }, 0);
-  const amount = Math.min(worth, leftOf(order));
-  giveCashBack(order, amount, merchant, request);
-  order.refunded += amount;
+  const dishes = dishesLeft(order, merchant);
+  const paid = leftOf(order);
+  // With the last dish the charges go back too.
+  const isAll = dishes.length === 0;
+  giveBack(order, isAll ? paid : Math.min(worthBefore - worthOf(dishes), paid), merchant, request);
+  if (isAll) Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
-/** What the guests have paid for so many pieces of a line. Its discount stands among the notes. */
-function worthOf({ quantity, unitPrice, notes }: DemoOrderItem, pieces: number): number {
-  const discount = Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
-  const sold = unitPrice * quantity - discount;
-  return sold - roundHalfUp(sold * (1 - Math.min(1, pieces / quantity)));
+/** `worth`: what the guests have paid for them. */
+type SoldDish = DemoOrderItem & { worth: number };
+
+export const worthOf = (dishes: readonly SoldDish[]) =>
+  dishes.reduce((sum, { worth }) => sum + worth, 0);
+
+/** What tills have not taken back of an order's dishes. */
+export function dishesLeft(
+  order: DemoOrder,
+  merchant: Pick<Merchant, "saleChanges">,
+): readonly SoldDish[] {
+  const voided = new Map<string, number>();
+  const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
+  for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
+    const { id, qty } = readRecord(line);
+    voided.set(readText(id), (voided.get(readText(id)) ?? 0) + readWhole(qty));
+  }
+  return order.items.flatMap((item) => {
+    const key = String(item.menuId);
+    const gone = Math.min(item.quantity, voided.get(key) ?? 0);
+    voided.set(key, (voided.get(key) ?? 0) - gone);
+    const quantity = item.quantity - gone;
+    const worth = roundHalfUp((soldFor(item) * quantity) / item.quantity);
+    return quantity > 0 ? [{ ...item, quantity, worth }] : [];
+  });
+}
+
+/** A line's discount stands among its notes. */
+function soldFor({ quantity, unitPrice, notes }: DemoOrderItem): number {
+  return unitPrice * quantity - Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 }

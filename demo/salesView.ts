@@ -4,11 +4,13 @@ import { clock, money } from "./figures";
 import { type Html, html } from "./html";
 import type { Merchant } from "./merchant";
 import { changesOf, type DemoOrder, type DemoPayment } from "./orders";
+import { refundedOf } from "./refunds";
 
 export function drawSale(order: DemoOrder, merchant: Merchant): Html {
   const { branches, staff } = merchant;
   const branch = branches.find(({ id }) => id === order.branchId);
   if (!branch) return html``;
+  const refunded = refundedOf(order);
   const cashier = staff.find(({ id }) => id === order.userId)?.name ?? "";
   const place = order.tableNumber ? `table ${order.tableNumber}` : "";
   const facts = [order.orderType, place, order.customerName, order.terminalCode, cashier];
@@ -25,7 +27,7 @@ export function drawSale(order: DemoOrder, merchant: Merchant): Html {
     )}
     <tr class="sum"><td>Total<td>${money(order.total, branch)}</tr>
     ${order.payments.map((payment) => drawPayment(payment, branch))}
-    ${order.refunded ? html`<tr><td>Refunded<td>−${money(order.refunded, branch)}</tr>` : ""}
+    ${refunded ? html`<tr><td>Refunded<td>−${money(refunded, branch)}</tr>` : ""}
   </table>
   ${order.reason ? html`<p>${order.reason}</p>` : ""}
   ${changesOf(order, merchant).map((change) => html`<p>The till: ${describeChange(change, order)}</p>`)}

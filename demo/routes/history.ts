@@ -4,12 +4,13 @@ import type { Merchant } from "../merchant";
 import type { DemoOrder } from "../orders";
 import { billOf } from "../priceSettings";
 import { pull } from "../pull";
+import { dishesLeft, leftOf, refundedOf, worthOf } from "../refunds";
 import type { Route } from "../route";
 
 /** What the branch has sold, the newest first, and the shifts that have ended. */
 export const historyRoutes: Route[] = [
   pull("main/get-sales", ({ branch, merchant }) =>
-    soldIn(branch, merchant).map((order) => describeSale(order, branch)),
+    soldIn(branch, merchant).map((order) => describeSale(order, branch, merchant)),
   ),
   pull("qel_api/main/get-shift-log-data", ({ branch, merchant }) =>
     merchant.books.shifts
@@ -40,10 +41,16 @@ function soldIn({ id }: Branch, { books, orders }: Merchant): DemoOrder[] {
 }
 
 /** In the words of the older routes. */
-export function describeSale(order: DemoOrder, branch: Branch) {
-  const gross = order.items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
-  const { service, taxIncl, rounding, total } = billOf(gross, branch);
-  const paid = order.payments.reduce((sum, { amount }) => sum + amount, 0);
+export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchant) {
+  const isVoid = order.paymentStatus !== "PAID" && order.paymentStatus !== "UNPAID";
+  const dishes = dishesLeft(order, merchant);
+  // Dishes go back without their share of the charges.
+  const sold = worthOf(dishes) + (isVoid ? 0 : refundedOf(order));
+  const { code: voucherCode, amount: voucherAmount } = order.voucher ?? { amount: 0 };
+  const { service, taxIncl, rounding } = billOf(Math.max(0, sold - voucherAmount), branch);
+  const { method = "" } = order.payments[0] ?? {};
+  const tip = order.payments.reduce((sum, payment) => sum + payment.tip, 0);
+  const grandTotal = order.total - refundedOf(order);
   return {
     salesNum: order.orderNumber,
     client_id: order.clientId,
@@ -55,23 +62,25 @@ export function describeSale(order: DemoOrder, branch: Branch) {
     tableNo: order.tableNumber,
     customerName: order.customerName,
     // Tills send the prices of modifiers and discounts with the total alone.
-    subtotal: gross + order.total - total,
+    subtotal: isVoid ? sold : grandTotal - service - rounding - tip,
     discount: 0,
     tax: taxIncl,
     serviceCharge: service,
-    voucherAmount: 0,
+    tip,
+    voucherAmount,
+    ...(voucherCode && { voucherCode }),
     rounding,
-    grandTotal: order.total,
-    paidAmount: paid,
+    grandTotal,
+    paidAmount: leftOf(order),
     changeAmount: 0,
-    paymentMethod: METHOD_NAMES[order.payments[0]?.method ?? ""] ?? "",
+    paymentMethod: METHOD_NAMES[method] ?? method,
     status: order.paymentStatus === "PAID" ? "PAID" : "VOID",
-    items: order.items.map(({ menuId, name, quantity, unitPrice, notes }) => ({
+    items: dishes.map(({ menuId, name, quantity, unitPrice, notes, worth }) => ({
       menuId: String(menuId ?? name),
       name,
       qty: quantity,
       unitPrice,
-      discount: 0,
+      discount: quantity * unitPrice - worth,
       ...(notes && { note: notes }),
     })),
   };
@@ -79,7 +88,7 @@ export function describeSale(order: DemoOrder, branch: Branch) {
 
 const METHOD_NAMES: Readonly<Record<string, string>> = {
   CASH_ON_COUNTER: "Tunai",
-  CARD_ON_COUNTER: "Debit",
+  CARD_ON_COUNTER: "Kartu",
   QRIS: "QRIS",
   SPLIT: "Split",
   COMPLIMENT: "Kompliment",

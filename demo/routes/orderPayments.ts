@@ -4,9 +4,9 @@ import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
 import type { DemoPayment } from "../orders";
-import { giveCashBack, leftOf } from "../refunds";
+import { dishesLeft, giveBack, leftOf, worthOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
-import { findVoucher, redeem } from "../vouchers";
+import { discountOn, findVoucher, redeem } from "../vouchers";
 
 /** The money of the merchant's orders. */
 export const orderPaymentRoutes: Route[] = [
@@ -40,6 +40,8 @@ export const orderPaymentRoutes: Route[] = [
       const voucher = findVoucher(merchant.floor, readText(body.voucherCode));
       if (voucher?.branchId === order.branchId) {
         redeem(merchant.floor, voucher, order.clientId || order.orderNumber);
+        const amount = discountOn(voucher, worthOf(dishesLeft(order, merchant)));
+        order.voucher = { code: voucher.code, amount };
       }
       // The till prices what it sells.
       if (order.source === "POS") order.total = amount;
@@ -69,8 +71,7 @@ export const orderPaymentRoutes: Route[] = [
       const refusal = refusePin(body.pin, merchant);
       if (refusal) return refusal;
 
-      giveCashBack(order, amount, merchant, request);
-      order.refunded += amount;
+      giveBack(order, amount, merchant, request);
       order.reason = readText(body.reason);
       if (amount === left) order.paymentStatus = "REFUNDED";
       return ok({ orderId: order.id, paymentStatus: order.paymentStatus, refunded: amount });

@@ -4,10 +4,11 @@ import {
   isAllowedBeTransition,
 } from "../../src/shop/sales/orderOperations";
 import { giveBackToStock } from "../menu/catalogue";
+import type { Merchant } from "../merchant";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
 import type { DemoOrder } from "../orders";
 import { findBranch } from "../pull";
-import { giveCashBack, leftOf } from "../refunds";
+import { dishesLeft, giveBack, leftOf, refundedOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { guestRoutes } from "./guests";
 import { orderPaymentRoutes } from "./orderPayments";
@@ -25,21 +26,22 @@ const routes: Route[] = [
   {
     method: "GET",
     path: "api/merchant/orders/active",
-    handle({ query }, { orders }) {
-      const active = orders.filter(
+    handle({ query }, merchant) {
+      const active = merchant.orders.filter(
         ({ source, status }) =>
           source === "ONLINE" && status !== "COMPLETED" && status !== "CANCELLED",
       );
-      return ok({ orders: ofBranch(active, query.branchId).map(describe) });
+      const found = ofBranch(active, query.branchId);
+      return ok({ orders: found.map((order) => describe(order, merchant)) });
     },
   },
   {
     method: "GET",
     path: "api/merchant/orders/pos/history",
-    handle({ query }, { orders }) {
-      const entries = ofBranch(orders, query.branchId)
+    handle({ query }, merchant) {
+      const entries = ofBranch(merchant.orders, query.branchId)
         .filter(({ payments }) => payments.length > 0)
-        .map(describe)
+        .map((order) => describe(order, merchant))
         .sort((a, b) => b.paidAt.localeCompare(a.paidAt));
       return ok({ entries: entries.slice(0, readWhole(query.limit) || 100) });
     },
@@ -86,7 +88,7 @@ const routes: Route[] = [
       if (refusal) return refusal;
       Object.assign(order, { status: "CANCELLED", reason: readText(reason) });
       if (isPaid) {
-        giveCashBack(order, leftOf(order), merchant, request);
+        giveBack(order, leftOf(order), merchant, request);
         order.paymentStatus = "VOIDED";
       }
       giveBackToStock(merchant.catalogue, order);
@@ -123,10 +125,11 @@ function ofBranch(orders: DemoOrder[], branchId = ""): DemoOrder[] {
   return orders.filter((order) => !branchId || order.branchId === branchId);
 }
 
-/** An order as the till sees it. */
-function describe(order: DemoOrder) {
+/** An order as the till sees it, with what is left of it. */
+function describe(order: DemoOrder, merchant: Merchant) {
   const { id, orderNumber, orderType, status, paymentStatus, tableNumber, customerName } = order;
-  const { items, total, createdAt, payments } = order;
+  const { createdAt, payments } = order;
+  const total = order.total - refundedOf(order);
   return {
     id,
     orderNumber,
@@ -136,7 +139,7 @@ function describe(order: DemoOrder) {
     paymentMethod: payments.length > 1 ? "SPLIT" : (payments[0]?.method ?? ""),
     tableNumber,
     customerName,
-    items,
+    items: dishesLeft(order, merchant),
     subtotal: total,
     totalAmount: total,
     createdAt,

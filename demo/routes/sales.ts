@@ -2,6 +2,7 @@ import { type JsonRecord, readList, readRecord, readText, readWhole } from "../.
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
+import { billOf } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
 
 /** In a version 7 UUID, its milliseconds. */
@@ -26,7 +27,8 @@ export const saleRoute: Route = {
       const item = findMenuItem(catalogue, branchId, line.menuId);
       return item ? { ...line, name: item.name, unitPrice: priceOf(item) } : line;
     });
-    if (!branches.some(({ id }) => id === branchId) || !ORDER_TYPES.includes(orderType)) {
+    const branch = branches.find(({ id }) => id === branchId);
+    if (!branch || !ORDER_TYPES.includes(orderType)) {
       return refuse(422, "VALIDATION_ERROR", "Cabang atau jenis order tidak dikenal.");
     }
     if (!items.length || items.some(({ menuId, name }) => !menuId && !name)) {
@@ -46,6 +48,7 @@ export const saleRoute: Route = {
       return refuse(409, "SALE_DISPLAY_CONFLICT", "Nomor struk dipakai terminal lain.");
     }
 
+    const worth = items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
     const order = newOrder({
       id,
       branchId,
@@ -58,6 +61,8 @@ export const saleRoute: Route = {
       tableNumber: readText(body.tableNumber),
       customerName: readText(readRecord(body.customer).name),
       items,
+      // Until it is paid: the till prices what it sells.
+      total: billOf(worth, branch).total,
       createdAt: soldAt(clientId),
     });
     orders.push(order);

@@ -4,7 +4,7 @@ import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
 import { changePayment, type DemoOrder } from "../orders";
-import { refundDishes } from "../refunds";
+import { dishesLeft, refundDishes, worthOf } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 import { findPlace } from "../terminals";
 import { describeSale } from "./history";
@@ -21,9 +21,10 @@ export const tillRoutes: Route[] = [
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
     const order = orders.find(({ orderNumber }) => orderNumber === number);
     if (body.action && !isKnown) {
+      const worthBefore = order ? worthOf(dishesLeft(order, merchant)) : 0;
       saleChanges.push(body);
       if (order && body.action === "change-payment") changePayment(order, body.method);
-      if (order && body.action === "void") refundDishes(order, body.voidLines, merchant, request);
+      if (order && body.action === "void") refundDishes(order, worthBefore, merchant, request);
     }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),
@@ -130,12 +131,13 @@ function look(path: string, isMeant: (body: JsonRecord) => (order: DemoOrder) =>
   };
 }
 
-function showSale({ branches, orders }: Merchant, isMeant: (order: DemoOrder) => boolean): Answer {
+function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): Answer {
+  const { branches, orders } = merchant;
   const order = orders.findLast(isMeant);
   const branch = branches.find(({ id }) => id === order?.branchId);
   if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
   const isUnpaid = order.paymentStatus === "UNPAID";
-  return ok({ ...describeSale(order, branch), ...(isUnpaid && { status: "OPEN" }) });
+  return ok({ ...describeSale(order, branch, merchant), ...(isUnpaid && { status: "OPEN" }) });
 }
 
 /** Here guests take as long to pay as a till needs to ask three times. */

@@ -89,7 +89,7 @@ test("a sale that was voided in two steps leaves no cash in the shift", async ({
   await press(page, /^Yes, Void/);
   await approveVoid(page, ratna);
   await expect(page.getByText(/^Void recorded/)).toBeVisible();
-  await expect.poll(() => order()?.refunded).toBe(24_000);
+  await expect.poll(() => order()?.refunds).toMatchObject([{ amount: 24_000 }]);
   await page.goBack();
   await press(page, "Reprint");
   await expect(page.getByText(/^TOTAL/).locator("..")).toHaveText("TOTALRp 37.200");

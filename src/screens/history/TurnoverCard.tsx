@@ -26,14 +26,15 @@ const MOST_METHODS = 4;
 export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { byMethod = [] } = turnover ?? {};
-  const methods = byMethod
-    .slice(0, MOST_METHODS)
-    .map(({ method, sum }) => ({ method: methodLabel(method, t), sum }));
-  const others = byMethod.slice(MOST_METHODS);
+  const other = t("sync_kind_other");
+  const methods = (turnover?.byMethod ?? [])
+    .map(({ method, sum }) => ({ method: methodLabel(method, t), sum }))
+    .sort((a, b) => b.sum - a.sum);
+  // A method may be called "Other" itself.
+  const named = methods.filter(({ method }) => method !== other).slice(0, MOST_METHODS);
+  const others = methods.filter((each) => !named.includes(each));
   if (others.length > 0) {
-    const sum = others.reduce((all, each) => all + each.sum, 0);
-    methods.push({ method: t("sync_kind_other"), sum });
+    named.push({ method: other, sum: others.reduce((all, each) => all + each.sum, 0) });
   }
   return (
     <Panel style={styles.card}>
@@ -63,7 +64,7 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
           )}
         </View>
         <View style={wide ? styles.list : styles.pairs}>
-          {methods.map(({ method, sum }) => (
+          {named.map(({ method, sum }) => (
             <View key={method} style={[styles.method, wide ? null : styles.half]}>
               <AppText color={colors.muted} numberOfLines={1} style={styles.name}>
                 {method}

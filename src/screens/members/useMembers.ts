@@ -44,7 +44,6 @@ export function useMembers(search: string, mayAsk: boolean): Members {
       [],
     ),
   );
-  const [tiers, setTiers] = useState<ReadonlyMap<string, string>>(new Map());
   const [found, setFound] = useState<ReadonlyMap<string, MemberEntry>>(new Map());
   const known = useRef(new Map<string, number>());
   const pull = useRef<Promise<unknown>>(Promise.resolve());
@@ -57,10 +56,12 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     );
     pull.current = pulling;
     void Promise.all([pulling, loadServerMembers()]).then(([isChanged, members]) => {
-      setTiers(new Map(members.map(({ id, tipe }) => [id, tipe])));
-      const points = new Map(before.current.map(({ id, poin }) => [id, poin]));
-      if (isChanged || members.some(({ id, poin }) => (points.get(id) ?? poin) !== poin))
-        readAgain();
+      const shown = new Map(before.current.map((member) => [member.id, member]));
+      const isNews = members.some(({ id, poin, tipe }) => {
+        const member = shown.get(id);
+        return member && (member.poin !== poin || member.tipe !== tipe);
+      });
+      if (isChanged || isNews) readAgain();
     });
   }, [readAgain]);
 
@@ -87,7 +88,7 @@ export function useMembers(search: string, mayAsk: boolean): Members {
     };
   }, [wanted, readAgain]);
 
-  const all = useMemo(() => data && joinMembers(data, tiers, found), [data, tiers, found]);
+  const all = useMemo(() => data && joinMembers(data, found), [data, found]);
   const filter = useMemo(() => createMemberFilter(all ?? NONE), [all]);
   return {
     all,

@@ -21,6 +21,9 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
           {cash.cashIn > 0 ? (
             <TotalRow label={t("end_cash_in")} amount={`+ ${rp(cash.cashIn)}`} />
           ) : null}
+          {cash.deposits > 0 ? (
+            <TotalRow label={t("mem_topup_deposit")} amount={`+ ${rp(cash.deposits)}`} />
+          ) : null}
           <TotalRow isLess label={t("title_expense")} amount={`- ${rp(cash.expenses)}`} />
           <View style={styles.divider} />
           <TotalRow strong label={t("end_cash_due")} amount={expectedCash(cash)} />

@@ -1,7 +1,9 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect } from "react";
 import { StyleSheet, View } from "react-native";
+import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import type { Counted } from "../../shop/recap/counted";
 import type { RecapData, Sold } from "../../shop/recap/loadRecap";
+import { chargeRows } from "../../shop/receipt/charges";
 import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
@@ -10,11 +12,14 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { useTillSettings } from "../order/useBill";
 
 /** One card for each way of looking at the sales. The long list of dishes comes last. */
 export function RecapCards({ recap }: { recap: RecapData }) {
   const { t } = useLang();
   const wide = useIsWide();
+  const { service } = useTillSettings();
+  useEffect(() => void refreshTillSettings(), []);
   const trxOf = ({ trx }: Counted) => `(${trx} ${t("unit_trx")})`;
   const soldOf = ({ qty }: Sold) => `${qty} ${t("rcp_sold")}`;
 
@@ -37,7 +42,21 @@ export function RecapCards({ recap }: { recap: RecapData }) {
     </List>
   );
   const categories = (
-    <List key="cat" title={t("rcp_cat")} empty={t("rcp_no_sales")}>
+    <List
+      key="cat"
+      title={t("rcp_cat")}
+      empty={t("rcp_no_sales")}
+      last={
+        recap.trx > 0 ? (
+          <>
+            {chargeRows(recap.charges, service).map(({ label, amount }) => (
+              <Row key={label} name={label} amount={amount} />
+            ))}
+            <Row name={t("c_total")} amount={recap.gross} />
+          </>
+        ) : null
+      }
+    >
       {recap.byCat.map((each) => (
         <Row
           key={each.nama}
@@ -105,6 +124,16 @@ export function RecapCards({ recap }: { recap: RecapData }) {
       title={t("rcp_expense")}
       last={
         <>
+          {recap.pettyCash > 0 ? (
+            <>
+              <Row
+                isLess
+                name={t("expense.title")}
+                amount={0 - (recap.expense - recap.pettyCash)}
+              />
+              <Row isLess name={t("title_petty")} amount={0 - recap.pettyCash} />
+            </>
+          ) : null}
           <Row isLess name={t("rcp_expense_total")} amount={0 - recap.expense} />
           <TextLink
             title={t("rcp_manage_expense")}
@@ -154,7 +183,7 @@ function List({ title, empty, last, children = [] }: ListProps) {
   );
 }
 
-type RowProps = { name: string; detail?: string; amount?: number; isLess?: boolean };
+type RowProps = { name: string; detail?: string; amount?: number | string; isLess?: boolean };
 
 function Row({ name, detail, amount, isLess }: RowProps) {
   return (
@@ -168,12 +197,14 @@ function Row({ name, detail, amount, isLess }: RowProps) {
           weight="semibold"
           size={15}
           color={isLess ? colors.red : colors.text}
-          text={amount < 0 ? `-${rp(-amount)}` : rp(amount)}
+          text={typeof amount === "string" ? amount : signed(amount)}
         />
       )}
     </View>
   );
 }
+
+const signed = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
 const styles = StyleSheet.create({
   columns: { flexDirection: "row", gap: 12 },

@@ -1,16 +1,15 @@
 import type { MemberEntry } from "./memberList";
 
-/** The stored members with what only the backend says of them: tiers, and who a search has found. */
+/** The stored members, and who a search of the backend has found. */
 export function joinMembers(
   stored: readonly MemberEntry[],
-  tiers: ReadonlyMap<string, string>,
   found: ReadonlyMap<string, MemberEntry>,
 ): MemberEntry[] {
   const ids = new Set(stored.map(({ id }) => id));
   return [
     ...stored.map((member) => {
       const { nama, noHp, email } = found.get(member.id) ?? member;
-      return { ...member, nama, noHp, email, tipe: tiers.get(member.id) ?? member.tipe };
+      return { ...member, nama, noHp, email };
     }),
     ...[...found.values()].filter(({ id }) => !ids.has(id)),
   ];

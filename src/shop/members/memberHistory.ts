@@ -47,8 +47,12 @@ export async function loadMemberHistoryFromSqlite(
     keterangan: readText(trxType) || tOf("mem_txn_fallback", lang),
     nominal: readWhole(amount),
   }));
+  // What was paid from the deposit stands there already.
   await add(
-    `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
+    `SELECT salesNum, salesDate, paymentMethod, MAX(0, grandTotal - (
+       SELECT COALESCE(SUM(amount), 0) FROM tr_salespayment AS payment
+       WHERE payment.salesNum = sale.salesNum AND paymentMethod LIKE '%deposit%')) AS grandTotal
+     FROM tr_saleshead AS sale
      WHERE memberId = ? AND grandTotal >= 0.5 ORDER BY salesDate DESC LIMIT 50`,
     (sale) => saleLine(sale, `sale-${lines.length}`, lang),
   );

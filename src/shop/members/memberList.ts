@@ -10,7 +10,7 @@ import {
   readRecord,
   readText,
 } from "../../base/reading";
-import { keepPoints, loadPoints } from "./points";
+import { keepPoints, keepTiers, loadPoints, loadTiers } from "./points";
 
 /** A member as the screen lists them. */
 export type MemberEntry = {
@@ -18,7 +18,7 @@ export type MemberEntry = {
   nama: string;
   noHp: string;
   email: string;
-  /** "Regular" unless the backend says more. */
+  /** As the backend last said; "Regular" until then. */
   tipe: string;
   saldo: number;
   poin: number;
@@ -29,11 +29,12 @@ export const PLAIN_TIER = "Regular";
 /** All members that the device knows, by name. Rejects when they can't be read. */
 export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
   await initDb();
-  const [rows, points] = await Promise.all([
+  const [rows, points, tiers] = await Promise.all([
     query<JsonRecord>(
       "SELECT id, memberName, phone, email, depositBalance FROM ms_member ORDER BY memberName",
     ),
     loadPoints(),
+    loadTiers(),
   ]);
   return rows.flatMap((row) => {
     const [id = "", nama = "", noHp = "", email = ""] = [
@@ -44,11 +45,12 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
     ].map((value) => readText(value).trim());
     if (id === "" || nama === "") return [];
     const saldo = readCount(row.depositBalance);
-    return [{ id, nama, noHp, email, tipe: PLAIN_TIER, saldo, poin: readCount(points[id]) }];
+    const tipe = readText(tiers[id]) || PLAIN_TIER;
+    return [{ id, nama, noHp, email, tipe, saldo, poin: readCount(points[id]) }];
   });
 }
 
-/** What the backend says of its members. Their tiers and points stand nowhere else. Never fails. */
+/** What the backend says of its members. Their tiers and points stand nowhere else, and are kept. Never fails. */
 export async function loadServerMembers(): Promise<MemberEntry[]> {
   const answer = await askInTime(ApiPath.pullMember, { method: "GET" });
   if (!answer?.ok) return [];
@@ -70,7 +72,7 @@ export async function loadServerMembers(): Promise<MemberEntry[]> {
       },
     ];
   });
-  await keepPoints(members);
+  await Promise.all([keepPoints(members), keepTiers(members)]);
   return members;
 }
 

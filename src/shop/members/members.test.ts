@@ -70,8 +70,10 @@ test("found customers are stored so that the merchant's balance reaches them", a
   expect(dewi).toMatchObject({ saldo: 150_000, email: "dewi.anggraini@example.com" });
 });
 
-test("tiers come from the merchant's list", async () => {
+test("tiers come from the merchant's list, and stay when it can't be asked", async () => {
   const members = await loadServerMembers();
+  await mergeServerCustomers("dewi", new Map());
+  expect(await loadMembersFromSqlite()).toMatchObject([{ id: "MC101", tipe: "Silver" }]);
   expect(members.find(({ id }) => id === "MC101")).toMatchObject({ tipe: "Silver", poin: 340 });
   backend.answerNext("GET main/get-member", {
     status: 200,
@@ -89,7 +91,10 @@ test("the history has what was paid in above what was paid with it, and the merc
     INSERT INTO tr_memberdeposit (id, memberId, trxType, amount, trxDate) VALUES
       ('w', 'MC101', 'withdraw', 20000, '2026-12-01T01:00:00Z'), ('0', 'MC101', 'topup', 0, '2026');
     INSERT INTO tr_saleshead (salesNum, memberId, salesDate, grandTotal, paymentMethod) VALUES
-      ('N1', 'MC101', '2026-12-02 10:00:00', 35000, 'Tunai'), ('N2', 'MC101', '2026', 0, '')`);
+      ('N1', 'MC101', '2026-12-02 10:00:00', 35000, 'Tunai'), ('N2', 'MC101', '2026', 0, ''),
+      ('N3', 'MC101', '2026-12-01 08:00:00', 20000, 'Deposit');
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount)
+      VALUES ('d3', 'N3', 'Deposit', 20000)`);
   await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   const lines = await loadMemberHistoryFromSqlite("MC101", "en");
   expect(lines.map(({ keterangan, nominal }) => [keterangan, nominal])).toEqual([

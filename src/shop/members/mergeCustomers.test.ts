@@ -85,9 +85,7 @@ test("the list keeps its order while more is learned", () => {
   expect(keepPlaces(before, now, idOf).map(idOf)).toEqual(["3", "1", "2"]);
   expect(keepPlaces([], now, idOf)).toBe(now);
   const found = new Map([["1", { ...ani, nama: "Anita", saldo: 0 }]]);
-  expect(joinMembers([ani], new Map([["1", "Gold"]]), found)).toEqual([
-    { ...ani, nama: "Anita", tipe: "Gold" },
-  ]);
+  expect(joinMembers([ani], found)).toEqual([{ ...ani, nama: "Anita" }]);
 });
 
 test("a search looks into all that a member is known by", () => {

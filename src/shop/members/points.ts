@@ -2,12 +2,16 @@ import { noteFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, readCount } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 
-/** The loyalty points that the backend last told of, by member. The database has no place for them. */
+/** The loyalty points and tiers that the backend last told of, by member. The database has no place for them. */
 
 const POINTS_KEY = "tamboru.member.points";
+const TIERS_KEY = "tamboru.member.tiers";
 
-export async function loadPoints(): Promise<JsonRecord> {
-  const stored = await getJSON<unknown>(POINTS_KEY, {}).catch(() => ({}));
+export const loadPoints = () => load(POINTS_KEY);
+export const loadTiers = () => load(TIERS_KEY);
+
+async function load(key: string): Promise<JsonRecord> {
+  const stored = await getJSON<unknown>(key, {}).catch(() => ({}));
   return isRecord(stored) ? stored : {};
 }
 
@@ -19,10 +23,20 @@ export function cacheServerPoints(memberId: string, points: unknown): Promise<vo
 export async function keepPoints(members: readonly { id: string; poin: number }[]): Promise<void> {
   const known = await loadPoints();
   const changed = members.filter(({ id, poin }) => readCount(known[id]) !== poin);
-  if (changed.length === 0) return;
-  const points = Object.fromEntries(changed.map(({ id, poin }) => [id, poin]));
-  await updateJSON<unknown>(POINTS_KEY, {}, (stored) => ({
+  await keep(POINTS_KEY, Object.fromEntries(changed.map(({ id, poin }) => [id, poin])));
+}
+
+/** Never fails. */
+export async function keepTiers(members: readonly { id: string; tipe: string }[]): Promise<void> {
+  const known = await loadTiers();
+  const changed = members.filter(({ id, tipe }) => known[id] !== tipe);
+  await keep(TIERS_KEY, Object.fromEntries(changed.map(({ id, tipe }) => [id, tipe])));
+}
+
+async function keep(key: string, changed: JsonRecord): Promise<void> {
+  if (Object.keys(changed).length === 0) return;
+  await updateJSON<unknown>(key, {}, (stored) => ({
     ...(isRecord(stored) ? stored : {}),
-    ...points,
-  })).catch(noteFailure("keep members' points"));
+    ...changed,
+  })).catch(noteFailure("keep what the backend says of members"));
 }

@@ -3,9 +3,12 @@ import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
+import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
+import { addedBy, type ReceiptCharges } from "../receipt/charges";
+import { balance, chargesOfHead } from "../receipt/storedReceipt";
 import { holderName } from "../shifts/staffNames";
 import { add, type Counted, listOf } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
@@ -16,10 +19,14 @@ export type RecapData = {
   gross: number;
   trx: number;
   expense: number;
+  /** Which of it was petty cash. */
+  pettyCash: number;
   byMethod: Counted[];
   byMenu: Sold[];
   customMenu: Sold[];
   byCat: Sold[];
+  /** What leads from the dishes to `gross`. */
+  charges: ReceiptCharges;
   byMode: Counted[];
   byUser: Counted[];
   /** `total` is what the guests paid less. */
@@ -49,14 +56,17 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   if (sales.length === 0) return null;
   // As one text, since a statement takes a limited number of values.
   const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
+  const gross = readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
+  const byCat = await loadSold("category.categoryName", numbers);
   return {
-    gross: readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0)),
+    gross,
     trx: sales.length,
-    expense: await loadExpense(period),
+    ...(await loadExpenses(period)),
     byMethod: await loadPaidMethods(sales),
     byMenu: await loadSold("line.menuName", numbers),
     customMenu: await loadSold("line.menuName", numbers, "AND lower(line.menuId) LIKE 'custom-%'"),
-    byCat: await loadSold("category.categoryName", numbers),
+    byCat,
+    charges: await loadCharges(numbers, gross, byCat),
     byMode: tally(sales, ({ salesMode }) => modeName(salesMode)),
     byUser: await loadCashiers(sales),
     promo: await loadPromos(sales, numbers),
@@ -111,6 +121,24 @@ async function loadSold(
   }));
 }
 
+async function loadCharges(
+  numbers: string,
+  gross: number,
+  dishes: readonly Sold[],
+): Promise<ReceiptCharges> {
+  const sums = await queryFirst<Record<string, SqlValue>>(
+    `SELECT SUM(serviceCharge) AS serviceCharge, SUM(platformFee) AS platformFee,
+       SUM(packaging) AS packaging, SUM(tip) AS tip, SUM(ongkir) AS ongkir, SUM(rounding) AS rounding,
+       (SELECT SUM(infoValue) FROM tr_salesinfo WHERE infoKey = 'ongkirCut'
+         AND salesNum IN (SELECT value FROM json_each(?1))) AS ongkirCut
+     FROM tr_saleshead WHERE salesNum IN (SELECT value FROM json_each(?1))`,
+    [numbers],
+  );
+  const charges = chargesOfHead(sums ?? {});
+  const sold = dishes.reduce((sum, { total }) => sum + total, 0);
+  return whatCounts({ ...charges, ...balance(gross, sold + addedBy(charges)) });
+}
+
 /** "DINE_IN" reads "Dine In". */
 function modeName(mode: string | null): string {
   return (mode || "DINE_IN")
@@ -138,7 +166,10 @@ async function loadCashiers(sales: readonly PaidSale[]): Promise<Counted[]> {
 
 const idOf = ({ userId }: PaidSale) => userId?.trim() ?? "";
 
-/** What was taken off stands with the sale, with the voucher's use, or with both. */
+/**
+ * What was taken off stands with the sale, with the voucher's use, or with both. A code that guests paid with has
+ * taken nothing off.
+ */
 async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<Counted[]> {
   const promos = new Map<string, Counted>();
   for (const { voucherCode, voucherAmount } of sales) {
@@ -147,8 +178,10 @@ async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<
   }
   const uses = await query<{ code: string; trx: number; total: number }>(
     `SELECT trim(voucherCode) AS code, COUNT(*) AS trx, SUM(voucherAmount) AS total
-     FROM tr_salesvoucherusage
+     FROM tr_salesvoucherusage AS used
      WHERE salesNum IN (SELECT value FROM json_each(?)) AND trim(voucherCode) <> ''
+       AND NOT EXISTS (SELECT 1 FROM tr_salespayment AS payment
+         WHERE payment.salesNum = used.salesNum AND refNo = trim(voucherCode) COLLATE NOCASE)
      GROUP BY trim(voucherCode)`,
     [numbers],
   );
@@ -160,13 +193,17 @@ async function loadPromos(sales: readonly PaidSale[], numbers: string): Promise<
   return listOf(promos).map((promo) => ({ ...promo, total: 0 - Math.abs(promo.total) }));
 }
 
-async function loadExpense({ since, until }: Period): Promise<number> {
-  const row = await queryFirst<{ total: SqlValue }>(
-    `SELECT -SUM(amount) AS total FROM tr_branchexpense
+async function loadExpenses({
+  since,
+  until,
+}: Period): Promise<Pick<RecapData, "expense" | "pettyCash">> {
+  const row = await queryFirst<Record<"expense" | "pettyCash", SqlValue>>(
+    `SELECT -SUM(amount) AS expense, -SUM(iif(id LIKE 'PC-%', amount, 0)) AS pettyCash
+     FROM tr_branchexpense
      WHERE amount < 0 AND expenseDate >= ? AND expenseDate < ? AND ${OF_BRANCH}`,
     [since, until, getBranchId()],
   );
-  return readWhole(row?.total);
+  return { expense: readWhole(row?.expense), pettyCash: readWhole(row?.pettyCash) };
 }
 
 async function loadCancelled({ since, until }: Period): Promise<RecapData["cancelled"]> {

@@ -54,20 +54,24 @@ test("a day of own and pulled sales adds up in every list", async () => {
     INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, subtotal) VALUES
       ('1', 'S1', 'm1', 'Es Kopi Susu', 1, 18000), ('2', 'S1', 'Custom-7', 'Balon', 2, 7000),
       ('3', 'P1', 'm1', 'Es Kopi Susu', 2, 36000);
+    UPDATE tr_saleshead SET serviceCharge = 1000, rounding = -50 WHERE salesNum = 'S1';
+    UPDATE tr_salespayment SET refNo = 'gift' WHERE id = '2';
     INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, voucherAmount)
-      VALUES ('1', 'S1', 'HEMAT ', 5000);
+      VALUES ('1', 'S1', 'HEMAT ', 5000), ('2', 'S1', 'GIFT', 50000);
     INSERT INTO tr_cancelmenu (id, salesNum, menuName, qty, reasonId, reasonNote, cancelDate) VALUES
       ('1', 'S2', 'Teh', 2, 'VOID', '', '2026-12-23T03:00:00.000Z'),
       ('2', 'S1', 'Soto', 1, 'Dingin', NULL, '2026-12-23T03:00:00.000Z'),
       ('3', 'S2', 'Soto', 1, 'VOID', 'Dobel', '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_branchexpense (id, branchId, amount, expenseDate) VALUES
-      ('1', 'B001', -15000, '2026-12-23T03:00:00.000Z'), ('2', 'B001', 900, '2026-12-23T03:00:00.000Z');
+      ('1', 'B001', -15000, '2026-12-23T03:00:00.000Z'), ('2', 'B001', 900, '2026-12-23T03:00:00.000Z'),
+      ('PC-3', 'B001', -1000, '2026-12-23T03:00:00.000Z');
     INSERT INTO tr_shiftlog (id, branchId, shiftName, clockIn, userId)
       VALUES ('1', 'B001', 'Shift', '2026-12-23T01:05:00.000Z', '3')`);
   expect(await loadRecap("Hari Ini")).toEqual({
     gross: 70_000,
     trx: 2,
-    expense: 15_000,
+    expense: 16_000,
+    pettyCash: 1_000,
     byMethod: [
       { nama: "QRIS", trx: 2, total: 55_000 },
       { nama: "Tunai", trx: 1, total: 15_000 },
@@ -81,6 +85,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Kopi", qty: 3, total: 54_000 },
       { nama: "Other", qty: 2, total: 7_000 },
     ],
+    // The rest of the other till's sale is known to it alone.
+    charges: { service: 1_000, rounding: -50, other: 8_050 },
     byMode: [
       { nama: "Dine In", trx: 1, total: 50_000 },
       { nama: "Takeaway", trx: 1, total: 20_000 },

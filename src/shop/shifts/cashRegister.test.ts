@@ -3,6 +3,7 @@ import { connectDevice, signIn } from "../../../tests/unit/device";
 import { queueAnything } from "../../../tests/unit/queue";
 import { stopTime, until } from "../../../tests/unit/standingTime";
 import { dropItem, listOutbox } from "../../backend/outbox/outbox";
+import { exec, initDb } from "../../base/db/database";
 import { removeItem, setJSON } from "../../base/store";
 import {
   clearCashSessionId,
@@ -257,13 +258,17 @@ describe("counts that wait", () => {
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });
   });
 
-  test("bring the first review that a manager is asked for", async () => {
-    await cashOpenBe(0);
+  test("bring the first review that a manager is asked for, with what the merchant misses", async () => {
+    await initDb();
+    await exec(`INSERT INTO tr_shiftlog (id, cashSessionId, status, cashActual, cashDiff)
+      VALUES ('reviewed', '501', 'closed', 30000, 0)`);
+    await cashOpenBe(5_000);
     await record("501", 30_000);
     await cashOpenBe(0);
     await record("502", 40_000);
     await flushPendingCashCloses();
-    expect(await getPendingReviewSid()).toBe("501");
+    const count = { expected: 5_000, counted: 30_000 };
+    expect(await loadReview()).toEqual({ sessionId: "501", count });
     expect(sessions().map(({ status }) => status)).toEqual(["PENDING_REVIEW", "PENDING_REVIEW"]);
   });
 

@@ -78,7 +78,7 @@ export async function cashMoveBe(
   return { ok: true, data: { movementId: readWhole(result.payload.id) } };
 }
 
-type CashClose = {
+export type CashClose = {
   sessionId: number;
   status: string;
   /** The count is so far off that a manager has to approve it. */
@@ -112,15 +112,12 @@ export async function cashCloseBe(
   return result;
 }
 
-/** Whether the backend's answer to a count asks for a manager. */
-export const needsReview = (payload: JsonRecord) =>
-  firstNonNull(payload, "pendingManagerReview", "pending_review") === true;
-
-function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
+/** What the backend answers to a count. */
+export function readClose(payload: JsonRecord): Omit<CashClose, "sessionId" | "replayed"> {
   const amount = (...names: string[]) => readOptionalNumber(firstNonNull(payload, ...names)) ?? 0;
   return {
     status: readStatus(payload),
-    pendingManagerReview: needsReview(payload),
+    pendingManagerReview: firstNonNull(payload, "pendingManagerReview", "pending_review") === true,
     expectedCash: amount("expectedCash", "expected_cash"),
     actualCash: amount("actualCash", "actual_cash"),
     variance: amount("variance"),

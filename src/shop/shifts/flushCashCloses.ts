@@ -4,13 +4,13 @@ import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
 import { getPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
-import { cashCloseBe } from "./cashRegister";
+import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
   type PendingCashClose,
 } from "./pendingCashCloses";
-import { drawerOf } from "./shiftDrawer";
+import { drawerOf, keepExpected } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
@@ -40,7 +40,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       const result = await cashCloseBe(sessionId, close.actualCash, close.note);
       if (result.ok) {
         sum.flushed += 1;
-        if (result.data.pendingManagerReview) await offerReview(sessionId);
+        await offerReview(sessionId, result.data);
       }
       if (result.ok || result.reason === "blocked") {
         sum.remaining -= 1;
@@ -71,7 +71,15 @@ async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promi
   return isAhead || isAnyOnItsWay("tr_branchexpense", "insert", at);
 }
 
-/** There is one place for a review, and one that waits there keeps it. */
-export async function offerReview(sessionId: string): Promise<void> {
+/**
+ * Where a manager has to judge the count, they see what the backend misses. There is one place for a review, and one
+ * that waits there keeps it.
+ */
+export async function offerReview(
+  sessionId: string,
+  { pendingManagerReview, expectedCash }: Pick<CashClose, "pendingManagerReview" | "expectedCash">,
+): Promise<void> {
+  if (!pendingManagerReview) return;
+  if (expectedCash > 0) await keepExpected(sessionId, expectedCash);
   if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
 }

@@ -16,20 +16,28 @@ export type ShiftCash = {
   openingCash: number;
   /** Less what was given back of them, and of earlier sales. */
   cashSales: number;
-  /** Petty cash that was paid in, and what members have paid in. */
+  /** Petty cash that was paid in. */
   cashIn: number;
+  /** What members have paid in. */
+  deposits: number;
   /** Whatever was paid out of the drawer. */
   expenses: number;
 };
 
-export const expectedCash = ({ openingCash, cashSales, cashIn, expenses }: ShiftCash) =>
-  openingCash + cashSales + cashIn - expenses;
+export const expectedCash = ({
+  openingCash,
+  cashSales,
+  cashIn,
+  deposits,
+  expenses,
+}: ShiftCash): number => openingCash + cashSales + cashIn + deposits - expenses;
 
 const NO_CASH: ShiftCash = {
   openShift: null,
   openingCash: 0,
   cashSales: 0,
   cashIn: 0,
+  deposits: 0,
   expenses: 0,
 };
 
@@ -46,7 +54,8 @@ export async function loadShiftCash(): Promise<ShiftCash> {
     openShift: open,
     openingCash: readWhole(shift.cashInDrawer),
     cashSales: readWhole(sumOf(tenders.filter(({ method }) => isCash(method))) + refunded),
-    cashIn: cashIn + (await loadTopUps(shift)),
+    cashIn,
+    deposits: await loadDeposits(shift),
     expenses,
   };
 }
@@ -90,7 +99,7 @@ async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: 
 }
 
 /** Deposits from before they named their shift say nothing of how they were paid either. */
-async function loadTopUps({ id }: Shift): Promise<number> {
+async function loadDeposits({ id }: Shift): Promise<number> {
   const topUps = await getDb().query<MethodTotal>(
     `SELECT paymentMethod AS method, SUM(amount) AS amount FROM tr_memberdeposit
      WHERE shiftId = ? AND trxType = 'topup' GROUP BY paymentMethod`,

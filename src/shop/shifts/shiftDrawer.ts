@@ -1,4 +1,5 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
 import { placeOf } from "../drawer/place";
@@ -45,4 +46,12 @@ export async function findDrawerCount(sessionId: string): Promise<DrawerCount | 
   if (!shift) return null;
   const counted = readWhole(shift.cashActual);
   return { expected: counted - readWhole(shift.cashDiff), counted };
+}
+
+/** The backend's word on what should have been there. */
+export async function keepExpected(sessionId: string, expected: number): Promise<void> {
+  await run(
+    "UPDATE tr_shiftlog SET cashDiff = cashActual - ? WHERE cashSessionId = ? AND status = 'closed'",
+    [expected, sessionId],
+  ).catch(noteFailure("keep what a drawer should have held"));
 }

@@ -49,8 +49,10 @@ async function writeChange(
       await tx.run(sql, [method, id]);
     }
   }
-  const sql = "UPDATE tr_saleshead SET paymentMethod = ?, syncDate = NULL WHERE salesNum = ?";
-  const { changes } = await tx.run(sql, [method, salesNum]);
+  const { changes } = await tx.run(
+    "UPDATE tr_saleshead SET paymentMethod = ?, updatedAt = ?, syncDate = NULL WHERE salesNum = ?",
+    [method, new Date().toISOString(), salesNum],
+  );
   // A sale that only the backend knows has no row to send.
   if (changes > 0) await notes.add("tr_saleshead", salesNum, "update");
 }

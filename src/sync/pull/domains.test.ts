@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireEscalationAccess } from "../../staff/access/accessRules";
 import { findPinOwner } from "../../staff/pins/attendancePin";
 import { savePinHash } from "../../staff/pins/pinRecords";
@@ -179,9 +180,9 @@ test("whoever has left the merchant consents to nothing here, and comes back by 
   expect(await findPinOwner("778899")).toEqual({ ok: false });
 });
 
-test("only sales that the device doesn't have are taken over, with their lines", async () => {
-  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, status, syncDate)
-    VALUES ('TRX-1', 'c1', 'void', NULL)`);
+test("sales of other tills are taken over, with their lines", async () => {
+  await exec(`INSERT INTO tr_saleshead (salesNum, client_id, status, updatedAt)
+    VALUES ('TRX-1', 'c1', 'void', '2026-12-24')`);
   const items = [
     { menuId: "" },
     { menuId: 5, unitPrice: 12000, price: 10000, discount: 500 },
@@ -210,4 +211,22 @@ test("only sales that the device doesn't have are taken over, with their lines",
     ["TRX-9:i0", null, 1, 12000, 11500],
     ["TRX-9:i1", "Teh", 2, 3000, 6000],
   ]);
+});
+
+test("another till's sale follows the merchant until it is changed here", async () => {
+  const bill = { salesNum: "TRX-F", grandTotal: 84000, items: [{ menuId: 5 }, { menuId: 6 }] };
+  const less = { ...bill, grandTotal: 52000, items: [{ menuId: 6, name: "Teh" }] };
+  const pullSale = (sale: object) =>
+    pull(
+      "sales",
+      "main/get-sales",
+      [sale],
+      `SELECT grandTotal, paymentMethod, (SELECT group_concat(menuId) FROM tr_salesmenu AS line
+         WHERE line.salesNum = sale.salesNum) AS dishes
+       FROM tr_saleshead AS sale WHERE salesNum = 'TRX-F'`,
+    );
+  expect(await pullSale(bill)).toMatchObject([{ grandTotal: 84000, dishes: "5,6" }]);
+  expect(await pullSale(less)).toMatchObject([{ grandTotal: 52000, dishes: "6" }]);
+  await persistPayChangeDb("TRX-F", "QRIS");
+  expect(await pullSale(bill)).toEqual([{ grandTotal: 52000, paymentMethod: "QRIS", dishes: "6" }]);
 });

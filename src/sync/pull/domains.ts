@@ -22,13 +22,13 @@ export type PullDomain = {
   columns: Readonly<Record<string, ReadValue>>;
   /** Rows whose first column is empty are left out. */
   requireFirst?: true;
-  /** What changes in a row whose `id` is there already. Without it, the row is replaced. */
+  /** What changes in a row whose first column is there already. Without it, the row is replaced. */
   upsert?: string;
   /** The upsert leaves alone what is newer here. Then the next pull asks for it once more. */
   leavesNewer?: true;
   /**
-   * Records of the past: one that the device has stays as it is, and a new device is spared the many
-   * that a single answer doesn't hold.
+   * Records of the past: one that the device has stays as it is, unless there is an upsert, and a new device
+   * is spared the many that a single answer doesn't hold.
    */
   isHistory?: true;
   /** Follows rows that were written. Its failure is ignored. */
@@ -119,6 +119,22 @@ const TAKE_TABLE_STATE = ["status", "syncDate"]
 const KEEP_TAKEN_HERE = `takenHere = CASE WHEN ${IS_TABLE_KEPT}
   THEN iif(takenHere = 1 AND ${saysOneOf(WORDS_OF_GUESTS)}, 0, takenHere)
   ELSE iif(${saysOneOf(WORDS_OF_GUESTS)}, takenHere, 0) END`;
+
+const SALE_COLUMNS: PullDomain["columns"] = {
+  salesNum: key("salesNum"),
+  client_id: clientIdOf,
+  ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
+  ...same(text, "customerName"),
+  ...same(number, "subtotal", "discount", "tax", "serviceCharge"),
+  tip: number("tip", "tipAmount"),
+  ...same(number, "voucherAmount"),
+  ...same(text, "voucherCode"),
+  ...same(number, "platformFee", "rounding", "grandTotal", "paidAmount", "changeAmount"),
+  ...same(text, "paymentMethod"),
+  ...same(number, "ongkir"),
+  status: ({ status }) => saleStatus(toText(status) ?? "paid"),
+  ...same(text, "memberId", "shiftId", "queueNumber"),
+};
 
 /** In the order in which they are pulled. */
 export const PULL_DOMAINS: readonly PullDomain[] = [
@@ -272,23 +288,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "sales",
     path: ApiPath.pullSales,
     table: "tr_saleshead",
-    columns: {
-      salesNum: key("salesNum"),
-      client_id: clientIdOf,
-      ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
-      ...same(text, "customerName"),
-      ...same(number, "subtotal", "discount", "tax", "serviceCharge"),
-      tip: number("tip", "tipAmount"),
-      ...same(number, "voucherAmount"),
-      ...same(text, "voucherCode"),
-      ...same(number, "platformFee", "rounding", "grandTotal", "paidAmount", "changeAmount"),
-      ...same(text, "paymentMethod"),
-      ...same(number, "ongkir"),
-      status: ({ status }) => saleStatus(toText(status) ?? "paid"),
-      ...same(text, "memberId", "shiftId", "queueNumber"),
-    },
+    columns: SALE_COLUMNS,
     requireFirst: true,
     isHistory: true,
+    // Other tills change what they have sold: a dish that one has taken back mustn't be refunded here too.
+    // Whatever this device has sold or changed itself carries the time of it, and stays.
+    upsert: `${take(...Object.keys(SALE_COLUMNS), "syncDate")} WHERE updatedAt IS NULL`,
     after: writeSaleLines,
   },
   {
@@ -412,6 +417,9 @@ async function writeSaleLines(
   sales: readonly JsonRecord[],
   { tx, syncDate }: Writing,
 ): Promise<void> {
+  for (const { salesNum } of sales) {
+    await tx.run("DELETE FROM tr_salesmenu WHERE salesNum = ?", [readText(salesNum)]);
+  }
   const lines = sales.flatMap((sale) => saleLinesOf(sale, syncDate));
   await insertRecords(tx, "tr_salesmenu", lines, { or: "IGNORE" });
 }

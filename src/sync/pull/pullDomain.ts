@@ -53,14 +53,15 @@ async function writeDomain(
   branchId: string,
 ): Promise<boolean> {
   let isTaken = true;
-  const whenTaken: WhenTaken = upsert
-    ? { onConflict: `(id) DO UPDATE SET ${upsert}` }
-    : { or: isHistory ? "IGNORE" : "REPLACE" };
   const names = Object.keys(columns);
+  const whenTaken: WhenTaken = {
+    ...(upsert ? { onConflict: `(${names[0]}) DO UPDATE SET ${upsert}` } : { or: "REPLACE" }),
+    ...(isHistory && { or: "IGNORE" }),
+  };
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
   await writeRows(usable, async (some, tx) => {
-    // What follows a record of the past is meant for new ones alone.
+    // What follows a record of the past is meant for those alone that were written.
     for (const group of isHistory ? some.map((row) => [row]) : [some]) {
       const records = group.map((row) => {
         const record: Record<string, SqlValue> = { syncDate };

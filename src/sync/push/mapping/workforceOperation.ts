@@ -16,7 +16,7 @@ import {
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/drawer/cashSession";
-import { needsReview } from "../../../shop/shifts/cashRegister";
+import { readClose } from "../../../shop/shifts/cashRegister";
 import { offerReview } from "../../../shop/shifts/flushCashCloses";
 import type { PendingCashClose } from "../../../shop/shifts/pendingCashCloses";
 import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";
@@ -115,7 +115,7 @@ async function inSession(
         afterSend: async (answer) => {
           // By now another session may be open.
           await clearCashSessionId(sessionId);
-          if (needsReview(readRecord(unwrap(answer).data))) await offerReview(sessionId);
+          await offerReview(sessionId, readClose(readRecord(unwrap(answer).data)));
           return "";
         },
         closes: {
