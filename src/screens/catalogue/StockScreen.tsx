@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { listLow } from "../../shop/stock/stockRules";
+import { countLow } from "../../shop/stock/stockRules";
 import { Segments } from "../../ui/ChoiceChips";
 import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
@@ -27,7 +27,7 @@ export function StockScreen() {
   return (
     <Screen
       title={t("stock.title")}
-      sub={stock ? `${listLow(stock.items, stock.options).length} ${t("dash_restock")}` : undefined}
+      sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
       onBack={goBack}
     >
       {wide ? (

@@ -66,8 +66,6 @@ function Cell({ id, s }: TableCell) {
 
 type LowStockCardProps = { items: readonly LowStock[] | undefined; onOpen: () => void };
 
-const MOST_LOW = 5;
-
 export function LowStockCard({ items, onOpen }: LowStockCardProps) {
   const { t } = useLang();
   return (
@@ -82,7 +80,7 @@ export function LowStockCard({ items, onOpen }: LowStockCardProps) {
         </AppText>
       ) : null}
       <View>
-        {items?.slice(0, MOST_LOW).map(({ id, name, left }) => (
+        {items?.map(({ id, name, left }) => (
           <View key={id} style={styles.row}>
             <AppText size={15} style={styles.name}>
               {name}

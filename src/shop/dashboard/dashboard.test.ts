@@ -3,7 +3,7 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
 import { compact } from "./compact";
 import { loadDashboard } from "./loadDashboard";
-import { averageSale, changeSince, sumUp } from "./salesFigures";
+import { averageSale, changeSince, lowStockLimit, sumUp } from "./salesFigures";
 
 test("each sale counts on its day by the device's calendar, with or without a zone", () => {
   const days = ["2026-02-24", "2026-02-25", "2026-02-26", "2026-02-27", "2026-02-28", "2026-03-01"];
@@ -40,6 +40,16 @@ test.each([
   expect(compact(amount)).toBe(id);
   setLang("en");
   expect(compact(amount)).toBe(en);
+});
+
+test.each([
+  [undefined, 5],
+  ["0", 5],
+  ["x", 5],
+  ["7.6", 8],
+  [-3, 0],
+])("the low limit %j", (stored, limit) => {
+  expect(lowStockLimit(stored)).toBe(limit);
 });
 
 test("the shift is the one that runs here, else the last that did, and none that the backend tells of", async () => {

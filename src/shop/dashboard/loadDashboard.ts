@@ -1,11 +1,11 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
-import { readWhole } from "../../base/reading";
+import { readRecord, readWhole } from "../../base/reading";
+import { getJSON } from "../../base/store";
+import { getBranchId } from "../../session/binding";
 import { findCurrentShift, findLastShift, isShiftOpen } from "../drawer/shiftLog";
-import { loadStockItems } from "../stock/stockItems";
-import { loadStockOptions } from "../stock/stockOptions";
-import { listLow } from "../stock/stockRules";
+import { STOCK_OPTIONS_KEY } from "../posConfig/keys";
 import { tableStateOf } from "../tables/tableStates";
-import { loadSalesFigures, type SalesFigures } from "./salesFigures";
+import { loadSalesFigures, lowStockLimit, type SalesFigures } from "./salesFigures";
 
 export type TableCell = { id: string; s: "busy" | "res" | "free" };
 
@@ -56,10 +56,18 @@ async function loadTables(): Promise<TableCell[]> {
   }));
 }
 
-/** The least first. */
 async function loadLowStock(): Promise<LowStock[]> {
-  const low = listLow(await loadStockItems(), await loadStockOptions());
-  return low
-    .map(({ id, name, stock }) => ({ id, name, left: stock ?? 0 }))
-    .sort((a, b) => a.left - b.left);
+  const options = readRecord(await getJSON<unknown>(STOCK_OPTIONS_KEY));
+  const rows = await query<{ menuId: string | null; menuName: string | null; qty: number }>(
+    `SELECT stock.menuId, menu.menuName, stock.qty FROM ms_branchmenu AS stock
+     LEFT JOIN ms_menu AS menu ON menu.id = stock.menuId
+     WHERE stock.branchId = ? AND stock.flagSoldOut = 0 AND stock.qty <= ?
+     ORDER BY stock.qty LIMIT 5`,
+    [getBranchId(), lowStockLimit(options.lowLimit)],
+  );
+  return rows.map(({ menuId, menuName, qty }) => ({
+    id: menuId ?? "",
+    name: menuName || menuId || "-",
+    left: readWhole(qty),
+  }));
 }

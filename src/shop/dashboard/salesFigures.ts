@@ -1,4 +1,5 @@
 import { query } from "../../base/db/database";
+import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { dayFromToday, localDayOf } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
@@ -82,4 +83,9 @@ export function averageSale({ total, trx }: DaySum): number {
 export function changeSince(yesterday: DaySum, today: DaySum): number | null {
   if (yesterday.total <= 0) return null;
   return roundHalfUp(((today.total - yesterday.total) / yesterday.total) * 100);
+}
+
+/** How low a dish's stock may get before it is listed. */
+export function lowStockLimit(stored: unknown): number {
+  return Math.max(0, readWhole(stored) || 5);
 }

@@ -24,10 +24,10 @@ export function stockMark(
   return lowWarn && stock <= (Number(lowLimit) || 0) ? "low" : null;
 }
 
-/** What should be bought or made again. */
-export function listLow<Item extends Stocked>(
-  items: readonly Item[],
+/** How many dishes should be bought or made again. */
+export function countLow(
+  items: readonly Stocked[],
   options: Pick<StockOptions, "lowWarn" | "lowLimit">,
-): Item[] {
-  return options.lowWarn ? items.filter((item) => stockMark(item, options) !== null) : [];
+): number {
+  return options.lowWarn ? items.filter((item) => stockMark(item, options) !== null).length : 0;
 }
