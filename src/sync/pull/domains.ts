@@ -417,10 +417,11 @@ async function writeSaleLines(
   sales: readonly JsonRecord[],
   { tx, syncDate }: Writing,
 ): Promise<void> {
-  for (const { salesNum } of sales) {
-    await tx.run("DELETE FROM tr_salesmenu WHERE salesNum = ?", [readText(salesNum)]);
-  }
   const lines = sales.flatMap((sale) => saleLinesOf(sale, syncDate));
+  // An answer may come without them.
+  for (const salesNum of new Set(lines.map((line) => line.salesNum))) {
+    await tx.run("DELETE FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
+  }
   await insertRecords(tx, "tr_salesmenu", lines, { or: "IGNORE" });
 }
 
