@@ -15,6 +15,7 @@ import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
+import { readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
@@ -66,6 +67,8 @@ export function useBackground({
     if (!ready) return;
     flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
     restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
+    // A session whose tokens are gone ends now, and not in the middle of an order.
+    readMerchantSettingsDaily();
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
