@@ -7,6 +7,7 @@ import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
+import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/binding";
 import { getSession } from "../session/session";
@@ -56,6 +57,7 @@ export function useBackground({
   }, [open]);
 
   useEffect(() => onWsMessage(handleNotice), []);
+  useEffect(listenToChoiceKeys, []);
 
   useEffect(() => {
     const stopListening = onIndexing(() => setProblem("indexing"));

@@ -1,6 +1,16 @@
 import type { Locator, Page } from "@playwright/test";
 import { expect, test } from "./device";
-import { bindDevice, openFromMenu, openTill, press, staff } from "./people";
+import {
+  bindDevice,
+  dish,
+  openFromMenu,
+  openPayment,
+  openTill,
+  press,
+  pressUntil,
+  seePaid,
+  staff,
+} from "./people";
 
 /** A finger that comes down again, wherever the first tap has led. */
 async function tapTwice(page: Page, button: Locator, pauseMs: number): Promise<void> {
@@ -37,4 +47,26 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+});
+
+test("a keyboard chooses, and leaves a message, as a finger does", async ({ page, backend }) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await dish(page, "Bubur Ayam").click();
+  await openPayment(page);
+  const way = (name: RegExp) => page.getByRole("radio", { name });
+  await way(/^Non-Cash/).focus();
+  await page.keyboard.press("Space");
+  await expect(way(/^Non-Cash/)).toBeChecked();
+  await page.keyboard.press("ArrowLeft");
+  await expect(way(/^Cash/)).toBeChecked();
+  await way(/^Exact amount/).click();
+  await press(page, /^Pay Rp/);
+  await seePaid(page);
+  const message = page.getByRole("dialog", { name: "Print Receipt" });
+  // It counts only once the change has been seen.
+  await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);
+  await expect(message.getByRole("button", { name: "Close" })).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(message).toBeHidden();
 });
