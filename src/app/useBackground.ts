@@ -10,7 +10,7 @@ import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/binding";
-import { getSession } from "../session/session";
+import { getRefreshToken, getSession } from "../session/session";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -69,8 +69,8 @@ export function useBackground({
     if (!ready) return;
     flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
     restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
-    // A session whose tokens are gone ends now, and not in the middle of an order.
-    readMerchantSettingsDaily();
+    // As soon as the stored tokens are there. A session without any ends now, and not in the middle of an order.
+    void getRefreshToken().then(readMerchantSettingsDaily);
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels
