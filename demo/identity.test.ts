@@ -134,6 +134,17 @@ test("an owner's PIN lets a colleague in where the owner has signed in before", 
   expect((await verify(data.authToken)).data).toEqual({ verified: true, pinVersion: 1 });
 });
 
+test("a void is approved by owners, and by whom the merchant lets void", async () => {
+  const { token } = await signInFirst();
+  const approve = async (supervisorUserId: number, supervisorPin: string) => {
+    const approval = { supervisorUserId, supervisorPin, action: "ORDER_VOID", reason: "Salah" };
+    return (await post(`${TILL}/supervisor-approve`, approval, token)).status;
+  };
+  expect(await approve(1, "111222")).toBe(200);
+  expect(await approve(2, "222333")).toBe(403);
+  expect(await approve(4, "444555")).toBe(200);
+});
+
 test("a forgotten staff PIN can be replaced from outside, an owner's can't", async () => {
   const reset = (name: string) =>
     post(`staff/${name}/pin-reset`, { merchantId: "B001", pin: "2580", username: name });

@@ -97,6 +97,18 @@ export function accessRulesOf(merchant: Staff, branch: Branch) {
   return [...ROLE_ACCESS, ...own];
 }
 
+/** A rule for the person counts before one for their role. */
+export function mayDo(merchant: Staff, branch: Branch, user: StaffMember, key: AccessKey): boolean {
+  const rules = accessRulesOf(merchant, branch);
+  for (const subject of [user.id, user.role]) {
+    const rule = rules.find(
+      ([whose, what]) => whose === subject && [key, ACCESS_WILDCARD].includes(what),
+    );
+    if (rule) return rule[2];
+  }
+  return false;
+}
+
 /** By id, user name or e-mail, however it is written. */
 export function findStaff({ staff }: Staff, name: string): StaffMember | undefined {
   const wanted = name.trim().toLowerCase();

@@ -1,12 +1,20 @@
 import { randomUUID } from "node:crypto";
 import { readRecord, readText } from "../../src/base/reading";
+import type { AccessKey } from "../../src/staff/access/accessKeys";
 import { say } from "../branches";
 import type { Merchant } from "../merchant";
 import { isNewPin, judgePin, pinVersionOf, setPin } from "../pins";
 import { ok, type Route, refuse } from "../route";
 import type { DemoSession } from "../sessions";
-import { findStaff, isOwner, type StaffMember } from "../staff";
+import { findStaff, isOwner, mayDo, type StaffMember, staffOf } from "../staff";
 import { forStaff, tooManyTries } from "../terminals";
+
+/** What the merchant may leave to others than its owners. */
+const APPROVED_BY_RULE: ReadonlyMap<string, AccessKey> = new Map([
+  ["ORDER_VOID", "order.void"],
+  ["ORDER_REFUND", "sale.refund"],
+  ["cancel", "order.cancel"],
+]);
 
 export const staffPinRoutes: Route[] = [
   {
@@ -37,17 +45,22 @@ export const staffPinRoutes: Route[] = [
   {
     method: "POST",
     path: "api/v1/terminals/{id}/supervisor-approve",
-    ...forStaff(({ branch }, body, { staff }) => {
+    ...forStaff(({ branch }, body, merchant) => {
       const { supervisorUserId, supervisorPin, action, reason } = body;
       if (!action || !reason) {
         return refuse(400, "VALIDATION_ERROR", "Aksi dan alasan wajib diisi.");
       }
-      const supervisor = staff.find(({ id }) => id === readText(supervisorUserId));
-      if (!supervisor || !isOwner(supervisor) || !supervisor.branchIds.includes(branch.id)) {
+      const supervisor = staffOf(merchant, branch).find(
+        ({ id }) => id === readText(supervisorUserId),
+      );
+      const key = APPROVED_BY_RULE.get(readText(action));
+      const mayApprove =
+        supervisor && (isOwner(supervisor) || (key && mayDo(merchant, branch, supervisor, key)));
+      if (!mayApprove) {
         const message = say(
           branch,
-          "Hanya owner yang dapat menyetujui.",
-          "Only an owner can approve.",
+          "Pengguna ini tidak berhak menyetujui.",
+          "This user may not approve that.",
         );
         return refuse(403, "SUPERVISOR_REQUIRED", message);
       }

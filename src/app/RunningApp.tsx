@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppAlertHost } from "../ui/AppAlertHost";
+import { TapCover, tapWatch } from "../ui/TapCover";
 import { DatabaseTrouble } from "./DatabaseTrouble";
 import { GuardedStacks } from "./navigation/GuardedStacks";
 import { useBackground } from "./useBackground";
@@ -13,14 +14,17 @@ import type { StoredState } from "./useStoredState";
 export function RunningApp({ state, loader }: { state: StoredState; loader: ReactNode }) {
   const { problem, openAgain, beginAnew } = useBackground(state);
   return (
-    <>
+    <View {...tapWatch} style={styles.root}>
       {problem ? (
         <DatabaseTrouble problem={problem} onRetry={openAgain} onBeginAnew={beginAnew} />
       ) : (
         <GuardedStacks loggedIn={state.loggedIn} bound={state.bound} />
       )}
+      <TapCover />
       <AppAlertHost />
       {state.ready ? null : <View style={StyleSheet.absoluteFill}>{loader}</View>}
-    </>
+    </View>
   );
 }
+
+const styles = StyleSheet.create({ root: { flex: 1 } });

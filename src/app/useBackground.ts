@@ -7,14 +7,16 @@ import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
+import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { getTerminal } from "../session/binding";
-import { getSession } from "../session/session";
+import { getRefreshToken, getSession } from "../session/session";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
+import { readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
@@ -55,6 +57,7 @@ export function useBackground({
   }, [open]);
 
   useEffect(() => onWsMessage(handleNotice), []);
+  useEffect(listenToChoiceKeys, []);
 
   useEffect(() => {
     const stopListening = onIndexing(() => setProblem("indexing"));
@@ -66,6 +69,8 @@ export function useBackground({
     if (!ready) return;
     flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
     restoreAutoSyncPrefs().catch(noteFailure("begin the automatic push"));
+    // As soon as the stored tokens are there. A session without any ends now, and not in the middle of an order.
+    void getRefreshToken().then(readMerchantSettingsDaily);
   }, [ready]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new binding means other channels

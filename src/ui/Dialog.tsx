@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
-import { KeyboardAvoidingView, Modal, ScrollView, StyleSheet, View } from "react-native";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
+import { Overlay } from "./Overlay";
 import { colors, radius, useIsWide } from "./theme";
 
 type DialogProps = {
@@ -20,7 +21,7 @@ export function Dialog(props: DialogProps) {
   const { title, onClose, header, maxWidth = 420, isSheet, children } = props;
   const isLow = !useIsWide() && isSheet;
   return (
-    <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
+    <Overlay title={title} onClose={onClose}>
       <KeyboardAvoidingView
         behavior="padding"
         style={[styles.backdrop, isLow && styles.lowBackdrop]}
@@ -44,7 +45,7 @@ export function Dialog(props: DialogProps) {
           </ScrollView>
         </View>
       </KeyboardAvoidingView>
-    </Modal>
+    </Overlay>
   );
 }
 

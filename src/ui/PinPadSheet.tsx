@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "./AppText";
 import { Dialog } from "./Dialog";
-import { ErrorRow } from "./ErrorRow";
+import { MessageLine } from "./MessageLine";
 import { PinField } from "./PinField";
 import { PinKeypad } from "./PinKeypad";
 import { TextLink } from "./TextLink";
@@ -61,7 +61,9 @@ export function PinPadSheet(props: PinPadSheetProps) {
           </AppText>
         ) : null}
       </View>
-      {error ? <ErrorRow text={error} style={styles.error} /> : null}
+      <View style={styles.message}>
+        <MessageLine message={error ? { tone: "bad", text: error } : null} />
+      </View>
       <PinKeypad
         isOnWhite
         keys={KEYS}
@@ -77,6 +79,6 @@ const styles = StyleSheet.create({
   hint: { marginTop: 6, lineHeight: 20, textAlign: "center" },
   // Below the marks, where it moves no key.
   busy: { position: "absolute", bottom: 0, alignSelf: "center" },
-  error: { marginBottom: 12 },
+  message: { marginBottom: 12 },
   cancel: { alignSelf: "center", marginTop: 12, marginBottom: -8 },
 });

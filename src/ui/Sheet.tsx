@@ -1,13 +1,14 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { createContext, type ReactNode, useCallback, useContext } from "react";
-import { KeyboardAvoidingView, Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { onSystemBack } from "../platform/systemBack";
 import { AppText } from "./AppText";
+import { Overlay } from "./Overlay";
+import { useTapCover } from "./TapCover";
 import { TextLink } from "./TextLink";
 import { colors, useIsWide } from "./theme";
 import { useLang } from "./useLang";
-import { useSettled } from "./useSettled";
 
 type SheetProps = {
   title: string;
@@ -55,7 +56,7 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
     ? [styles.around, { paddingTop: top }]
     : [styles.below, { paddingTop: 56 + top }];
   return (
-    <Modal transparent visible animationType="fade" aria-label={title} onRequestClose={onClose}>
+    <Overlay title={title} onClose={onClose}>
       <KeyboardAvoidingView behavior="padding" style={[styles.backdrop, place]}>
         <Pressable
           accessible={false}
@@ -65,7 +66,7 @@ function ModalSheet({ title, onClose, isHeld, children }: Omit<SheetProps, "plac
         />
         <View style={[styles.card, wide ? styles.middle : styles.low]}>{children}</View>
       </KeyboardAvoidingView>
-    </Modal>
+    </Overlay>
   );
 }
 
@@ -86,10 +87,9 @@ export function SheetPage(props: SheetPageProps) {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const height = useContext(FillsColumn) ? styles.whole : styles.short;
-  // A second tap on what has opened it isn't meant for what stands there now.
-  const isSettled = useSettled(title, "");
+  useTapCover(title);
   return (
-    <View pointerEvents={isSettled ? "auto" : "none"} style={height}>
+    <View style={height}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         style={height}

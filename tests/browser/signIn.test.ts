@@ -42,3 +42,15 @@ test("a shop's day of signing in: bound, online, offline, taken over, given up",
   await expect(page.getByText(terminal.code)).toHaveCount(0);
   await expect(page.getByRole("button", { name: "Select Branch" })).toBeEnabled();
 });
+
+test("a page that is loaded anew asks for the sign-in at once, not in the middle of an order", async ({
+  page,
+  backend,
+}) => {
+  await bindDevice(page, backend);
+  await signIn(page, backend, "bima");
+  await settle(backend);
+  await page.reload();
+  await expect(page.getByText(/^Your session has expired/)).toBeVisible();
+  await signIn(page, backend, "bima");
+});

@@ -10,6 +10,7 @@ import {
   navigationRef,
 } from "../../screens/navigation";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
+import { coverLastTap } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
 import { type AppRoute, GUEST_ROUTES, SIGNED_IN_ROUTES } from "./routes";
 import { startRouteFor } from "./startRoute";
@@ -56,8 +57,14 @@ export function GuardedStacks({ loggedIn, bound }: { loggedIn: boolean; bound: b
       ref={navigationRef}
       initialState={initialState}
       documentTitle={documentTitle}
-      onReady={announceNewStack}
-      onStateChange={checkMove}
+      onReady={() => {
+        coverLastTap();
+        announceNewStack();
+      }}
+      onStateChange={() => {
+        coverLastTap();
+        checkMove();
+      }}
     >
       <Stack.Navigator initialRouteName={startRoute} screenOptions={{ headerShown: false }}>
         {(loggedIn ? SIGNED_IN_ROUTES : GUEST_ROUTES).map(renderRoute)}

@@ -228,9 +228,12 @@ export const W1_OP_EOD_CLOSE = "be-eod-close";
 /** `CASH_DROP`: taken out of the drawer to be kept elsewhere. */
 export type CashMoveType = "PAID_IN" | "PAID_OUT" | "CASH_DROP";
 
-/** Shifts and drawers. The shift tells which drawer is meant, and isn't sent. */
+/**
+ * Shifts and drawers. The shift tells which drawer is meant, and the user whose hours are: the backend books them
+ * for whoever is signed in. Neither is sent.
+ */
 export type WorkforceOpPayload = { shiftId?: string } & (
-  | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT }
+  | { op: typeof W1_OP_CLOCK_IN | typeof W1_OP_CLOCK_OUT; userId?: string }
   | { op: typeof W1_OP_CASH_OPEN; openingCash: number; note?: string }
   | {
       op: typeof W1_OP_CASH_MOVE;

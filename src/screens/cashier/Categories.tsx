@@ -1,7 +1,7 @@
 import { useMemo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
-import { DEFAULT_CATEGORIES, FAVOURITES } from "../../shop/menu/categories";
+import { FAVOURITES } from "../../shop/menu/categories";
 import { countPieces, findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { AppText } from "../../ui/AppText";
@@ -26,7 +26,7 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
   const lines = useBill(open, (bill) => bill.lines);
   const { taxRate } = useTillSettings();
   const { category, sub } = choice;
-  const categories = menu?.categories ?? DEFAULT_CATEGORIES;
+  const categories = menu?.categories ?? [];
   const pieces = menu ? countPieces(menu, lines) : new Map<string, number>();
   const { search } = choice;
   const shown = useMemo(
@@ -54,11 +54,13 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
         )}
       </View>
       <AppText size={13} color={colors.muted} numberOfLines={1} style={styles.path}>
-        {joinTexts([
-          joinTexts([category, sub], " › "),
-          fill(t("menuCount"), { n: shown }),
-          fill(t("taxNote"), { r: taxRate }),
-        ])}
+        {menu
+          ? joinTexts([
+              joinTexts([category, sub], " › "),
+              fill(t("menuCount"), { n: shown }),
+              fill(t("taxNote"), { r: taxRate }),
+            ])
+          : ""}
       </AppText>
       {subs.length > 0 ? (
         <View style={styles.subs}>
@@ -92,9 +94,10 @@ export function Categories({ open, menu, choice, onChoose }: CategoriesProps) {
 const styles = StyleSheet.create({
   categories: { gap: 6, paddingBottom: 6 },
   phone: { paddingHorizontal: 12, paddingBottom: 5 },
-  chips: { flexDirection: "row", alignItems: "center" },
+  // As high as they are before the menu is there.
+  chips: { flexDirection: "row", alignItems: "center", minHeight: 44 },
   more: { width: 20, marginRight: -8, alignItems: "flex-end" },
-  path: { lineHeight: 16 },
+  path: { minHeight: 16, lineHeight: 16 },
   subs: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   sub: {
     height: 44,

@@ -3,9 +3,9 @@ import { StyleSheet, View } from "react-native";
 import { changeMode, withLines } from "../../shop/orders/bill";
 import { activeLines, voidDish } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
+import { useTapCover } from "../../ui/TapCover";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useSettled } from "../../ui/useSettled";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
@@ -36,7 +36,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const syncBlock = useSyncBlock();
   const isBlocked = syncBlock !== null || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
-  const isSettled = useSettled(cashier.loads, null);
+  useTapCover(cashier.loads);
 
   const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
   const [search, setSearch] = useState<string | null>(null);
@@ -119,7 +119,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   return (
     <>
       <CashierNotices isSyncBlocked={syncBlock === "too-old"} />
-      <View pointerEvents={isSettled ? "auto" : "none"} style={styles.work}>
+      <View style={styles.work}>
         {column}
         {wide ? (
           <CartPanel

@@ -37,7 +37,6 @@ export function useCashierBill(): CashierBill {
   const [open] = useState(() => createOpenBill(emptyBill(offer)));
   const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
   const [voucherMessage, setVoucherMessage] = useState("");
-  const lastCustomItem = useRef("");
   const bills = useRef(0);
   const [loads, setLoads] = useState(0);
   useEffect(() => holdOpenBill(open), [open]);
@@ -73,11 +72,7 @@ export function useCashierBill(): CashierBill {
       else load(bill);
       return;
     }
-    const { customItem, ...rest } = handed;
-    const item = JSON.stringify(customItem ?? null);
-    const isNewItem = customItem && item !== lastCustomItem.current;
-    if (isNewItem && offer.customItems) lastCustomItem.current = item;
-    open.change((bill) => applyRouteParams(bill, isNewItem ? handed : rest, offer));
+    open.change((bill) => applyRouteParams(bill, handed, offer));
     const code = handed.voucherCode?.trim();
     if (handed.voucher) setVoucherMessage("");
     else if (code) void lookUp(code);

@@ -1,7 +1,8 @@
 import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { pendingCount } from "../../backend/outbox/outbox";
-import { getLastSync } from "../../backend/outbox/syncState";
+import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
 import { loadDashboard } from "../../shop/dashboard/loadDashboard";
@@ -39,7 +40,7 @@ const load = () => loadSold(loadDashboard, ({ week }) => week.every(({ c }) => c
 
 /** How the shop is doing, and the ways to everything. */
 export function DashboardScreen() {
-  const { t } = useLang();
+  const { t, lang } = useLang();
   const wide = useIsWide();
   const connectivity = useConnectivity();
   const { data, hasFailed, readAgain } = useFreshData(load);
@@ -65,8 +66,10 @@ export function DashboardScreen() {
 
   const message = hasFailed ? t("shift_db_error") : notice;
   const pending = pendingCount();
+  // A pull counts too: all that is shown here came with it.
+  const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
-    `${t("dash_sync")} ${getLastSync() || t("dash_never")}`,
+    `${t("dash_sync")} ${lastSync ? fmtMomentInTz(new Date(lastSync), lang) : t("dash_never")}`,
     pending > 0 && `${pending} ${t("sync_pending")}`,
     t(isFullyOnline(connectivity) ? "badge_online" : "badge_offline"),
   ]);

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { Modal, Pressable, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
+import { Pressable, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getDeviceRole, subscribeDeviceRole } from "../../session/device/deviceRole";
 import { subscribeSession } from "../../session/session";
@@ -7,6 +7,7 @@ import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
+import { Overlay } from "../../ui/Overlay";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -31,12 +32,12 @@ export function DrawerMenu({ visible, onClose }: DrawerMenuProps) {
     else openRoute(route);
   };
   return (
-    <Modal transparent visible animationType="none" onRequestClose={onClose}>
+    <Overlay animationType="none" onClose={onClose}>
       <View style={styles.screen}>
         <Panel isShiftOpen={isShiftOpen} onChoose={choose} onClose={onClose} />
         <Pressable accessible={false} onPress={onClose} style={styles.scrim} />
       </View>
-    </Modal>
+    </Overlay>
   );
 }
 

@@ -90,8 +90,12 @@ export function SalesCard({ data, hasFailed }: CardProps) {
         </AppText>
       ) : (
         <>
-          <Placeholder width={220} height={30} />
-          <Placeholder width="80%" height={16} />
+          <View style={[styles.place, styles.sumPlace]}>
+            <Placeholder width={220} height={30} />
+          </View>
+          <View style={[styles.place, styles.linePlace]}>
+            <Placeholder width="80%" height={16} />
+          </View>
         </>
       )}
     </Panel>
@@ -120,6 +124,10 @@ function SalesLine({ data: { today, yesterday } }: { data: Dashboard }) {
 const styles = StyleSheet.create({
   half: { flexGrow: 1, justifyContent: "center", minHeight: 90, paddingVertical: 12 },
   sales: { gap: 2 },
+  // As high as the figures that come, so that nothing below them moves.
+  place: { justifyContent: "center" },
+  sumPlace: { height: 47 },
+  linePlace: { height: 20 },
   shift: { flexDirection: "row", alignItems: "center", gap: 12 },
   words: { flex: 1, gap: 6 },
   state: { flexDirection: "row", alignItems: "center", gap: 8 },

@@ -36,7 +36,6 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const isInFront = useIsFocused();
   const [isRejecting, setIsRejecting] = useState(false);
   const { code, customer, phone, type, time, status, rejectReason } = order;
-  const isOpened = useSettled("opened", "");
   // An impatient tap on "Accept" isn't meant for "Complete", which calls the guest to an empty counter.
   const isDecided = useSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
@@ -119,7 +118,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
         </ScrollView>
         {refusal ? <NewsBand news={refusal} /> : null}
         <Foot label={t("qel_grand")} amount={totalsOf(order).grand}>
-          <View pointerEvents={isOpened && isDecided ? "auto" : "none"} style={styles.buttons}>
+          <View pointerEvents={isDecided ? "auto" : "none"} style={styles.buttons}>
             {status === "Baru" || status === "Diproses" ? buttons[status] : ended}
           </View>
         </Foot>

@@ -7,6 +7,7 @@ import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
+import { type Message, MessageLine } from "../../ui/MessageLine";
 import { Paper } from "../../ui/Paper";
 import { PinField } from "../../ui/PinField";
 import { PinKeypad } from "../../ui/PinKeypad";
@@ -21,7 +22,6 @@ import { outletName, userName } from "../home/whoIsHere";
 import { goBack, openRoute, previousRoute } from "../navigation";
 import { AttendanceCards } from "./AttendanceCards";
 import { ChangePinDialog } from "./ChangePinDialog";
-import { type Message, MessageLine } from "./MessageLine";
 import { NowClock } from "./NowClock";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as const;

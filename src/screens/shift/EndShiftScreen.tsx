@@ -47,7 +47,7 @@ export function EndShiftScreen() {
   const [message, setMessage] = useState("");
   const [isRefused, setIsRefused] = useState(false);
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
-  const { asksSupervisor, noteRefusal } = usePinAsked();
+  const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
 
   const isCounted = typed !== "";
@@ -127,7 +127,7 @@ export function EndShiftScreen() {
     <ResultBand difference={difference} isFlat={wide} />
   ) : null;
   const pinHints = [
-    ...(asksSupervisor ? [] : [t("end_pin_hint")]),
+    ...(asksSupervisor ? [] : [t(isCutOff ? "shf_pin_cut_off" : "end_pin_hint")]),
     `${t("end_expected")} ${rp(expected ?? 0)}`,
     `${t("end_counted")} ${rp(countedCash)}`,
     differenceText(difference),

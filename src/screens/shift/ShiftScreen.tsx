@@ -35,7 +35,7 @@ export function ShiftScreen() {
   const { data } = useFreshData(load);
   const opening = useOpening(data?.hasClockedIn === false);
   const pinHints = [
-    opening.asksSupervisor ? "" : t("shf_pin_hint"),
+    opening.asksSupervisor ? "" : t(opening.isCutOff ? "shf_pin_cut_off" : "shf_pin_hint"),
     `${t("shf_cash_open")} ${rp(opening.amount)}`,
     data?.gates.requirePinForPos ? t("shf_policy_pin") : "",
   ];

@@ -14,7 +14,7 @@ export function useOpening(isAbsent: boolean) {
   const [note, setNote] = useState("");
   const [isAsking, setIsAsking] = useState(false);
   const [refusal, setRefusal] = useState<Refusal | null>(null);
-  const { asksSupervisor, noteRefusal } = usePinAsked();
+  const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
   const amount = readTypedAmount(typed);
   // A supervisor's PIN opens the shift of whoever is signed in.
@@ -45,6 +45,7 @@ export function useOpening(isAbsent: boolean) {
     message: refusal?.message ?? "",
     forgetRefusal: () => setRefusal(null),
     asksSupervisor,
+    isCutOff,
     isAsking,
     askPin: () => {
       setRefusal(null);

@@ -10,8 +10,11 @@ import { useConnectivity } from "../../ui/useConnectivity";
 export function usePinAsked() {
   const { online } = useConnectivity();
   const [isJudgedHere, setIsJudgedHere] = useState(false);
+  const asksSupervisor = isOnlineMode() && online !== false && !isJudgedHere;
   return {
-    asksSupervisor: isOnlineMode() && online !== false && !isJudgedHere,
+    asksSupervisor,
+    /** The merchant has a backend, which can't be asked now. */
+    isCutOff: isOnlineMode() && !asksSupervisor,
     noteRefusal: ({ isJudgedHere = false }: Refusal) => setIsJudgedHere(isJudgedHere),
   };
 }

@@ -14,6 +14,7 @@ import { getPendingPin, subscribePendingPin } from "../../staff/signIn/pendingPi
 import { AppText } from "../../ui/AppText";
 import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
+import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { ScreenRoot } from "../../ui/ScreenRoot";
 import { colors, radius, TABLET_BP, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -104,16 +105,19 @@ function Header({ onHelp }: { onHelp: () => void }) {
       ) : (
         <View />
       )}
-      <TouchableOpacity
-        accessibilityRole="button"
-        accessibilityLabel={t("title_help")}
-        onPress={onHelp}
-        style={styles.help}
-      >
-        <AppText weight="bold" size={18} color={colors.navy}>
-          ?
-        </AppText>
-      </TouchableOpacity>
+      <View style={styles.right}>
+        <LanguageSwitch />
+        <TouchableOpacity
+          accessibilityRole="button"
+          accessibilityLabel={t("title_help")}
+          onPress={onHelp}
+          style={styles.help}
+        >
+          <AppText weight="bold" size={18} color={colors.navy}>
+            ?
+          </AppText>
+        </TouchableOpacity>
+      </View>
     </View>
   );
 }
@@ -134,6 +138,7 @@ const styles = StyleSheet.create({
     pointerEvents: "box-none",
   },
   back: { width: 44, height: 44, marginLeft: -8, justifyContent: "center" },
+  right: { flexDirection: "row", gap: 12 },
   help: {
     width: 44,
     height: 44,

@@ -1,8 +1,9 @@
-import { Modal, Pressable, ScrollView, StyleSheet, View } from "react-native";
+import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import type { AppLogRecord } from "../../base/appLog";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Overlay } from "../../ui/Overlay";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
@@ -17,13 +18,7 @@ export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
     <>
       {/* Darkens the screen where it is: as part of the sheet it would slide up with it. */}
       <View style={styles.shade} />
-      <Modal
-        transparent
-        visible
-        animationType="slide"
-        aria-label={t("log.detail")}
-        onRequestClose={onClose}
-      >
+      <Overlay animationType="slide" title={t("log.detail")} onClose={onClose}>
         <Pressable aria-hidden tabIndex={-1} onPress={onClose} style={styles.outside} />
         <View style={[styles.sheet, wideCenterSm, { paddingBottom: bottom + 20 }]}>
           <AppText accessibilityRole="header" weight="bold" size={20}>
@@ -44,7 +39,7 @@ export function LogDetail({ record, levelText, onClose }: LogDetailProps) {
           </ScrollView>
           <AppButton size="md" title={t("common.close")} onPress={onClose} style={styles.close} />
         </View>
-      </Modal>
+      </Overlay>
     </>
   );
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
+import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { Screen } from "../../ui/Screen";
 import { colors, radius, wideCenterSm } from "../../ui/theme";
 import { canGoBack, goBack } from "../navigation";
@@ -31,9 +32,12 @@ export function SetupStep({ step, title, lead, footer, children }: SetupStepProp
           contentContainerStyle={[styles.column, { paddingBottom: footer ? 8 : bottom + 24 }]}
           keyboardShouldPersistTaps="handled"
         >
-          <AppText size={15} color={colors.muted} style={styles.lead}>
-            {lead}
-          </AppText>
+          <View style={styles.top}>
+            <AppText size={15} color={colors.muted} style={styles.lead}>
+              {lead}
+            </AppText>
+            <LanguageSwitch />
+          </View>
           {children}
         </ScrollView>
         {footer ? (
@@ -60,7 +64,8 @@ function Progress({ step }: { step: number }) {
 const styles = StyleSheet.create({
   fill: { flex: 1 },
   column: { ...wideCenterSm, paddingHorizontal: 20 },
-  lead: { marginTop: 20, lineHeight: 22 },
+  top: { flexDirection: "row", alignItems: "center", gap: 16, marginTop: 20 },
+  lead: { flex: 1, lineHeight: 22 },
   progress: { flexDirection: "row", gap: 6 },
   dot: { width: 8, height: 8, borderRadius: radius.pill, backgroundColor: `${colors.navyTint}66` },
   reached: { backgroundColor: colors.orange },

@@ -32,7 +32,8 @@ export type OpenBill = {
   close: () => void;
 };
 
-type TakeBack = (salesNum?: string) => void;
+/** `isStored`: it has just been stored under that number, as it is. */
+type TakeBack = (salesNum?: string, isStored?: boolean) => void;
 
 let open: OpenBill | null = null;
 
@@ -66,6 +67,11 @@ export function createOpenBill(initial: Bill): OpenBill {
     notify();
   };
 
+  const noteStored = (isStored: boolean) => {
+    stored = isStored ? bill : null;
+    notify();
+  };
+
   return {
     subscribe,
     get: () => bill,
@@ -79,16 +85,17 @@ export function createOpenBill(initial: Bill): OpenBill {
       notify();
     },
     isStored: () => bill === stored,
-    noteStored(isStored) {
-      stored = isStored ? bill : null;
-      notify();
-    },
+    noteStored,
     release() {
       isPaying = true;
-      return (salesNum) => {
+      return (salesNum, isStored = false) => {
         if (!isPaying) return;
         isPaying = false;
-        if (salesNum) change((now) => ({ ...now, salesNum }));
+        if (salesNum) {
+          const wasStored = bill === stored;
+          change((now) => ({ ...now, salesNum }));
+          noteStored(isStored || wasStored);
+        }
         if (isClosed) void keep();
       };
     },

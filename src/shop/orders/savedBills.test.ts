@@ -11,6 +11,7 @@ import {
   changeOpenBill,
   createOpenBill,
   holdOpenBill,
+  mayMakeWay,
   noteBillStored,
   noteSavedBillGone,
   releaseOpenBill,
@@ -109,6 +110,20 @@ async function leaveWith(open: ReturnType<typeof createOpenBill>, work: () => vo
   await settle();
   return listSavedBills();
 }
+
+test("an order that was kept before a share was paid loses nothing by making way", () => {
+  const open = createOpenBill(bill);
+  const close = holdOpenBill(open);
+  releaseOpenBill()("N1", true);
+  expect(mayMakeWay()).toBe(true);
+  // What is ordered after the first share isn't kept yet, and the next share changes nothing of that.
+  releaseOpenBill("N1")("N1");
+  expect(mayMakeWay()).toBe(true);
+  changeOpenBill((now) => ({ ...now, lines: [coffee, coffee] }));
+  releaseOpenBill("N1")("N1");
+  expect(mayMakeWay()).toBe(false);
+  close();
+});
 
 test("an order outlives its screen, but for what is saved, paid or voided already", async () => {
   const kept = await leaveWith(createOpenBill(bill), () => {});

@@ -44,8 +44,13 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
-      await keepUnpaid(bill, salesNum).catch(noteFailure("keep a bill that is paid in part"));
-      takeBack(salesNum);
+      const isKept = await keepUnpaid(bill, salesNum).then(
+        () => true,
+        noteFailure("keep a bill that is paid in part", false),
+      );
+      // Later shares change nothing of what the first one has stored.
+      const isFirst = !isShareOfSale(bill) || earlier.length === 0;
+      takeBack(salesNum, isKept && isFirst);
     } else void forgetPayChainId(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;

@@ -15,8 +15,9 @@ export async function keepBeforePaying(
 ): Promise<{ salesNum: string; clientId: string }> {
   const salesNum = bill.salesNum || (await nextSalesNumRetry());
   const clientId = await getOrCreatePayChainId(salesNum, visitId);
-  if (!(await saleHeadExists(salesNum))) await storeBeforePayment({ ...bill, salesNum });
+  const isNew = !(await saleHeadExists(salesNum));
+  if (isNew) await storeBeforePayment({ ...bill, salesNum });
   // From now on the cashier's bill is this order too, or it would be stored once more.
-  releaseOpenBill(bill.salesNum)(salesNum);
+  releaseOpenBill(bill.salesNum)(salesNum, isNew);
   return { salesNum, clientId };
 }

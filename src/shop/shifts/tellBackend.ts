@@ -7,6 +7,7 @@ import { listWaiting } from "../../backend/outbox/waiting";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
+import { getSessionUser } from "../../session/session";
 import { clearCashSessionId, getCashSessionId } from "../drawer/cashSession";
 import { findShiftToClose } from "../drawer/shiftLog";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
@@ -51,7 +52,7 @@ const toTell = <Payload extends WorkforceOpPayload>(payload: Payload): Told<Payl
 type Drawer = { shiftId: string; cash: number; note: string };
 
 export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
-  clockIn: toTell(clockInPayload()),
+  clockIn: toTell(clockInPayload(getSessionUser())),
   drawer: toTell({ ...cashOpenPayload(cash, note), shiftId }),
 });
 
@@ -69,7 +70,7 @@ export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Prom
 export const closingOf = (counted: Drawer) => ({
   counted,
   count: toTell({ ...cashClosePayload(counted.cash, counted.note), shiftId: counted.shiftId }),
-  clockOut: toTell(clockOutPayload()),
+  clockOut: toTell(clockOutPayload(getSessionUser())),
 });
 
 type Closing = ReturnType<typeof closingOf>;

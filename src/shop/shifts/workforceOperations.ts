@@ -14,12 +14,12 @@ import { isServerSessionId } from "../drawer/cashSession";
 
 /** What the backend is told of shifts and drawers, now or later from the outbox. */
 
-export function clockInPayload(): WorkforceOpPayload {
-  return { op: W1_OP_CLOCK_IN };
+export function clockInPayload(userId?: string | null): WorkforceOpPayload {
+  return { op: W1_OP_CLOCK_IN, ...(userId ? { userId } : {}) };
 }
 
-export function clockOutPayload(): WorkforceOpPayload {
-  return { op: W1_OP_CLOCK_OUT };
+export function clockOutPayload(userId?: string | null): WorkforceOpPayload {
+  return { op: W1_OP_CLOCK_OUT, ...(userId ? { userId } : {}) };
 }
 
 export function cashOpenPayload(

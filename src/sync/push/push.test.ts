@@ -449,6 +449,21 @@ test("a drawer that was opened without its id gets its count all the same", asyn
   expect(backend.merchant.cashRegister.sessions).toMatchObject([drawer]);
 });
 
+test("who clocked out without a network is clocked out once they are back, and nobody else is", async () => {
+  const working = () => backend.merchant.cashRegister.shifts.filter(({ clockOut }) => !clockOut);
+  const { userId } = signIn(backend);
+  cash("be-clock-in", { userId });
+  await pushAll();
+  cash("be-clock-out", { userId });
+  const colleague = signIn(backend, "sekar");
+  cash("be-clock-in", { userId: colleague.userId });
+  await pushAll();
+  expect(working()).toMatchObject([{ userId }, { userId: colleague.userId }]);
+  signIn(backend);
+  await pushAll();
+  expect(working()).toMatchObject([{ userId: colleague.userId }]);
+});
+
 test("cash goes into the drawer that was open when it moved", async () => {
   const open = "POST api/merchant/cash-registers/sessions";
   cash("be-cash-open", { openingCash: 100000 });

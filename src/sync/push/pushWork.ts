@@ -4,10 +4,17 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isOneOf, KR_OP_SETTLE, salesNumOf } from "../../backend/outbox/entries";
+import {
+  isOneOf,
+  KR_OP_SETTLE,
+  salesNumOf,
+  W1_OP_CLOCK_IN,
+  W1_OP_CLOCK_OUT,
+} from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
+import { getSessionUser } from "../../session/session";
 
 /** What a run has to send, of either queue. */
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
@@ -29,14 +36,20 @@ export async function listWork(): Promise<Entry[]> {
 }
 
 /**
- * Whether an item isn't to be sent now: somebody is asking the backend about it, or it changes a sale that
- * the backend doesn't have yet.
+ * Whether an item isn't to be sent now: somebody is asking the backend about it, it changes a sale that
+ * the backend doesn't have yet, or it is about the hours of a colleague, who must be signed in for it.
  */
 export function mustWait(item: OutboxItem): boolean {
-  if (isAskedLive(item.id)) return true;
+  if (isAskedLive(item.id) || isOfColleague(item)) return true;
   if (!isOneOf(["order-change"], item)) return false;
   const salesNum = salesNumOf(item.payload);
   return salesNum !== "" && findWaiting("sale", { salesNum }).length > 0;
+}
+
+function isOfColleague(item: OutboxItem): boolean {
+  if (!isOneOf([W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT], item)) return false;
+  const userId = readText(item.payload.userId);
+  return userId !== "" && userId !== getSessionUser();
 }
 
 /**

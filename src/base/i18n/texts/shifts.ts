@@ -57,6 +57,10 @@ export const shiftsTexts = {
     id: "Belum absen? Catat kehadiran dulu →\u00a0Absensi",
     en: "Not clocked in? Record attendance first →\u00a0Attendance",
   },
+  shf_pin_cut_off: {
+    id: "Server tidak terjangkau, jadi PIN kasir yang berlaku.",
+    en: "The server can't be reached, so the cashier's PIN counts.",
+  },
   shf_pin_hint: { id: "PIN kasir untuk membuka shift", en: "Cashier PIN to open shift" },
   shf_policy_cash: {
     id: "Kebijakan merchant: buka kas wajib sebelum jualan.",

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from "react-native";
-import { AppText } from "../../ui/AppText";
-import { Check, CircleAlert } from "../../ui/icons";
-import { colors } from "../../ui/theme";
+import { AppText } from "./AppText";
+import { Check, CircleAlert } from "./icons";
+import { colors } from "./theme";
 
 export type Message = { tone: "good" | "bad"; text: string };
 
-/** What came of the last press. Its place is kept, so that no key moves under a finger. */
+/** What came of the last press. Two lines of place are kept, so that no key moves under a finger. */
 export function MessageLine({ message }: { message: Message | null }) {
   const isGood = message?.tone === "good";
   const Sign = isGood ? Check : CircleAlert;
@@ -17,7 +17,6 @@ export function MessageLine({ message }: { message: Message | null }) {
           <AppText
             weight="semibold"
             color={isGood ? colors.greenDark : colors.text}
-            numberOfLines={2}
             style={styles.text}
           >
             {message.text}
@@ -29,6 +28,6 @@ export function MessageLine({ message }: { message: Message | null }) {
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: "row", alignItems: "center", gap: 6, height: 34 },
+  line: { flexDirection: "row", alignItems: "center", gap: 6, minHeight: 34 },
   text: { flex: 1, lineHeight: 17 },
 });

@@ -1,0 +1,37 @@
+import type { ListenToChoiceKeys } from "./choiceKeys.types";
+
+const CHOICES = ["radio", "checkbox", "switch", "menuitem", "tab"]
+  .map((role) => `[role="${role}"]`)
+  .join();
+
+const STEPS: Readonly<Record<string, number>> = {
+  ArrowRight: 1,
+  ArrowDown: 1,
+  ArrowLeft: -1,
+  ArrowUp: -1,
+};
+
+function press(event: KeyboardEvent): void {
+  const choice = event.target;
+  if (!(choice instanceof HTMLElement) || !choice.matches(CHOICES)) return;
+  const next = event.key === " " ? choice : neighbourOf(choice, STEPS[event.key] ?? 0);
+  if (!next) return;
+  // The page would scroll.
+  event.preventDefault();
+  next.focus();
+  next.click();
+}
+
+function neighbourOf(choice: HTMLElement, step: number): HTMLElement | undefined {
+  const group = choice.closest('[role="radiogroup"]');
+  if (step === 0 || !group) return undefined;
+  const choices = [
+    ...group.querySelectorAll<HTMLElement>('[role="radio"]:not([aria-disabled="true"])'),
+  ];
+  return choices.at((choices.indexOf(choice) + step) % choices.length);
+}
+
+export const listenToChoiceKeys: ListenToChoiceKeys = () => {
+  document.addEventListener("keydown", press);
+  return () => document.removeEventListener("keydown", press);
+};

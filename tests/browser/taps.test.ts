@@ -1,0 +1,72 @@
+import type { Locator, Page } from "@playwright/test";
+import { expect, test } from "./device";
+import {
+  bindDevice,
+  dish,
+  openFromMenu,
+  openPayment,
+  openTill,
+  press,
+  pressUntil,
+  seePaid,
+  staff,
+} from "./people";
+
+/** A finger that comes down again, wherever the first tap has led. */
+async function tapTwice(page: Page, button: Locator, pauseMs: number): Promise<void> {
+  const box = await button.boundingBox();
+  if (!box) throw new Error("It can't be seen.");
+  const place = [box.x + box.width / 2, box.y + box.height / 2] as const;
+  await page.mouse.click(...place);
+  await page.waitForTimeout(pauseMs);
+  await page.mouse.click(...place);
+}
+
+test("a second tap hits nothing that has just come under the finger", async ({ page, backend }) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  const pay = page.getByRole("button", { name: /^Pay \| Rp/ });
+  for (const [pauseMs, due] of [
+    [100, "52.500"],
+    [400, "105.000"],
+  ] as const) {
+    await press(page, /^Custom/);
+    await page.getByRole("textbox", { name: "Item Name" }).fill("Kue ulang tahun");
+    await page.getByRole("textbox", { name: /Price/ }).fill("50000");
+    await tapTwice(page, page.getByRole("button", { name: "Add to Order" }).first(), pauseMs);
+    await expect(pay).toContainText(due);
+  }
+
+  await page.goBack();
+  await openFromMenu(page, "Recap Detail");
+  await press(page, /^Close Shift/);
+  for (const key of ["3", "000", "00"]) await press(page, key);
+  await page.getByRole("button", { name: "Close Shift", exact: true }).click();
+  await tapTwice(page, page.getByRole("button", { name: "Continue" }), 250);
+  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+  await page.keyboard.type(staff(backend, "ratna").pin);
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
+});
+
+test("a keyboard chooses, and leaves a message, as a finger does", async ({ page, backend }) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await dish(page, "Bubur Ayam").click();
+  await openPayment(page);
+  const way = (name: RegExp) => page.getByRole("radio", { name });
+  await way(/^Non-Cash/).focus();
+  await page.keyboard.press("Space");
+  await expect(way(/^Non-Cash/)).toBeChecked();
+  await page.keyboard.press("ArrowLeft");
+  await expect(way(/^Cash/)).toBeChecked();
+  await way(/^Exact amount/).click();
+  await press(page, /^Pay Rp/);
+  await seePaid(page);
+  const message = page.getByRole("dialog", { name: "Print Receipt" });
+  // It counts only once the change has been seen.
+  await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);
+  await expect(message.getByRole("button", { name: "Close" })).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(message).toBeHidden();
+});
