@@ -42,43 +42,6 @@ export function SelectBranchScreen() {
     }
   };
 
-  const list = (
-    <>
-      {branches.length === 0 ? (
-        <AppText size={13} color={colors.muted} style={styles.builtIn}>
-          {t("mode_local") + t("sel_built_in")}
-        </AppText>
-      ) : null}
-      <View style={styles.search}>
-        <AppInput
-          value={search}
-          onChangeText={setSearch}
-          placeholder={t("sel_search_ph")}
-          accessibilityLabel={t("sel_search_ph")}
-          autoCorrect={false}
-          boxStyle={styles.searchBox}
-        />
-        <View pointerEvents="none" style={styles.searchGlyph}>
-          <Search color={colors.faint} size={20} />
-        </View>
-      </View>
-      <View style={styles.cards}>
-        {found.map((branch) => (
-          <BranchCard
-            key={branch.id}
-            branch={branch}
-            selected={branch.id === selected?.id}
-            onPress={() => setChosenId(branch.id)}
-          />
-        ))}
-        {found.length === 0 ? (
-          <AppText color={colors.muted} style={styles.empty}>
-            {t("sel_empty")}
-          </AppText>
-        ) : null}
-      </View>
-    </>
-  );
   return (
     <SetupStep
       step={1}
@@ -99,7 +62,39 @@ export function SelectBranchScreen() {
           {answer.ok || binding || isServerFixed() || getApiMode() === "dummy" ? null : (
             <ServerAddress onSaved={askOwnServer} />
           )}
-          {answer.ok ? list : null}
+          {branches.length === 0 ? (
+            <AppText size={13} color={colors.muted} style={styles.builtIn}>
+              {t("mode_local") + t("sel_built_in")}
+            </AppText>
+          ) : null}
+          <View style={styles.search}>
+            <AppInput
+              value={search}
+              onChangeText={setSearch}
+              placeholder={t("sel_search_ph")}
+              accessibilityLabel={t("sel_search_ph")}
+              autoCorrect={false}
+              boxStyle={styles.searchBox}
+            />
+            <View pointerEvents="none" style={styles.searchGlyph}>
+              <Search color={colors.faint} size={20} />
+            </View>
+          </View>
+          <View style={styles.cards}>
+            {found.map((branch) => (
+              <BranchCard
+                key={branch.id}
+                branch={branch}
+                selected={branch.id === selected?.id}
+                onPress={() => setChosenId(branch.id)}
+              />
+            ))}
+            {found.length === 0 ? (
+              <AppText color={colors.muted} style={styles.empty}>
+                {t("sel_empty")}
+              </AppText>
+            ) : null}
+          </View>
         </>
       ) : (
         <ActivityIndicator color={colors.orange} style={styles.spinner} />
