@@ -145,7 +145,7 @@ test("a refund that was refused for want of a PIN is made under the same key", a
   expect(await refund()).toMatchObject({ ok: false, code: "PIN_REQUIRED" });
   expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: false } });
   expect(await refund(OWNERS_PIN)).toEqual({ ok: true, data: { replayed: true } });
-  expect(orderOf(1201)).toMatchObject({ refunded: 28000, paymentStatus: "PAID" });
+  expect(orderOf(1201)).toMatchObject({ refunds: [{ amount: 28000 }], paymentStatus: "PAID" });
 });
 
 test.each([
