@@ -9,9 +9,14 @@ import { noteFailure, setFailureLog } from "../base/failures";
 import { onTerminalChanged } from "../session/binding";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
-import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
+import {
+  closeUnwatchedDisplay,
+  onDisplayBeat,
+  refreshDisplayTransport,
+} from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
 import { announceOrder } from "../shop/onlineOrders/orderNews";
+import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { drainPrintQueue } from "../shop/printing/printQueue";
@@ -61,6 +66,8 @@ onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
 // A customer display may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
+// A display that hears nothing for a while takes its till for dead.
+onDisplayBeat(publishAgain);
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
