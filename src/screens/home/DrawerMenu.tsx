@@ -7,6 +7,7 @@ import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
+import { StateTag } from "../../ui/StateTag";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -14,6 +15,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
 import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { signOutHere } from "./signOutHere";
+import { useNewOrders } from "./useNewOrders";
 import { outletName, userName } from "./whoIsHere";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
@@ -52,6 +54,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { top, bottom } = useSafeAreaInsets();
   const [isLeaving, run] = useBusy();
   const current = currentRoute();
+  const newOrders = useNewOrders();
   return (
     <View style={[styles.panel, wide && styles.panelWide]}>
       <View style={[styles.head, { height: 56 + top, paddingTop: top }]}>
@@ -66,6 +69,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
             key={destination.route}
             destination={destination}
             isCurrent={destination.route === current}
+            news={destination.route === "QelOrder" && newOrders ? newOrders : 0}
             onPress={() => onChoose(destination)}
           />
         ))}
@@ -114,9 +118,15 @@ function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
   );
 }
 
-type RowProps = { destination: Destination; isCurrent: boolean; onPress: () => void };
+type RowProps = {
+  destination: Destination;
+  isCurrent: boolean;
+  /** How much waits there. */
+  news: number;
+  onPress: () => void;
+};
 
-function Row({ destination, isCurrent, onPress }: RowProps) {
+function Row({ destination, isCurrent, news, onPress }: RowProps) {
   const { t } = useLang();
   const { icon: Sign, titleKey, detailKey } = destination;
   return (
@@ -136,6 +146,7 @@ function Row({ destination, isCurrent, onPress }: RowProps) {
           {t(detailKey)}
         </AppText>
       </View>
+      {news > 0 ? <StateTag tone="part" text={`${news} ${t("qel_new_badge")}`} /> : null}
       <ChevronRight size={18} color={colors.faint} />
     </TouchableOpacity>
   );
