@@ -41,7 +41,7 @@ export const EMPTY_VIEW: CustomerView = {
 
 const THANKS_MS = 20_000;
 /** A till repeats what it shows. One that is silent may have taken the money meanwhile, or started anew. */
-const ABANDONED_MS = 180_000;
+const ABANDONED_MS = 90_000;
 
 /** What the total has beyond the lines: fees, or below zero discounts. */
 export const chargesOf = ({ lines, total }: ShownOrder) => total - sumOf(lines);
