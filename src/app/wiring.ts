@@ -15,7 +15,8 @@ import {
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
-import { announceOrder } from "../shop/onlineOrders/orderNews";
+import { announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
+import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
@@ -55,6 +56,9 @@ onReconnected(async () => {
 onWsMessage((message) => void takeInTicket(message));
 onWsMessage((message) => {
   if (!hasOwnNotice(message)) announceOrder(message);
+});
+onWsMessage((message) => {
+  if (readOrderNews(message) !== null) noteOrdersUnseen(true);
 });
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
