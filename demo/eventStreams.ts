@@ -70,12 +70,10 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     const write = (event: NumberedEvent) => {
       if (stream.belongs(event)) response.write(format(event));
     };
-    let shown = "";
-    const readBoard = () =>
-      stream.queueOf ? JSON.stringify(kitchen.readBoard(stream.queueOf)) : "";
     const showBoard = () => {
-      shown = readBoard();
-      if (shown) response.write(`event: queue\ndata: ${shown}\n\n`);
+      if (!stream.queueOf) return;
+      const board = JSON.stringify(kitchen.readBoard(stream.queueOf));
+      response.write(`event: queue\ndata: ${board}\n\n`);
     };
     const lastSeen = request.headers["last-event-id"];
     if (lastSeen) past.slice(past.findIndex(({ id }) => id === lastSeen) + 1).forEach(write);
@@ -84,8 +82,8 @@ export function createEventStreams(merchant: Merchant, kitchen: DemoKitchen): Ev
     const stopShowing = kitchen.onBoardNews(showBoard);
     const heartbeat = setInterval(() => {
       response.write(": ping\n\n");
-      // Numbers leave the board without anybody's doing.
-      if (readBoard() !== shown) showBoard();
+      // Numbers leave it without anybody's doing, and whoever hears nothing takes what they have for old.
+      showBoard();
     }, HEARTBEAT_MS);
     response.on("close", () => {
       open.delete(response);

@@ -10,9 +10,15 @@ import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
-import { closeUnwatchedDisplay, refreshDisplayTransport } from "../shop/displays/displayBus";
+import {
+  closeUnwatchedDisplay,
+  onDisplayBeat,
+  refreshDisplayTransport,
+} from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
-import { announceOrder } from "../shop/onlineOrders/orderNews";
+import { announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
+import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
+import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setWayToPrinters } from "../shop/printing/printDocument";
@@ -53,6 +59,9 @@ onWsMessage((message) => void takeInTicket(message));
 onWsMessage((message) => {
   if (!hasOwnNotice(message)) announceOrder(message);
 });
+onWsMessage((message) => {
+  if (readOrderNews(message) !== null) noteOrdersUnseen(true);
+});
 onPushed(notifyPushSyncSuccess);
 // The drawers' counts wait until the sales that they counted have arrived.
 onPushProgress(() => void flushPendingCashCloses().catch(noteFailure("send a drawer's count")));
@@ -63,6 +72,8 @@ onTerminalChanged(markFormerTerminal);
 subscribeSession(() => void closeSeededShift());
 // A customer display may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
+// A display that hears nothing for a while takes its till for dead.
+onDisplayBeat(publishAgain);
 // Whoever was signed in when the app ended has no sign-in, but messages to wait for.
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));

@@ -17,12 +17,14 @@ export type ScreenHeaderProps = {
   backLabel?: string;
   /** The main screens have the drawer menu in place of a way back. */
   onMenu?: () => void;
+  /** Something new waits in the menu. */
+  hasNews?: boolean;
   right?: ReactNode;
 };
 
 /** The navy bar on top of every screen. */
 export function ScreenHeader(props: ScreenHeaderProps) {
-  const { title, sub, dot, onBack, backLabel, onMenu, right } = props;
+  const { title, sub, dot, onBack, backLabel, onMenu, hasNews, right } = props;
   const { t } = useLang();
   const { top } = useSafeAreaInsets();
   const isAside = onMenu !== undefined;
@@ -39,6 +41,7 @@ export function ScreenHeader(props: ScreenHeaderProps) {
             style={styles.button}
           >
             <Menu size={24} color={colors.white} />
+            {hasNews ? <View style={styles.news} /> : null}
           </TouchableOpacity>
         ) : onBack ? (
           <TouchableOpacity
@@ -99,6 +102,17 @@ const styles = StyleSheet.create({
   sub: { flexDirection: "row", alignItems: "center", gap: 6 },
   subWords: { flex: 1 },
   dot: { width: 8, height: 8, borderRadius: 4 },
+  news: {
+    position: "absolute",
+    top: 6,
+    left: 20,
+    width: 14,
+    height: 14,
+    borderWidth: 2,
+    borderRadius: 7,
+    borderColor: colors.navy,
+    backgroundColor: colors.orange,
+  },
   centred: { textAlign: "center" },
   button: { width: 44, height: 44, justifyContent: "center", paddingLeft: 4 },
 });

@@ -56,6 +56,8 @@ test("screens on a wall come back by themselves after an hour without the server
   await payInCash(till);
   await seePaid(till);
   await expect(display.getByText("Payment Successful")).toBeVisible();
+  await display.clock.runFor("00:20");
+  await expect(display.getByText(/^Welcome/)).toBeVisible();
   await expect(ticket(kitchen, /^0001/)).toBeVisible();
   await expect(board.getByText("0001")).toBeVisible();
 

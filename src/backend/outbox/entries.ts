@@ -213,7 +213,14 @@ export type MerchantOpPayload = {
       ofVoid?: true;
     }
   | { op: typeof KR_OP_RESV_CANCEL; reason?: string }
-  | { op: typeof KR_OP_STATUS; target: string; note?: string; reason?: string }
+  | {
+      op: typeof KR_OP_STATUS;
+      target: string;
+      note?: string;
+      reason?: string;
+      /** The number of an online order, whose cashier believes that the merchant knows of it. */
+      awaitedNo?: string;
+    }
   | { op: typeof KR_OP_MOVE_TABLE; to: string }
 );
 

@@ -37,7 +37,7 @@ export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
       <MoneyText
         weight="semibold"
         size={wide ? 28 : 16}
-        text={t("disp_qris_pre") + rp(order.total)}
+        text={t("disp_qris_pre") + rp(order.due)}
       />
       {onPaid ? (
         <AppButton

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from "react-native";
-import type { QueueLists } from "../../shop/displays/queueLists";
+import { BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillBeside } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
@@ -16,24 +16,24 @@ type QueueColumnsProps = {
 export function QueueColumns({ lists: { preparing, ready }, isLow = false }: QueueColumnsProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const [called, ...others] = ready;
+  const [called, ...others] = ready.slice(0, BOARD_TICKETS);
   const listed = [...preparing, ...ready];
   const calledHeight = wide ? (isLow ? 108 : 120) : 76;
   const size = wide ? (isLow ? 112 : 124) : 52;
   const columns = (
     <>
       <View style={[styles.column, wide && styles.half]}>
-        <Heading text={t("disp_preparing")} color={colors.muted} />
+        <Heading text={t("disp_preparing")} count={preparing.length} color={colors.muted} />
         <Numbers
           listed={listed}
-          tickets={preparing}
+          tickets={preparing.slice(0, BOARD_TICKETS)}
           rowHeight={wide ? (isLow ? 86 : 100) : 48}
           color={colors.muted}
         />
         {preparing.length === 0 ? <None color={colors.muted} /> : null}
       </View>
       <View style={[styles.column, styles.ready, wide ? styles.half : styles.rest]}>
-        <Heading text={t("disp_ready")} color={colors.white} />
+        <Heading text={t("disp_ready")} count={ready.length} color={colors.white} />
         {called === undefined ? (
           <None color={colors.white} />
         ) : (
@@ -64,7 +64,10 @@ export function QueueColumns({ lists: { preparing, ready }, isLow = false }: Que
   );
 }
 
-function Heading({ text, color }: { text: string; color: string }) {
+type HeadingProps = { text: string; count: number; color: string };
+
+/** Says how many have found no place. */
+function Heading({ text, count, color }: HeadingProps) {
   const wide = useIsWide();
   return (
     <AppText
@@ -74,7 +77,7 @@ function Heading({ text, color }: { text: string; color: string }) {
       color={color}
       style={wide ? styles.headingWide : styles.heading}
     >
-      {text}
+      {count > BOARD_TICKETS ? `${text} +${count - BOARD_TICKETS}` : text}
     </AppText>
   );
 }

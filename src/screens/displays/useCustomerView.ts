@@ -8,10 +8,12 @@ import { repeat } from "../../base/repeat";
 import { getTerminal } from "../../session/binding";
 import {
   type CustomerView,
+  clearOrder,
   EMPTY_VIEW,
   showEvent,
   showMessage,
   showSale,
+  stayMs,
 } from "../../shop/displays/customerView";
 import { DISPLAY_STALE_MS, subscribeDisplay } from "../../shop/displays/displayBus";
 import {
@@ -72,6 +74,15 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       for (const stop of stops) stop();
     };
   }, [isUnpaired, hear]);
+
+  // Each word about an order, even the same, begins its time anew.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the order counts
+  useEffect(() => {
+    const ms = stayMs(view);
+    if (ms === null) return;
+    const timer = setTimeout(() => setView(clearOrder), ms);
+    return () => clearTimeout(timer);
+  }, [view.order]);
 
   useEffect(() => {
     const branchId = getTerminal().branchId;

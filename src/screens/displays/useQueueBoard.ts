@@ -6,7 +6,7 @@ import { repeat } from "../../base/repeat";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
 import {
-  BOARD_TICKETS,
+  KNOWN_TICKETS,
   NO_QUEUE,
   type QueueLists,
   takeUpdate,
@@ -40,7 +40,7 @@ export function useQueueBoard(branchId: string): QueueBoard {
         hasSpoken.current = true;
         setHeardAt(Date.now());
         const update = parseQueuePayload(data, type);
-        setLists((before) => takeUpdate(before ?? NO_QUEUE, update, BOARD_TICKETS));
+        setLists((before) => takeUpdate(before ?? NO_QUEUE, update, KNOWN_TICKETS));
       },
       { onStatus: (status) => setIsLive(status === "online") },
     );
@@ -58,7 +58,7 @@ export function useQueueBoard(branchId: string): QueueBoard {
     const isNeeded = () => isOpen && !(hasSpoken.current && isViewOnlyTag(getPlaceTag()));
     const poll = async () => {
       if (!isNeeded()) return;
-      const { preparing, ready } = await loadStoredQueue(branchId, BOARD_TICKETS);
+      const { preparing, ready } = await loadStoredQueue(branchId, KNOWN_TICKETS);
       if (isNeeded()) setLists({ preparing, ready });
     };
     poll().catch(noteFailure("read the stored queue"));

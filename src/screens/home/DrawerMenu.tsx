@@ -8,6 +8,7 @@ import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChevronRight, LogOut } from "../../ui/icons";
 import { Overlay } from "../../ui/Overlay";
+import { StateTag } from "../../ui/StateTag";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -15,6 +16,7 @@ import { whenLoaded } from "../../ui/whenLoaded";
 import { currentRoute, openRoute, takeOrder } from "../navigation";
 import { type Destination, destinationsFor, needsShift } from "./destinations";
 import { signOutHere } from "./signOutHere";
+import { useNewOrders } from "./useNewOrders";
 import { outletName, userName } from "./whoIsHere";
 
 type DrawerMenuProps = { visible: boolean; onClose: () => void };
@@ -53,6 +55,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
   const { top, bottom } = useSafeAreaInsets();
   const [isLeaving, run] = useBusy();
   const current = currentRoute();
+  const newOrders = useNewOrders();
   return (
     <View style={[styles.panel, wide && styles.panelWide]}>
       <View style={[styles.head, { height: 56 + top, paddingTop: top }]}>
@@ -67,6 +70,7 @@ function Panel({ isShiftOpen, onChoose, onClose }: PanelProps) {
             key={destination.route}
             destination={destination}
             isCurrent={destination.route === current}
+            news={destination.route === "QelOrder" && newOrders ? newOrders : 0}
             onPress={() => onChoose(destination)}
           />
         ))}
@@ -115,9 +119,15 @@ function ShiftLine({ isOpen }: { isOpen: boolean | null }) {
   );
 }
 
-type RowProps = { destination: Destination; isCurrent: boolean; onPress: () => void };
+type RowProps = {
+  destination: Destination;
+  isCurrent: boolean;
+  /** How much waits there. */
+  news: number;
+  onPress: () => void;
+};
 
-function Row({ destination, isCurrent, onPress }: RowProps) {
+function Row({ destination, isCurrent, news, onPress }: RowProps) {
   const { t } = useLang();
   const { icon: Sign, titleKey, detailKey } = destination;
   return (
@@ -137,6 +147,7 @@ function Row({ destination, isCurrent, onPress }: RowProps) {
           {t(detailKey)}
         </AppText>
       </View>
+      {news > 0 ? <StateTag tone="part" text={`${news} ${t("qel_new_badge")}`} /> : null}
       <ChevronRight size={18} color={colors.faint} />
     </TouchableOpacity>
   );

@@ -1,6 +1,7 @@
 import { useEffect } from "react";
 import { onOrdersChanged } from "../../shop/onlineOrders/orderNews";
 import { countNewOrders } from "../../shop/onlineOrders/pullOrders";
+import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 import { useFreshData } from "../../ui/useFreshData";
 import { useCutOff } from "../displays/useCutOff";
 
@@ -8,5 +9,9 @@ import { useCutOff } from "../displays/useCutOff";
 export function useNewOrders(): number | null {
   const { data, readAgain } = useFreshData(countNewOrders);
   useEffect(() => onOrdersChanged(readAgain), [readAgain]);
+  useEffect(() => {
+    // Other tills answer guests too.
+    if (data === 0) noteOrdersUnseen(false);
+  }, [data]);
   return useCutOff() ? null : data;
 }

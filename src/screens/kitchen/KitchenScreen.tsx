@@ -1,5 +1,5 @@
-import { useCallback, useState } from "react";
-import { FlatList, StyleSheet, View } from "react-native";
+import { useCallback, useRef, useState } from "react";
+import { FlatList, StyleSheet, View, type ViewToken } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
@@ -16,12 +16,14 @@ import { WallBand } from "../../ui/WallBand";
 import { useCutOff } from "../displays/useCutOff";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
+import { BelowHint } from "./BelowHint";
 import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
 import { useKitchenMenu } from "./useKitchenMenu";
 import { type Tell, useKitchenNews } from "./useKitchenNews";
 import { useTickets } from "./useTickets";
+import { VoidBand } from "./VoidBand";
 
 /** What the kitchen has to make, the newest first, and behind it what is served. */
 export function KitchenScreen() {
@@ -31,10 +33,13 @@ export function KitchenScreen() {
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
+  const [voided, setVoided] = useState<readonly string[]>([]);
   const tellVoid = useCallback(
-    ({ no, dishes }: VoidNews) => {
+    ({ no, dishes, isServed }: VoidNews) => {
       const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
-      tell("hist_st_void", joinTexts([shownNo({ no }), gone], " - "));
+      const text = joinTexts([shownNo({ no }), gone], " - ");
+      if (isServed) tell("hist_st_void", text);
+      else setVoided((before) => [...before.filter((each) => each !== text), text]);
     },
     [tell],
   );
@@ -44,6 +49,11 @@ export function KitchenScreen() {
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const [height, setHeight] = useState(0);
+  const list = useRef<FlatList>(null);
+  const [seen, setSeen] = useState(Number.POSITIVE_INFINITY);
+  const noteSeen = useCallback(({ viewableItems }: { viewableItems: ViewToken[] }) => {
+    setSeen(Math.max(0, ...viewableItems.map(({ index }) => (index ?? -1) + 1)));
+  }, []);
 
   const step = async (ticket: KitchenTicket) => {
     const refusal = await advance(ticket);
@@ -67,6 +77,7 @@ export function KitchenScreen() {
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
+      {voided.length > 0 ? <VoidBand texts={voided} onSeen={() => setVoided([])} /> : null}
       <KitchenFilters filter={filter} onChange={setFilter} banner={banner} />
       {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
       <View
@@ -83,6 +94,7 @@ export function KitchenScreen() {
           />
         ) : (
           <FlatList
+            ref={list}
             key={columns}
             data={shown}
             numColumns={columns}
@@ -99,9 +111,16 @@ export function KitchenScreen() {
                 />
               </View>
             )}
+            onViewableItemsChanged={noteSeen}
+            viewabilityConfig={IN_SIGHT}
             contentContainerStyle={wide ? styles.ticketsWide : styles.tickets}
           />
         )}
+        <BelowHint
+          tickets={shown?.slice(seen) ?? []}
+          now={now}
+          onPress={() => list.current?.scrollToEnd()}
+        />
       </View>
       {selected ? (
         <TicketSheet
@@ -117,6 +136,8 @@ export function KitchenScreen() {
     </WallScreen>
   );
 }
+
+const IN_SIGHT = { itemVisiblePercentThreshold: 50 };
 
 const GAP = 12;
 const BELOW = 6;

@@ -1,6 +1,8 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { askToGoOn } from "../../base/alerts";
+import { fill } from "../../base/i18n/fill";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { qelReceipt, totalsOf } from "../../shop/onlineOrders/orderTotals";
 import { AppText } from "../../ui/AppText";
@@ -40,6 +42,12 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const isDecided = useSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
 
+  const complete = async () => {
+    const isUncooked = ["PENDING", "ACCEPTED"].includes(order.serverStatus ?? "");
+    const question = fill(t("qel_uncooked"), { no: code });
+    if (isUncooked && !(await askToGoOn(t("qel_complete"), question, t("qel_complete")))) return;
+    onDecide(order, "Selesai");
+  };
   const print = () => {
     onClose();
     openRoute("Receipt", qelReceipt(order));
@@ -61,11 +69,7 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
     Diproses: (
       <>
         <AppButton {...small} variant="onNavy" title={t("c_print")} onPress={print} />
-        <AppButton
-          {...large}
-          title={t("qel_complete")}
-          onPress={() => onDecide(order, "Selesai")}
-        />
+        <AppButton {...large} title={t("qel_complete")} onPress={complete} />
       </>
     ),
   };

@@ -10,6 +10,7 @@ import {
 } from "../../shop/onlineOrders/onlineOrder";
 import { onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
 const SOURCES = { server: pullServerOrders, sales: pullOnlineSales };
 type Source = keyof typeof SOURCES;
@@ -70,7 +71,9 @@ export function useOnlineOrders() {
     ];
     startRealtime();
     void load();
+    noteOrdersUnseen(false);
     return () => {
+      noteOrdersUnseen(false);
       for (const stop of stops) stop();
     };
   }, [load]);

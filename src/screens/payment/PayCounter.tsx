@@ -32,6 +32,7 @@ import { useOrderId } from "./useOrderId";
 import { usePay } from "./usePay";
 import { usePaySettings } from "./usePaySettings";
 import { useProof } from "./useProof";
+import { useShownDue } from "./useShownDue";
 import { useTenderTab } from "./useTenderTab";
 
 type PayCounterProps = {
@@ -54,6 +55,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
   const proof = useProof(needsProof);
   const pay = usePay(bill, proof, isSyncBlocked);
+  useShownDue(pay);
   const { isCovered } = pay.amounts;
   const tabs = isCovered ? [] : shownTabs(switchedOff);
   const [chosen, setChosen] = useState<PaymentTab>(() => firstTab(bill.method));

@@ -50,6 +50,7 @@ test("an order takes the place of the one before, with its total and without wha
     clientId: "",
     lines: [kopi, teh],
     total: 45_000,
+    due: 45_000,
     isPaid: false,
   });
 });
@@ -70,6 +71,7 @@ test("a guest who has paid is thanked until the next order, however often the sa
     clientId: "c1",
     lines: [kopi],
     total: 47_300,
+    due: 47_300,
     isPaid: true,
   });
   const nothing = order("-", { items: [], total: 0 });
@@ -91,11 +93,12 @@ test("without a stream of its own a display reads what every device hears", () =
   expect(showMessage(ready, { type: "MENU_SOLDOUT", payload: { code: "9" } })).toBe(ready);
 });
 
-test("the pay link names the total that the till asks for", () => {
+test("the pay link names what is due now", () => {
   setTerminal({ branchId: "B 1", terminalCode: "K01", branchName: "" });
   const linkOf = (event: DisplayEvent) => payLinkOf(showAll(event).order);
   expect(linkOf(order("T1"))).toBe("tamboru://pay?client=T1&branch=B%201&term=K01&total=45000");
   expect(linkOf(order("T1", { total: 47_300 }))).toMatch(/&total=47300$/);
+  expect(linkOf(order("T1", { total: 47_300, due: 9000 }))).toMatch(/&total=9000$/);
 });
 
 const twelve = Array.from({ length: 12 }, (_, index) => `${index + 1}`);

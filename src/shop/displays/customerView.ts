@@ -29,13 +29,19 @@ export type ShownOrder = {
   lines: readonly DisplayLine[];
   /** As the till says it: fees and discounts stand in no line. */
   total: number;
+  /** What of it is to be paid now. */
+  due: number;
   isPaid: boolean;
 };
 
 export const EMPTY_VIEW: CustomerView = {
   queue: NO_QUEUE,
-  order: { ticket: "", clientId: "", lines: [], total: 0, isPaid: false },
+  order: { ticket: "", clientId: "", lines: [], total: 0, due: 0, isPaid: false },
 };
+
+const THANKS_MS = 20_000;
+/** A till repeats what it shows. One that is silent may have taken the money meanwhile, or started anew. */
+const ABANDONED_MS = 90_000;
 
 /** What the total has beyond the lines: fees, or below zero discounts. */
 export const chargesOf = ({ lines, total }: ShownOrder) => total - sumOf(lines);
@@ -46,7 +52,7 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
     const move = event.type === "call" ? callTicket : addReady;
     return { ...view, queue: move(queue, event.ticket, DISPLAY_TICKETS) };
   }
-  const { items, clientId, total, status } = event;
+  const { items, clientId, total, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
   if (ticket === "" && items.length === 0) {
     // A guest who has paid is thanked until the next order.
@@ -54,8 +60,19 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
   }
   return {
     queue: ticket ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
-    order: showOrder(view.order, { ticket, items, clientId, total, status }),
+    order: showOrder(view.order, { ticket, items, clientId, total, due, status }),
   };
+}
+
+/** How long the order stays when nothing more is heard of it; null when there is none. */
+export function stayMs({ order }: CustomerView): number | null {
+  if (order.isPaid) return THANKS_MS;
+  return order.lines.length > 0 ? ABANDONED_MS : null;
+}
+
+/** Welcomes the next guest. */
+export function clearOrder({ queue }: CustomerView): CustomerView {
+  return { queue, order: EMPTY_VIEW.order };
 }
 
 /** A sale that was saved on this device. */
@@ -97,17 +114,18 @@ type NewsOfOrder = {
   items: readonly DisplayLine[];
   clientId?: string;
   total?: number;
+  due?: number;
   status?: string;
 };
 
 /** An order with lines takes the place of the one before, with all that it has and lacks. */
 function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
-  const { ticket, items, clientId = "", total, status } = news;
+  const { ticket, items, clientId = "", total = sumOf(items), due = total, status } = news;
   const isSame = ticket !== "" && ticket === order.ticket;
   // A saved sale is announced several times, and not each time as paid.
   const isPaid = status === "paid" || (isSame && order.isPaid);
   if (items.length > 0) {
-    return { ticket, clientId, lines: items, total: total ?? sumOf(items), isPaid };
+    return { ticket, clientId, lines: items, total, due, isPaid };
   }
   if (clientId) return { ...order, ticket, clientId, isPaid };
   return isSame ? { ...order, isPaid } : order;

@@ -10,11 +10,13 @@ import { createDisplayStream } from "./displayStream";
 
 const listeners = createListeners<[DisplayEvent]>();
 const liveListeners = createListeners<[isLive: boolean]>();
+const beatListeners = createListeners();
 let lastDisplayAt = 0;
 
 const transport = {
   onEvent: showOnThisDevice,
   onLive: () => liveListeners.notify(isDisplayLive()),
+  onBeat: beatListeners.notify,
   isWanted: () => !listeners.isEmpty(),
 };
 const socket = createDisplaySocket(transport);
@@ -40,6 +42,9 @@ export function closeUnwatchedDisplay(): void {
   socket.close();
 }
 
+/** Called every 30 seconds while other devices can be shown something. */
+export const onDisplayBeat = beatListeners.subscribe;
+
 /** Shows the event here at once, and on other devices as far as they can be reached now. */
 export function publishDisplay(event: DisplayEvent): void {
   showOnThisDevice(event);
@@ -52,12 +57,14 @@ export function publishDisplayOrder(
   items: DisplayLine[],
   total?: number,
   status?: string,
+  due = total,
 ): void {
   publishDisplay({
     type: "order",
     ticket,
     items,
     ...(total !== undefined && { total }),
+    ...(due !== total && { due }),
     ...(status !== undefined && { status }),
   });
 }

@@ -5,7 +5,7 @@ const kopi = { name: "Kopi", qty: 2, price: 18000 };
 const order = (fields: object = {}) => ({ type: "order", ticket: "A1", items: [kopi], ...fields });
 
 test.each<[string, object, object | null]>([
-  ["an order", order({ total: 36000, status: "paid" }), order({ total: 36000, status: "paid" })],
+  ["an order", order({ total: 36000, due: 9000 }), order({ total: 36000, due: 9000 })],
   ["a total that is no number", order({ total: "36000" }), order()],
   ["an order without lines", order({ items: [{ qty: 1 }] }), null],
   ["nothing rung up", order({ ticket: "-", items: [] }), order({ ticket: "-", items: [] })],

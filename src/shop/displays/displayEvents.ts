@@ -20,6 +20,8 @@ export type DisplayEvent =
       ticket: string;
       items: DisplayLine[];
       total?: number;
+      /** What of it is to be paid now, where that isn't all. */
+      due?: number;
       /** "open", "paid" or another word of the backend. */
       status?: string;
       clientId?: string;
@@ -77,12 +79,13 @@ function unwrap({ type, data }: Pick<SseEvent, "type" | "data">) {
 }
 
 function orderOf(ticket: string, items: DisplayLine[], data: JsonRecord = {}): DisplayEvent {
-  const { total, status } = data;
+  const { total, due, status } = data;
   return {
     type: "order",
     ticket,
     items,
     ...(typeof total === "number" && { total }),
+    ...(typeof due === "number" && { due }),
     ...(typeof status === "string" && { status }),
   };
 }

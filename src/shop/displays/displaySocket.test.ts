@@ -14,6 +14,7 @@ function createTestSocket() {
     {
       onEvent: (event) => events.push(event),
       onLive: () => events.push(socket.isLive()),
+      onBeat: () => {},
       isWanted: () => device.isWatched,
     },
     openSocket,

@@ -25,6 +25,8 @@ export function createDisplaySocket(
     onEvent: (event: DisplayEvent) => void;
     /** `isLive` has changed. */
     onLive: () => void;
+    /** The connection is still there, which is looked after every 30 seconds. */
+    onBeat: () => void;
     /** Whether a lost connection is made again. */
     isWanted: () => boolean;
   },
@@ -62,7 +64,11 @@ export function createDisplaySocket(
             setLive(false);
             retry();
           },
-          heartbeat: () => (life.isConnDead() ? null : stamp({ type: "PING" })),
+          heartbeat: () => {
+            if (life.isConnDead()) return null;
+            owner.onBeat();
+            return stamp({ type: "PING" });
+          },
         },
         openSocket,
       );

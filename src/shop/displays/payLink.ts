@@ -5,10 +5,10 @@ import type { ShownOrder } from "./customerView";
 export function payLinkOf({
   clientId,
   ticket,
-  total,
-}: Pick<ShownOrder, "clientId" | "ticket" | "total">): string {
+  due,
+}: Pick<ShownOrder, "clientId" | "ticket" | "due">): string {
   const { branchId, terminalCode } = getTerminal();
   const client = encodeURIComponent(clientId || ticket);
   const place = `branch=${encodeURIComponent(branchId)}&term=${encodeURIComponent(terminalCode)}`;
-  return `tamboru://pay?client=${client}&${place}&total=${total}`;
+  return `tamboru://pay?client=${client}&${place}&total=${due}`;
 }

@@ -8,6 +8,8 @@ export const NO_QUEUE: QueueLists = { preparing: [], ready: [] };
 /** What fits on each list of a customer display, and of the queue board. */
 export const DISPLAY_TICKETS = 6;
 export const BOARD_TICKETS = 12;
+/** The board knows more than it shows: how many wait besides, and who has the same number. */
+export const KNOWN_TICKETS = 100;
 
 export function addPreparing(lists: QueueLists, ticket: string, most: number): QueueLists {
   return { ...lists, preparing: addLast(lists.preparing, ticket, most) };

@@ -93,7 +93,7 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await states()).toEqual([["TO-9", "Diproses"]]);
   const shown = await read();
   expect(await push({ ...ticket, status: "Batal" })).toBe(false);
-  const voided = [{ no: "TO-9", dishes: [] }];
+  const voided = [{ no: "TO-9", dishes: [], isServed: false }];
   expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided });
   expect(await push(ticket)).toBe(false);
   expect(await states()).toEqual([]);
@@ -114,7 +114,7 @@ test("a dish that is taken off a ticket is told, unless another ticket has got i
     { name: "Teh", qty: 1 },
   ];
   const { tickets, voided } = await refreshKitchenTickets(shown);
-  expect(voided).toEqual([{ no: "1", dishes }]);
+  expect(voided).toEqual([{ no: "1", dishes, isServed: false }]);
   expect((await refreshKitchenTickets(tickets)).voided).toEqual([]);
 });
 

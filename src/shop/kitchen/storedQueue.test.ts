@@ -76,6 +76,7 @@ test("a display has the newest unpaid order of its till, with extras in the pric
     ticket: "S1",
     clientId: "c-S1",
     total: 34_000,
+    due: 34_000,
     isPaid: false,
     lines: [{ name: "Kopi", qty: 2, price: 17_000 }],
   });

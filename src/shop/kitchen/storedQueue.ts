@@ -26,6 +26,7 @@ type Sale = {
   terminalId: string;
   clientId: string;
   total: number;
+  due: number;
   isPaid: boolean;
   soldAt: number;
   /** When its guest could fetch it; null while they wait. */
@@ -86,7 +87,7 @@ async function loadTodaysSales(): Promise<Sale[]> {
   await initDb();
   const rows = await query<Row>(
     `SELECT sale.salesNum, tableNo, queueNumber, sale.status, sale.client_id, branchId, terminalId,
-       grandTotal, salesDate, ticket.status AS ticketStatus, ticket.updatedAt AS ticketTime
+       grandTotal, paidAmount, salesDate, ticket.status AS ticketStatus, ticket.updatedAt AS ticketTime
      FROM tr_saleshead AS sale
      LEFT JOIN tr_kitchenticket AS ticket ON ticket.id =
        (SELECT id FROM tr_kitchenticket WHERE salesNum = sale.salesNum ORDER BY createdAt DESC LIMIT 1)
@@ -110,6 +111,7 @@ async function loadTodaysSales(): Promise<Sale[]> {
         terminalId: readText(row.terminalId),
         clientId: readText(row.client_id),
         total: readWhole(row.grandTotal),
+        due: Math.max(0, readWhole(row.grandTotal) - readWhole(row.paidAmount)),
         isPaid,
         soldAt,
         readyAt: readyTimeOf(row, ticket, soldAt),
@@ -139,11 +141,11 @@ function ticketOf(row: Row): string {
   return label === shownNo({ no: salesNum }) ? salesNum : label;
 }
 
-async function readOrder({ salesNum, ticket, clientId, total }: Sale): Promise<ShownOrder> {
+async function readOrder({ salesNum, ticket, clientId, total, due }: Sale): Promise<ShownOrder> {
   const lines = (await readSoldLines(salesNum, getDb())).map(({ line }) => ({
     name: line.name || "-",
     qty: line.qty,
     price: roundHalfUp(unitPrice(line)),
   }));
-  return { ticket, clientId, lines, total, isPaid: false };
+  return { ticket, clientId, lines, total, due, isPaid: false };
 }

@@ -1,7 +1,11 @@
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
 /** What the cook needn't make any more; without dishes, it is the whole ticket. */
-export type VoidNews = Pick<KitchenTicket, "no"> & { dishes: readonly KitchenItem[] };
+export type VoidNews = Pick<KitchenTicket, "no"> & {
+  dishes: readonly KitchenItem[];
+  /** It had been served before, and no cook is at it. */
+  isServed: boolean;
+};
 
 type Tickets = readonly KitchenTicket[];
 
@@ -15,13 +19,13 @@ export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
       moved.set(name, (moved.get(name) ?? 0) + qty);
     }
   }
-  return changed.flatMap(({ id, no, items }) => {
+  return changed.flatMap(({ id, no, items, status }) => {
     const dishes = countMissing(former.get(id)?.items ?? [], items).flatMap((dish) => {
       const elsewhere = Math.min(dish.qty, moved.get(dish.name) ?? 0);
       moved.set(dish.name, (moved.get(dish.name) ?? 0) - elsewhere);
       return elsewhere < dish.qty ? [{ ...dish, qty: dish.qty - elsewhere }] : [];
     });
-    return dishes.length > 0 ? [{ no, dishes }] : [];
+    return dishes.length > 0 ? [{ no, dishes, isServed: status === "Selesai" }] : [];
   });
 }
 

@@ -34,7 +34,7 @@ export async function decideOrder(
   status: Decision,
   reason?: string,
 ): Promise<DecisionResult> {
-  const { id, serverId, serverStatus: known } = order;
+  const { id, code, serverId, serverStatus: known } = order;
   changes.notify({ id, status, ...(reason && { reason }) });
   // Accepted and completed in quick succession, the second would be refused before the first.
   return inTurn(`online order ${id}`, async () => {
@@ -44,7 +44,7 @@ export async function decideOrder(
     const result =
       status === "Batal"
         ? await cancelOrder(serverId, id, reason)
-        : await reportOrderStatus({ serverId, status, known, salesNum: id });
+        : await reportOrderStatus({ serverId, status, known, salesNum: id, onlineNo: code });
     if (result.ok || result.reason !== "rejected") return { isTakenBack: false, message: "" };
     return { isTakenBack: isImpossibleStep(result.code), message: result.message };
   });

@@ -1,47 +1,78 @@
 import { setTerminal } from "../../session/binding";
+import { saveSession } from "../../session/session";
 import { subscribeDisplay } from "../displays/displayBus";
 import type { DisplayEvent } from "../displays/displayEvents";
 import { emptyBill } from "./bill";
 import { createOpenBill } from "./openBill";
-import { publishWhileOpen } from "./publishedBill";
+import { publishAgain, publishWhileAsked, publishWhileOpen } from "./publishedBill";
 
-test("the guest sees what is rung up, once the taps have paused", () => {
+const shown: DisplayEvent[] = [];
+let stopShowing: () => void;
+
+beforeEach(() => {
   setTerminal({ terminalCode: "KMGKSR1", branchId: "B001", branchName: "" });
+  saveSession({ userId: "2", username: "bima" });
   jest.useFakeTimers();
-  const shown: DisplayEvent[] = [];
-  const stopShowing = subscribeDisplay((event) => shown.push(event));
-  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
-  const stop = publishWhileOpen(open);
-  jest.advanceTimersByTime(1000);
-  const nothing = { type: "order", ticket: "-", items: [], total: 0, status: "open" };
-  expect(shown.splice(0)).toEqual([nothing]);
-
-  const nasi = { id: "M1", name: "Nasi Goreng", basePrice: 27_500, qty: 2, discount: 1500 };
-  const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
-  const lines = [
-    { ...nasi, modifiers: [{ name: "Telur", price: 3000 }] },
-    teh,
-    { ...teh, id: "M3", voided: true },
-  ];
-  for (const count of [1, 2, 3]) {
-    open.change((bill) => ({ ...bill, lines: lines.slice(0, count) }));
-    jest.advanceTimersByTime(299);
-  }
-  expect(shown).toEqual([]);
-  jest.advanceTimersByTime(1);
-  const items = [
-    { name: "Nasi Goreng", qty: 2, price: 30_500 },
-    { name: "Es Teh", qty: 1, price: 18_900 },
-  ];
-  expect(shown).toEqual([{ type: "order", ticket: "-", items, total: 82_300, status: "open" }]);
-
-  open.change((bill) => ({ ...bill, lines: lines.slice(2) }));
-  jest.advanceTimersByTime(1000);
-  expect(shown[1]).toEqual(nothing);
-  open.change((bill) => ({ ...bill, lines }));
-  stop();
-  jest.advanceTimersByTime(1000);
-  expect(shown).toHaveLength(2);
+  stopShowing = subscribeDisplay((event) => shown.push(event));
+});
+afterEach(() => {
   stopShowing();
   jest.useRealTimers();
+});
+
+const nothing = { type: "order", ticket: "-", items: [], total: 0, status: "open" };
+const nasi = { id: "M1", name: "Nasi Goreng", basePrice: 27_500, qty: 2, discount: 1500 };
+const teh = { id: "M2", name: "Es Teh", basePrice: 18_900, qty: 1 };
+const lines = [
+  { ...nasi, modifiers: [{ name: "Telur", price: 3000 }] },
+  teh,
+  { ...teh, id: "M3", voided: true },
+];
+const items = [
+  { name: "Nasi Goreng", qty: 2, price: 30_500 },
+  { name: "Es Teh", qty: 1, price: 18_900 },
+];
+const order = { type: "order", ticket: "-", items, total: 82_300, status: "open" };
+
+test("the guest sees what is rung up, once the taps have paused", async () => {
+  const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
+  publishAgain();
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(shown).toEqual([]);
+  const stop = publishWhileOpen(open);
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(shown.splice(0)).toEqual([nothing]);
+
+  for (const count of [1, 2, 3]) {
+    open.change((bill) => ({ ...bill, lines: lines.slice(0, count) }));
+    await jest.advanceTimersByTimeAsync(299);
+  }
+  expect(shown).toEqual([]);
+  await jest.advanceTimersByTimeAsync(1);
+  expect(shown.splice(0)).toEqual([order]);
+
+  open.change((bill) => ({ ...bill, lines: lines.slice(2) }));
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(shown.splice(0)).toEqual([nothing]);
+  open.change((bill) => ({ ...bill, lines }));
+  stop();
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(shown.splice(0)).toEqual([nothing]);
+});
+
+test("a payment's sum comes before what is rung up", async () => {
+  const open = createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines });
+  const stop = publishWhileOpen(open);
+  const ask = (due: number) => publishWhileAsked({ salesNum: "", lines, total: 90_300, due });
+  const stopAsking = ask(90_300);
+  await jest.advanceTimersByTimeAsync(1000);
+  stopAsking();
+  const stopAskingRest = ask(50_000);
+  open.change((bill) => ({ ...bill, lines: [...lines] }));
+  await jest.advanceTimersByTimeAsync(1000);
+  stopAskingRest();
+  await jest.advanceTimersByTimeAsync(1000);
+  const withTip = { ...order, total: 90_300 };
+  expect(shown.splice(0)).toEqual([withTip, { ...withTip, due: 50_000 }, order]);
+  stop();
 });

@@ -1,40 +1,84 @@
+import { noteFailure } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
+import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
 import { unitPrice } from "../sales/cartLine";
-import { billTotals } from "./billTotals";
-import { activeLines } from "./lines";
+import { findOpenSales } from "../sales/storedSales";
+import { billTotals, stillOwed } from "./billTotals";
+import { activeLines, type CartLines } from "./lines";
 import type { OpenBill } from "./openBill";
 import { getTillSettings } from "./tillSettings";
+
+/** What the guest is shown: the sum that a payment asks for, and else what is rung up. */
+
+type AskedBill = { salesNum: string; lines: CartLines; total: number; due: number };
 
 /** No tap waits for it, and a quick row of taps is shown once. */
 const PUBLISH_AFTER_MS = 300;
 
+let rungUp: OpenBill | null = null;
+let asked: AskedBill | null = null;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
 /** Shows the guest what is rung up while it is. Gives the way to stop. */
 export function publishWhileOpen(open: OpenBill): () => void {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const publish = () => {
-    const bill = open.get();
-    const lines = activeLines(bill.lines);
-    // The order before it may have been saved, and its guest must not be asked to pay any more.
-    if (lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
-    const items = lines.map((line) => ({
-      name: line.name,
-      qty: line.qty,
-      price: roundHalfUp(unitPrice(line)),
-    }));
-    const { total } = billTotals(bill, getTillSettings());
-    publishDisplayOrder(bill.salesNum || NO_TICKET, items, total, "open");
-  };
-  const schedule = () => {
-    clearTimeout(timer);
-    timer = setTimeout(publish, PUBLISH_AFTER_MS);
-  };
-  const stop = open.subscribe(schedule);
+  rungUp = open;
+  const stop = open.subscribe(publishSoon);
   // It may have been handed over with its lines.
-  schedule();
+  publishSoon();
   return () => {
-    clearTimeout(timer);
     stop();
+    if (rungUp === open) rungUp = null;
+    publishSoon();
   };
+}
+
+/** Shows the guest what a payment asks for, whatever is rung up. Gives the way to stop. */
+export function publishWhileAsked(bill: AskedBill): () => void {
+  asked = bill;
+  publishSoon();
+  return () => {
+    if (asked === bill) asked = null;
+    publishSoon();
+  };
+}
+
+/** Shows it once more, where anything was shown before. */
+export function publishAgain(): void {
+  if (timer !== undefined) publishSoon();
+}
+
+function publishSoon(): void {
+  clearTimeout(timer);
+  timer = setTimeout(
+    () => {
+      publish().catch(noteFailure("show the guest what is rung up"));
+    },
+    asked || rungUp ? PUBLISH_AFTER_MS : 0,
+  );
+}
+
+async function publish(): Promise<void> {
+  if (!isLoggedIn()) return;
+  const own = timer;
+  const bill = asked ?? (rungUp && (await readRungUp(rungUp)));
+  if (own !== timer) return;
+  const lines = activeLines(bill?.lines ?? []);
+  // The order before it may have been saved, and its guest must not be asked to pay any more.
+  if (!bill || lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
+  const items = lines.map((line) => ({
+    name: line.name,
+    qty: line.qty,
+    price: roundHalfUp(unitPrice(line)),
+  }));
+  publishDisplayOrder(bill.salesNum || NO_TICKET, items, bill.total, "open", bill.due);
+}
+
+async function readRungUp(open: OpenBill): Promise<AskedBill> {
+  const bill = open.get();
+  const { salesNum, lines } = bill;
+  const { total } = billTotals(bill, getTillSettings());
+  const sale = salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
+  return { salesNum, lines, total, due: stillOwed(sale, lines, total) };
 }

@@ -17,6 +17,8 @@ type StatusReport = {
   known?: string;
   /** The sale, or what the order is called here. */
   salesNum: string;
+  /** Of an online order: its cashier is told when the merchant refuses the step later. */
+  onlineNo?: string;
 };
 
 /** Whether a refusal means that the order is further than this device believes, or at its end. */
@@ -38,7 +40,11 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
     if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
-  if (!result.ok) queueStep(report, target);
+  if (!result.ok) {
+    // A refusal is told at once.
+    const isTold = result.reason === "rejected";
+    queueStep(isTold ? { ...report, onlineNo: undefined } : report, target);
+  }
   return result;
 }
 
@@ -61,8 +67,14 @@ export function queueOrderStatus(report: StatusReport): WireResult<never> {
   return offline();
 }
 
-function queueStep({ serverId, salesNum }: StatusReport, target: string): void {
-  const at = new Date().toISOString();
-  const payload: MerchantOpPayload = { op: KR_OP_STATUS, serverId, target, salesNum, at };
+function queueStep({ serverId, salesNum, onlineNo }: StatusReport, target: string): void {
+  const payload: MerchantOpPayload = {
+    op: KR_OP_STATUS,
+    serverId,
+    target,
+    salesNum,
+    at: new Date().toISOString(),
+    ...(onlineNo && { awaitedNo: onlineNo }),
+  };
   enqueueSync("other", payload);
 }

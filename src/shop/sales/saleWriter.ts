@@ -77,10 +77,12 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
   const total = roundHalfUp(sale.grandTotal);
+  const due = status === "open" ? total - sum(payments.map(({ amount }) => amount)) : undefined;
+  const sold = { ...keys, total, due, status };
   // The sale is saved: a failure here must not look as if it weren't, and have it made again.
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
-  ignoreFailure("announce a sale", () => announceNewSale({ ...keys, total, status }, lines ?? []));
+  ignoreFailure("announce a sale", () => announceNewSale(sold, lines ?? []));
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 

@@ -2,8 +2,10 @@ import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
 import { KR_OP_SETTLE, salesNumOf, W1_OP_CASH_MOVE } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { setWatermark } from "../../backend/outbox/syncState";
+import { noteFailure } from "../../base/failures";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
+import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
 import { stepAfterRefusal } from "../../shop/sales/orderOperations";
@@ -45,6 +47,10 @@ export async function pushMerchantOperation(
     item.payload = { ...item.payload, op: next };
     const step = krMerchantOp(item);
     if (step && "path" in step) return pushMerchantOperation(item, step, run);
+  }
+  const { serverId, awaitedNo } = item.payload;
+  if (awaitedNo && !item.isRefused) {
+    tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return noteRefused(

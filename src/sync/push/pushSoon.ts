@@ -1,4 +1,4 @@
-import { KR_OP_STATUS } from "../../backend/outbox/entries";
+import { KR_OP_MOVE_TABLE, KR_OP_STATUS } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { Unsubscribe } from "../../base/listeners";
@@ -6,8 +6,8 @@ import type { Unsubscribe } from "../../base/listeners";
 const PAUSE_MS = 1000;
 
 /**
- * Calls back a second after a sale or an order's status was queued: kitchen and guests hear of it from
- * the backend.
+ * Calls back a second after a sale, an order's status or its new table was queued: kitchen and guests hear of it
+ * from the backend.
  */
 export function pushSoon(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -25,4 +25,4 @@ export function pushSoon(push: () => void): Unsubscribe {
 }
 
 const isAwaited = ({ kind, payload }: OutboxItem) =>
-  kind === "order" || payload.op === KR_OP_STATUS;
+  kind === "order" || payload.op === KR_OP_STATUS || payload.op === KR_OP_MOVE_TABLE;

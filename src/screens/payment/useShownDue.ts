@@ -1,0 +1,14 @@
+import { useEffect } from "react";
+import { publishWhileAsked } from "../../shop/orders/publishedBill";
+import type { Pay } from "./usePay";
+
+/** The guest reads on the customer display what the till asks for. */
+export function useShownDue({ bill, amounts }: Pick<Pay, "bill" | "amounts">): void {
+  const { salesNum, items, isShare, orderTotal } = bill;
+  const { due, remaining } = amounts;
+  const total = isShare ? orderTotal : due;
+  useEffect(
+    () => publishWhileAsked({ salesNum, lines: items, total, due: remaining }),
+    [salesNum, items, total, remaining],
+  );
+}

@@ -1,0 +1,46 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
+import { initDb } from "../../base/db/database";
+import { setLang } from "../../base/i18n/language";
+import { decideOrder } from "../../shop/onlineOrders/decideOrder";
+import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { pushAll } from "./push";
+
+let backend: DemoBackend;
+const alerts: string[] = [];
+subscribeAppAlert((alert) => {
+  if (!alert) return;
+  alerts.push(alert.message);
+  dismissAppAlert();
+});
+
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  signIn(backend);
+  await Promise.all([initDb(), whenRestored()]);
+  keepOnly([]);
+  alerts.length = 0;
+});
+afterEach(() => backend.close());
+
+test.each([
+  ["ended elsewhere", "CANCELLED", ["TO-1201 has been cancelled or completed elsewhere."]],
+  ["is being cooked already", "IN_PROGRESS", []],
+])("an order was accepted during an outage, and %s", async (_, status, said) => {
+  const order = (await pullServerOrders())?.find(({ serverId }) => serverId === 1201);
+  if (!order) throw new Error("There is no order 1201.");
+  backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
+  await decideOrder(order, "Diproses");
+  const known = backend.merchant.orders.find(({ id }) => id === 1201);
+  if (known) known.status = status;
+  for (let run = 0; run < 2; run += 1) {
+    const asked = backend.requests.length;
+    await pushAll();
+    expect(backend.requests.length).toBeGreaterThan(asked);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  expect(alerts).toEqual(said);
+});
