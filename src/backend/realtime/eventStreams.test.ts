@@ -77,8 +77,10 @@ test("each stream has its own events, and a sign of life between them", async ()
   await until(() => events.length === 2);
   expect(codes().sort()).toEqual(["queue", "terminal"]);
   jest.advanceTimersByTime(15_000);
-  await until(() => events.length === 4);
-  expect(events[3]).toEqual({ id: "", type: "message", data: "", raw: "" });
+  // Either stream gives one, and the board is shown again.
+  await until(() => events.length === 5);
+  const sign = { id: "", type: "message", data: "", raw: "" };
+  expect(events.filter(({ type }) => type === "message")).toEqual([sign, sign]);
   for (const stop of stops) stop();
 });
 
