@@ -77,8 +77,12 @@ export const tablesTexts = {
   },
   tbl_empty: { id: "Belum ada meja.", en: "No tables yet." },
   tbl_no_order: {
-    id: "Tidak ada pesanan meja ini di perangkat ini.",
-    en: "This device has no order for this table.",
+    id: "Pesanan meja ini ada di perangkat lain.",
+    en: "Another device has the order of this table.",
+  },
+  tbl_merge_ask: {
+    id: "Pesanan Meja {from} pindah ke Meja {to}.",
+    en: "The orders of Table {from} go to Table {to}.",
   },
   tbl_many_orders: {
     id: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
