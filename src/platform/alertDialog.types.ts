@@ -4,7 +4,8 @@ export type AlertButton = {
   onPress?: () => void;
 };
 
-export type AlertOptions = { cancelable?: boolean };
+/** `cancelable`: the system's back closes it, and calls `onDismiss`. */
+export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void };
 
 export type ShowAlertDialog = (
   title: string,

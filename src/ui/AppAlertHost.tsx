@@ -21,7 +21,10 @@ export function AppAlertHost() {
 
   const buttons: AlertButton[] = alert.buttons.length > 0 ? alert.buttons : [{}];
   return (
-    <Dialog title={alert.title} onClose={alert.cancelable ? dismissAppAlert : undefined}>
+    <Dialog
+      title={alert.title}
+      onClose={alert.cancelable ? () => press({ onPress: alert.onDismiss }) : undefined}
+    >
       {alert.message ? (
         <AppText size={15} color={colors.muted} style={styles.message}>
           {alert.message}
