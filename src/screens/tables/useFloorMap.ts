@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from "react";
 import { getJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
 import { getBranchId } from "../../session/binding";
-import { loadBookings } from "../../shop/bookings/bookingList";
+import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
 import { describeExpected } from "../../shop/bookings/bookings";
 import { loadFloor } from "../../shop/orders/floor";
 import { readHeldTables } from "../../shop/tables/heldTables";
@@ -28,6 +28,7 @@ export function useFloorMap() {
   useFocusEffect(
     useCallback(() => {
       void refreshTables();
+      void pullBookings(getBranchId()).then(readAgain);
       const refresh = () => {
         if (appState.isActive()) void refreshTables();
       };
@@ -37,7 +38,7 @@ export function useFloorMap() {
         clearInterval(timer);
         stop();
       };
-    }, []),
+    }, [readAgain]),
   );
 
   useEffect(() => {
