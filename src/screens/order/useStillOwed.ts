@@ -1,7 +1,7 @@
 import { useCallback } from "react";
 import { fill } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
-import { isAsSold, stillOwed } from "../../shop/orders/billTotals";
+import { stillOwed } from "../../shop/orders/billTotals";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { rp } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
@@ -19,17 +19,10 @@ export function useStillOwed({ salesNum, lines }: Pick<Bill, "salesNum" | "lines
   const sale = data?.salesNum === salesNum ? data.sale : undefined;
   const owed = stillOwed(sale, lines, total);
   const paid = sale?.paid ?? 0;
-  const note =
-    sale && !isAsSold(sale, lines)
-      ? `${t("pay_changed")}. ${t("pay_changed_sub")}`
-      : fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });
   return {
     owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),
-    /**
-     * How much was collected before, of how much; or that dishes which came later can't be paid with the rest.
-     * Empty before the first payment.
-     */
-    collected: paid > 0 ? note : "",
+    /** How much was collected before, of how much; empty before the first payment. */
+    collected: paid > 0 ? fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) }) : "",
   };
 }

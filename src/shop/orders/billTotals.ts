@@ -51,10 +51,6 @@ export function billTotals(
  */
 export function stillOwed(sale: OpenSale | undefined, lines: CartLines, total: number): number {
   if (!sale) return total;
-  return Math.max(0, (isAsSold(sale, lines) ? sale.total : total) - sale.paid);
-}
-
-/** Nothing has been ordered since its first payment. */
-export function isAsSold({ subtotal }: OpenSale, lines: CartLines): boolean {
-  return activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0) === subtotal;
+  const ordered = activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0);
+  return Math.max(0, (ordered === sale.subtotal ? sale.total : total) - sale.paid);
 }
