@@ -11,7 +11,6 @@ export type AppAlert = {
   message: string;
   buttons: AlertButton[];
   cancelable: boolean;
-  onDismiss?: () => void;
 };
 
 let current: AppAlert | null = null;
@@ -34,7 +33,6 @@ export function appAlert(
     message: message ?? "",
     buttons: buttons ?? [],
     cancelable: options?.cancelable ?? false,
-    onDismiss: options?.onDismiss,
   };
   if (current) {
     waiting.push(alert);
@@ -45,20 +43,13 @@ export function appAlert(
 }
 
 /** Whether the user chose to go on. */
-export function askToGoOn(
-  title: string,
-  message: string,
-  go: string,
-  style?: AlertButton["style"],
-): Promise<boolean> {
-  return new Promise((resolve) => {
-    const stay = () => resolve(false);
-    const buttons: AlertButton[] = [
-      { text: tr("cm_cancel"), style: "cancel", onPress: stay },
-      { text: go, style, onPress: () => resolve(true) },
-    ];
-    appAlert(title, message, buttons, { cancelable: true, onDismiss: stay });
-  });
+export function askToGoOn(title: string, message: string, go: string): Promise<boolean> {
+  return new Promise((resolve) =>
+    appAlert(title, message, [
+      { text: tr("cm_cancel"), style: "cancel", onPress: () => resolve(false) },
+      { text: go, onPress: () => resolve(true) },
+    ]),
+  );
 }
 
 /** The listener hears the current alert at once, and each one that takes its place. */

@@ -4,8 +4,7 @@ export type AlertButton = {
   onPress?: () => void;
 };
 
-/** `cancelable`: the system's back closes it, and calls `onDismiss`. */
-export type AlertOptions = { cancelable?: boolean; onDismiss?: () => void };
+export type AlertOptions = { cancelable?: boolean };
 
 export type ShowAlertDialog = (
   title: string,

@@ -21,10 +21,7 @@ export function AppAlertHost() {
 
   const buttons: AlertButton[] = alert.buttons.length > 0 ? alert.buttons : [{}];
   return (
-    <Dialog
-      title={alert.title}
-      onClose={alert.cancelable ? () => press({ onPress: alert.onDismiss }) : undefined}
-    >
+    <Dialog title={alert.title} onClose={alert.cancelable ? dismissAppAlert : undefined}>
       {alert.message ? (
         <AppText size={15} color={colors.muted} style={styles.message}>
           {alert.message}

@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { Profiler } from "react";
 import { Dimensions, StyleSheet } from "react-native";
-import { appAlert, askToGoOn } from "../base/alerts";
+import { appAlert } from "../base/alerts";
 import { lockLangEn, setLang, unlockLang } from "../base/i18n/language";
 import { setItem } from "../base/store";
 import { AppAlertHost } from "./AppAlertHost";
@@ -77,17 +77,6 @@ test("alerts show one after the other, and a choice runs once", () => {
   screen.getByText("Tersimpan");
   fireEvent.press(screen.getByText("Close"));
   expect(screen.queryByText("Tersimpan")).toBeNull();
-});
-
-test("the system's way back answers a question with no", async () => {
-  render(<AppAlertHost />);
-  let answer: Promise<boolean> | undefined;
-  act(() => {
-    answer = askToGoOn("Hapus bill?", "", "Hapus");
-  });
-  fireEvent(screen.getByText("Hapus bill?"), "requestClose");
-  expect(await answer).toBe(false);
-  expect(screen.queryByText("Hapus bill?")).toBeNull();
 });
 
 function BackTitle() {

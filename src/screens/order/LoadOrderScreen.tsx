@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { appAlert, askToGoOn } from "../../base/alerts";
+import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { toLoadedBill } from "../../shop/orders/loadBill";
 import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
@@ -51,10 +51,11 @@ export function LoadOrderScreen() {
       .finally(readAgain);
   }, [newOrder]);
 
-  const askToRemove = async (bill: SavedBillEntry) => {
-    const title = fill(t("menu_del_title"), { name: bill.title });
-    if (await askToGoOn(title, bill.detail, t("delete"), "destructive")) await remove(bill);
-  };
+  const askToRemove = (bill: SavedBillEntry) =>
+    appAlert(fill(t("menu_del_title"), { name: bill.title }), bill.detail, [
+      { text: t("cancel"), style: "cancel" },
+      { text: t("delete"), style: "destructive", onPress: () => void remove(bill) },
+    ]);
   const remove = async (bill: SavedBillEntry) => {
     const { id, salesNum, voucher } = bill;
     setDeleted((ids) => [...ids, id]);
@@ -98,7 +99,7 @@ export function LoadOrderScreen() {
                     bill={bill}
                     owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                    onDelete={() => calmly(() => void askToRemove(bill))}
+                    onDelete={() => calmly(() => askToRemove(bill))}
                   />
                 </View>
               );
