@@ -74,6 +74,7 @@ export function createOpenBill(initial: Bill): OpenBill {
 
   return {
     subscribe,
+    save,
     get: () => bill,
     getChangedLine: () => changedLine,
     change,
@@ -85,7 +86,6 @@ export function createOpenBill(initial: Bill): OpenBill {
       notify();
     },
     isStored: () => bill === stored,
-    save,
     noteStored(isStored) {
       stored = isStored ? bill : null;
       notify();
