@@ -15,7 +15,7 @@ import { useLang } from "../../ui/useLang";
 import type { TablePageProps } from "./tablePages";
 import { STATE_LOOKS, seatsText } from "./tableWords";
 
-/** Orders are joined, so they have to be here. Another device couldn't hear of it. */
+/** Orders are joined, so both have to be here: another device would never hear of it. */
 export const canMerge = ({ state, orders }: FloorTable) => state === "terisi" && orders.length > 0;
 
 /** Which table the guests of this one join. */
