@@ -1,23 +1,28 @@
 import { StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { activeLines } from "../../shop/orders/lines";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
 import { colors } from "../../ui/theme";
+import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { CashierBill } from "./useCashierBill";
 
 /** A saved bill would take the place of what is in the cart. */
 export function LoadDialog({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
-  const { open, confirmPendingLoad, dropPendingLoad } = cashier;
+  const { open, confirmPendingLoad, saveAndLoadPending, dropPendingLoad } = cashier;
+  const [, run] = useBusy();
   const n = activeLines(open.get().lines).length;
+  const save = () => run(() => saveAndLoadPending().catch(() => appAlert(t("shift_db_error"))));
   return (
     <Dialog title={t("loadConfirmTitle")} onClose={dropPendingLoad}>
       <AppText size={15} color={colors.muted} style={styles.question}>
         {fill(t("loadConfirmBody"), { n })}
       </AppText>
+      <AppButton size="xl" title={t("loadSaveFirst")} onPress={save} style={styles.save} />
       <View style={styles.answers}>
         <AppButton
           variant="secondary"
@@ -27,6 +32,7 @@ export function LoadDialog({ cashier }: { cashier: CashierBill }) {
           style={styles.answer}
         />
         <AppButton
+          variant="secondary"
           fullWidth={false}
           title={t("loadAction")}
           onPress={confirmPendingLoad}
@@ -39,6 +45,7 @@ export function LoadDialog({ cashier }: { cashier: CashierBill }) {
 
 const styles = StyleSheet.create({
   question: { marginTop: 8, lineHeight: 22 },
-  answers: { flexDirection: "row", gap: 8, marginTop: 20 },
+  save: { marginTop: 20 },
+  answers: { flexDirection: "row", gap: 8, marginTop: 8 },
   answer: { flex: 1 },
 });

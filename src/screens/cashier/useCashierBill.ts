@@ -22,6 +22,8 @@ export type CashierBill = {
   /** A saved bill that waits because there is something in the cart that isn't saved. */
   pendingLoad: Bill | null;
   confirmPendingLoad: () => void;
+  /** Rejects when what is in the cart couldn't be saved; then it stays. */
+  saveAndLoadPending: () => Promise<void>;
   dropPendingLoad: () => void;
   /** Why a code was of no use. */
   voucherMessage: string;
@@ -99,6 +101,10 @@ export function useCashierBill(): CashierBill {
     open,
     pendingLoad,
     confirmPendingLoad: () => pendingLoad && load(pendingLoad),
+    saveAndLoadPending: async () => {
+      await open.save();
+      if (pendingLoad) load(pendingLoad);
+    },
     dropPendingLoad: () => setPendingLoad(null),
     voucherMessage,
     loads,

@@ -1,7 +1,9 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
+import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { mergeTables } from "../../shop/moves/tableActions";
+import type { FloorTable } from "../../shop/orders/floor";
 import { AppText } from "../../ui/AppText";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { joinTexts } from "../../ui/joinTexts";
@@ -13,15 +15,20 @@ import { useLang } from "../../ui/useLang";
 import type { TablePageProps } from "./tablePages";
 import { STATE_LOOKS, seatsText } from "./tableWords";
 
+/** Orders are joined, so both have to be here: another device would never hear of it. */
+export const canMerge = ({ state, orders }: FloorTable) => state === "terisi" && orders.length > 0;
+
 /** Which table the guests of this one join. */
 export function MergePage({ table, floor, onPage, onClose }: TablePageProps) {
   const { t } = useLang();
   const [, run] = useBusy();
   const [hasFailed, setHasFailed] = useState(false);
-  const targets = floor.tables?.filter(({ id, state }) => id !== table.id && state === "terisi");
+  const targets = floor.tables?.filter((each) => each.id !== table.id && canMerge(each));
 
   const merge = async (target: TablePageProps["table"]) => {
     setHasFailed(false);
+    const question = fill(t("tbl_merge_ask"), { from: table.no, to: target.no });
+    if (!(await askToGoOn(t("tbl_merge"), question, t("tbl_merge")))) return;
     try {
       await mergeTables(table, target);
     } catch {

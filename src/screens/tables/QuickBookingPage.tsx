@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getBranchId } from "../../session/binding";
-import { createBooking, quickDraft } from "../../shop/bookings/bookings";
+import { createBooking, isTime, quickDraft } from "../../shop/bookings/bookings";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -24,7 +24,7 @@ export function QuickBookingPage({ table, floor, onPage, onClose }: TablePagePro
   const save = async () => {
     const [name, time] = [fields.name.trim(), fields.time.trim()];
     if (!name) return setWarning(t("tbl_bk_need_name"));
-    if (!time) return setWarning(t("tbl_bk_need_time"));
+    if (!isTime(time)) return setWarning(t("tbl_bk_need_time"));
     setWarning("");
     const draft = quickDraft({ table: table.number, name, time, guests: fields.pax });
     try {

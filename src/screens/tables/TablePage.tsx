@@ -14,6 +14,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { ActionGrid } from "./ActionGrid";
+import { canMerge } from "./MergePage";
 import { openTableOrder } from "./openTableOrder";
 import type { TablePageProps } from "./tablePages";
 import { minutesText, STATE_LOOKS, seatsText, sectionName } from "./tableWords";
@@ -80,7 +81,7 @@ export function TablePage({ table, floor, onPage, onClose }: TablePageProps) {
             { icon: CalendarPlus, title: t("tbl_book"), onPress: () => onPage("booking") },
           ],
           [
-            state === "terisi" && {
+            canMerge(table) && {
               icon: Combine,
               title: t("tbl_merge"),
               onPress: () => onPage("merge"),

@@ -82,7 +82,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
           </AppText>
         ) : null}
         {guest || (held && !wide) ? (
-          <AppText size={small} numberOfLines={1}>
+          <AppText size={small} numberOfLines={amount || seated ? 1 : 2}>
             {held && !wide ? (
               <AppText weight="semibold" size={small}>
                 {t("tbl_hold") + (guest && " · ")}

@@ -6,8 +6,10 @@ import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listTableOrders, ordersOfGuests } from "../../shop/orders/tableOrders";
 import { canonTableNo } from "../../shop/tables/floorPlan";
-import { listTables, mergedWith } from "../../shop/tables/tableRows";
+import { findTable, listTables, mergedWith } from "../../shop/tables/tableRows";
+import { isTaken, tableStateOf } from "../../shop/tables/tableStates";
 import { openRoute } from "../navigation";
+import { askAboutTable } from "./askAboutTable";
 
 /**
  * Opens what its guests have to pay, or begins an order for these guests. What a screen shows may be older than
@@ -19,7 +21,11 @@ export async function openTableOrder(table: string, guests?: CashierParams): Pro
     const [all, tables] = await Promise.all([listTableOrders(), listTables()]);
     if (mergedWith(tables, table).some(({ number }) => isOpenAt(number)))
       return openRoute("Cashier");
-    openRoute("Cashier", toTableOrder(table, ordersOfGuests(all, tables, table), guests));
+    const orders = ordersOfGuests(all, tables, table);
+    const state = tableStateOf(findTable(tables, table)?.status);
+    const isTakenElsewhere = orders.length === 0 && isTaken(state);
+    if (isTakenElsewhere && !(await askAboutTable({ number: table, state }))) return;
+    openRoute("Cashier", toTableOrder(table, orders, guests));
   } catch {
     appAlert(tr("shift_db_error"));
   }

@@ -11,6 +11,7 @@ import { loadBookings } from "../../shop/bookings/bookingList";
 import { createBooking, quickDraft, stepBooking } from "../../shop/bookings/bookings";
 import { nameGuests } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { openRoute } from "../navigation";
@@ -116,21 +117,39 @@ test("a move knows what others have taken and reserved, and offers neither befor
   screen.getByText("Select a destination table first.");
 });
 
-test("an order for another table takes the place of an open bill only when somebody says so", async () => {
-  act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
-  await pause();
-  // Nobody has saved it like that.
-  act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
-  for (const [answer, table, lines] of [
-    ["Cancel", "A1", 1],
-    ["Load", "A-05", 0],
-  ] as const) {
-    act(() => openRoute("Tables"));
+test.each([
+  ["Load", []],
+  ["Save It First, Then Load", [{ table: "A1", customer: "Budi" }]],
+])(
+  "an open bill makes way for another table's order when somebody says so: %s",
+  async (go, saved) => {
+    act(() => openRoute("Cashier", { loadItems: [soto], table: "A1" }));
     await pause();
-    await press(/^A5, Available/);
-    await press("Create Order ›");
-    await press(answer);
-    expect(getOpenBill()).toMatchObject({ table });
-    expect(getOpenBill()?.lines).toHaveLength(lines);
-  }
+    // Nobody has saved it like that.
+    act(() => changeOpenBill((bill) => nameGuests(bill, "Budi")));
+    for (const [answer, table, lines] of [
+      ["Cancel", "A1", 1],
+      [go, "A-05", 0],
+    ] as const) {
+      act(() => openRoute("Tables"));
+      await pause();
+      await press(/^A5, Available/);
+      await press("Create Order ›");
+      await press(answer);
+      expect(getOpenBill()).toMatchObject({ table });
+      expect(getOpenBill()?.lines).toHaveLength(lines);
+    }
+    expect(await listSavedBills()).toMatchObject(saved);
+  },
+);
+
+test("a table whose order another device has isn't given to others without a question", async () => {
+  act(() => openRoute("Tables"));
+  await pause();
+  await press(/^A3, Occupied/);
+  expect(screen.queryByRole("button", { name: "Merge Tables" })).toBeNull();
+  await press("Open Order ›");
+  screen.getByText("Table A3 is occupied");
+  await press("Cancel");
+  expect(getOpenBill()).toBeNull();
 });

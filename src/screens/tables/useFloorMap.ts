@@ -2,6 +2,9 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useState } from "react";
 import { getJSON } from "../../base/store";
 import { appState } from "../../platform/appState";
+import { getBranchId } from "../../session/binding";
+import { loadBookings, pullBookings } from "../../shop/bookings/bookingList";
+import { describeExpected } from "../../shop/bookings/bookings";
 import { loadFloor } from "../../shop/orders/floor";
 import { readHeldTables } from "../../shop/tables/heldTables";
 import { TABLE_SERVER_NOTE_KEY } from "../../shop/tables/tableTransition";
@@ -25,6 +28,7 @@ export function useFloorMap() {
   useFocusEffect(
     useCallback(() => {
       void refreshTables();
+      void pullBookings(getBranchId()).then(readAgain);
       const refresh = () => {
         if (appState.isActive()) void refreshTables();
       };
@@ -34,7 +38,7 @@ export function useFloorMap() {
         clearInterval(timer);
         stop();
       };
-    }, []),
+    }, [readAgain]),
   );
 
   useEffect(() => {
@@ -50,7 +54,7 @@ export function useFloorMap() {
     tables,
     hasFailed,
     readAgain,
-    guests,
+    guests: { ...data?.expected, ...guests },
     held: data?.held ?? NONE,
     /** The backend finds a party too large for its table. */
     isTooSmall: data?.note === "capacity",
@@ -67,10 +71,13 @@ export type FloorMap = ReturnType<typeof useFloorMap>;
 const NONE: ReadonlySet<string> = new Set();
 
 async function loadMap() {
-  const [tables, held, note] = await Promise.all([
+  const [tables, held, note, bookings] = await Promise.all([
     loadFloor(),
     readHeldTables(),
     getJSON<unknown>(TABLE_SERVER_NOTE_KEY, ""),
+    loadBookings(getBranchId()).catch(() => []),
   ]);
-  return { tables, held, note };
+  const reserved = tables.filter(({ state }) => state === "dipesan");
+  const expected = reserved.map(({ id, number }) => [id, describeExpected(bookings, number)]);
+  return { tables, held, note, expected: Object.fromEntries(expected) };
 }

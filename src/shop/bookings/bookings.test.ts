@@ -12,7 +12,9 @@ import {
   checkDraft,
   createBooking,
   deleteBooking,
+  describeExpected,
   findClash,
+  isPast,
   quickDraft,
   stepBooking,
   updateBooking,
@@ -113,6 +115,28 @@ test.each([
   expect(await findClash("B001", budi, own.id)).toBeUndefined();
 });
 
+test("a reserved table says who comes next, and when", async () => {
+  jest.useFakeTimers({ now: new Date(2026, 11, 22, 12), doNotFake: ["setTimeout", "nextTick"] });
+  for (const [name, date, time] of [
+    ["Wati", "Besok", "9:00"],
+    ["Budi", "Hari ini", "19:00"],
+    ["Sari", "Hari ini", "18.30"],
+  ] as const) {
+    await createBooking("B001", { ...budi, name, date, time });
+  }
+  expect(describeExpected(await list(), "A-01")).toBe("Sari · 18.30");
+  expect(describeExpected(await list(), "A2")).toBe("");
+  jest.setSystemTime(new Date(2026, 11, 23, 8));
+  expect(describeExpected(await list(), "A1")).toBe("Wati · 9:00");
+});
+
+test("half past seven has passed at noon, unless it is meant for tomorrow", () => {
+  jest.useFakeTimers({ now: new Date(2026, 11, 22, 12) });
+  const times = ["7:30", "730", "19.30", "siang"];
+  expect(times.map((time) => isPast({ ...budi, time }))).toEqual([true, true, false, false]);
+  expect(isPast({ ...budi, time: "7:30", date: "Besok" })).toBe(false);
+});
+
 test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-301", "srv-302", "srv-304"]);
@@ -152,6 +176,9 @@ test("what is stored and is no list is never replaced", async () => {
 test.each([
   [{ name: " " }, "bok_warn_name"],
   [{ time: "" }, "bok_warn_time"],
+  [{ time: "25:99" }, "bok_warn_time"],
+  [{ time: "24:00" }, "bok_warn_time"],
+  [{ time: "setelah makan siang" }, null],
   [{ guests: "3" }, "bok_warn_capacity"],
   [{ guests: "0" }, null],
   [{ table: "Z9", guests: "99" }, null],

@@ -31,7 +31,7 @@ export function checkDraft(
 ): TextKey | null {
   if (branchId === "") return "terminal_unbound_hint";
   if (name.trim() === "") return "bok_warn_name";
-  if (time.trim() === "") return "bok_warn_time";
+  if (!isTime(time)) return "bok_warn_time";
   const chosen = tables.find(({ no }) => no === table);
   return chosen && guestsOf(guests) > chosen.kap ? "bok_warn_capacity" : null;
 }
@@ -134,7 +134,7 @@ export async function deleteBooking(
   }
   const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
   queueTableOp("booking-cancel", { id, table, name });
-  const isWanted = hasScheduled(await left, table);
+  const isWanted = listScheduled(await left, table).length > 0;
   if (status === "Terjadwal" && !isWanted)
     await releaseTable(table).catch(noteFailure("release a reserved table"));
 }
@@ -156,17 +156,44 @@ function isSameHour(a: string, b: string): boolean {
   return Math.abs(first - second) < 60;
 }
 
+/** "After lunch" is one, and 25:99 isn't. */
+export function isTime(time: string): boolean {
+  const minutes = minutesOf(time);
+  return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
+}
+
+/** Most often, 7:30 at noon is meant for the evening. */
+export function isPast(draft: BookingDraft): boolean {
+  const now = new Date();
+  const { day, time } = fromDraft(draft);
+  const minutes = minutesOf(time);
+  if (minutes === null || day !== dayFromToday(0)) return false;
+  return minutes < now.getHours() * 60 + now.getMinutes();
+}
+
 function minutesOf(time: string): number | null {
-  const [, hours, minutes = 0] = /^(\d{1,2})(?:[.:](\d{2}))?$/.exec(time.trim()) ?? [];
+  const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
-/** Whether other guests are still to come to the table. Those of former days never came. */
-function hasScheduled(bookings: readonly BookingRecord[], table: string): boolean {
+/** Other guests who are still to come to the table. Those of former days never came. */
+function listScheduled(bookings: readonly BookingRecord[], table: string): BookingRecord[] {
   const today = dayFromToday(0);
-  return bookings.some(
+  return bookings.filter(
     (each) => each.table === table && each.status === "Terjadwal" && (each.day ?? today) >= today,
   );
+}
+
+/** Who comes next to the table, and when; empty when nobody is expected. */
+export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
+  const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
+    `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
+  const [next] = listScheduled(bookings, bookedTableNo(table)).sort((a, b) =>
+    when(a) < when(b) ? -1 : 1,
+  );
+  if (!next) return "";
+  const { name, date, time } = next;
+  return date === TODAY ? `${name} · ${time}` : `${name} · ${date} ${time}`;
 }
 
 /** Whoever sits there stays. */

@@ -183,6 +183,34 @@ const REQUEST = { fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l1", qty: 
 
 const totalsNow = () => query("SELECT grandTotal, status FROM tr_saleshead ORDER BY rowid");
 
+test("the backend, which hears of both bills later, gets each dish once", async () => {
+  await exec(`UPDATE tr_saleshead SET paidAmount = 20000;
+    INSERT INTO tr_saleshead (salesNum, client_id, grandTotal, paidAmount) VALUES ('S2', 'c2', 10000, 5000);
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, qty, price, subtotal)
+    VALUES ('l9', 'S2', 'm9', 1, 10000, 10000)`);
+  const payments = [{ method: "Tunai", amount: 20_000 }];
+  for (const [salesNum, clientId] of [
+    ["S1", "c1"],
+    ["S2", "c2"],
+  ]) {
+    const payload = { salesNum, displayNo: salesNum, payments } as SalePayload;
+    await keepOwedItem({ id: `order-${clientId}`, kind: "order", payload }, getDb());
+    queueAnything("order", payload, `order-${clientId}`);
+  }
+  await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
+
+  const dishes = [
+    { payments, total: 39_913, items: [{ menuId: "m2", qty: 2 }] },
+    { payments, total: 74_387, items: [{ menuId: "m1", qty: 1 }, { menuId: "m9" }] },
+  ];
+  const sales = () => listOutbox().filter(({ kind }) => kind === "order");
+  expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
+  // The app may have ended before the outbox was stored.
+  keepOnly([]);
+  await queueOwed();
+  expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
+});
+
 test("a voucher has paid for most of the bill: guests who leave owe no more than it came to", async () => {
   await exec(`UPDATE tr_saleshead SET subtotal = 5300, serviceCharge = 265, tax = 0, rounding = 35,
     voucherAmount = 94000, grandTotal = 5600`);

@@ -82,8 +82,11 @@ export async function moveSaleItems(
     return { ...move, notes, report, itemId: owed.id };
   });
 
-  const { movedIds, isWholeBill, notes, report, itemId, settlement } = written;
+  const { movedIds, isWholeBill, owedSales, notes, report, itemId, settlement } = written;
   if (isWholeBill) renameWaiting(from, order.to);
+  for (const { salesNum, change } of owedSales) {
+    changeWaiting(findWaiting("sale", { displayNo: salesNum }), change);
+  }
   notes.queue();
   await Promise.all([announceSale(order.to), reportMove(report, itemId)]);
   // Once the backend has heard of the move, the order comes to what was paid for it.

@@ -1,11 +1,14 @@
-import { changeOwedSale } from "../../backend/outbox/owedItems";
+import type { SalePayload } from "../../backend/outbox/entries";
+import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
+import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
+import { readStoredSale } from "../sales/storedOrder";
 import { type BillLine, moveLine } from "./movedLines";
 import {
   type Bill,
@@ -25,6 +28,8 @@ type WrittenMove = {
   at: string;
   /** The other bill is the first one under a new number. */
   isWholeBill: boolean;
+  /** Sales of which the backend hasn't heard yet, as it is to hear of them now. */
+  owedSales: OwedSale[];
   /** Of the first bill, when what is left on it has been paid before. */
   settlement: Settlement | null;
 };
@@ -72,8 +77,24 @@ export async function writeMove(
       [`kt-${to}`, to, to, clientId, at, at],
     );
   }
+  const owedSales = isWholeBill ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(plan, from, cashSessionId, tx) : null;
-  return { movedIds, clientId, at, isWholeBill, settlement };
+  return { movedIds, clientId, at, isWholeBill, owedSales, settlement };
+}
+
+type OwedSale = { salesNum: string; change: Partial<SalePayload> };
+
+/** A dish would otherwise be cooked, and booked, for both tables. What was paid stays as it was. */
+async function matchOwedSales(bills: readonly string[], tx: Statements): Promise<OwedSale[]> {
+  const owed: OwedSale[] = [];
+  for (const salesNum of bills) {
+    if (!(await isSaleOwed(salesNum, tx))) continue;
+    const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
+    const { method, payments, ts, ...change } = buildSalePayload(sale);
+    await changeOwedSale(salesNum, change, tx);
+    owed.push({ salesNum, change });
+  }
+  return owed;
 }
 
 /** What belongs to a bill and not to one of its lines. */

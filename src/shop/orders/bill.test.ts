@@ -105,14 +105,12 @@ test("only a new bill that is delivered begins with the merchant's fee", () => {
   expect(feeOf({ mode: "TAKE AWAY", ongkir: 3000 })).toBe(3000);
 });
 
-test("a dish is one line, which comes back with its next piece", () => {
-  const dish = { id: "m2", name: "Teh", price: 13000 };
-  expect(addMenuItem([coffee, tea], dish)[1]).toEqual({
-    id: "m2",
-    name: "Teh",
-    basePrice: 12000,
-    qty: 2,
-  });
+test("a dish that was voided stays so when somebody orders it again", () => {
+  const lines = [coffee, { ...tea, qty: 3 }];
+  const again = addMenuItem(lines, { id: "m2", name: "Teh", price: 13000 });
+  expect(again.slice(0, 2)).toEqual(lines);
+  expect(again[2]).toMatchObject({ id: "m2", basePrice: 13000, qty: 1 });
+  expect(countDish(again, "m2")).toBe(1);
 });
 
 test("a dish counts up where it is charged, and what was voided stays so", () => {

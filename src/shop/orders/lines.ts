@@ -39,13 +39,12 @@ export function countDish(lines: CartLines, id: string): number {
 
 type Dish = { id: string; name: string; price: number };
 
-/** One more of the dish. A voided line comes back with it, unless another line is charged. */
+/** One more of the dish. What was voided stays so: bringing it back is up to a supervisor. */
 export function addMenuItem(lines: CartLines, { id, name, price }: Dish): CartLines {
-  if (!lines.some((line) => line.id === id)) {
+  if (countDish(lines, id) === 0) {
     return [...lines, { id, name, basePrice: price, qty: 1, modifiers: [], discount: 0 }];
   }
-  const add = ({ voided, ...line }: CartLine) => ({ ...line, qty: line.qty + 1 });
-  return changeLine(lines, keyOfDish(lines, id), add);
+  return stepLine(lines, keyOfDish(lines, id), 1);
 }
 
 /** One more or one less; less than one piece is no line. */

@@ -25,6 +25,8 @@ export type OpenBill = {
   load: (bill: Bill) => void;
   /** Whether it stands among the saved ones as it is now. */
   isStored: () => boolean;
+  /** Puts it there. Rejects when that couldn't be done. */
+  save: () => Promise<void>;
   noteStored: (isStored: boolean) => void;
   /** It is being paid. Gives the way to take that back, with the number under which it was paid in part. */
   release: () => TakeBack;
@@ -47,15 +49,19 @@ export function createOpenBill(initial: Bill): OpenBill {
   let isPaying = false;
   let isClosed = false;
 
+  const save = async () => {
+    const salesNum = bill.salesNum || (await drawSalesNum());
+    if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
+    const saved = bill;
+    await storeBill({ ...toNewOrder(saved), branchId });
+    stored = saved;
+    notify();
+  };
+
   const keep = async () => {
     if (isPaying || bill === stored) return;
     if (activeLines(bill.lines).length === 0) return leaveVoucher(bill);
-    const salesNum = bill.salesNum || (await drawSalesNum());
-    try {
-      await storeBill({ ...toNewOrder({ ...bill, salesNum }), branchId });
-    } catch (error) {
-      void logTrouble(tr("shift_db_error"), String(error));
-    }
+    await save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
   const change: OpenBill["change"] = (make) => {
@@ -74,6 +80,7 @@ export function createOpenBill(initial: Bill): OpenBill {
 
   return {
     subscribe,
+    save,
     get: () => bill,
     getChangedLine: () => changedLine,
     change,

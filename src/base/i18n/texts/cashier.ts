@@ -21,6 +21,7 @@ export const cashierTexts = {
   },
   cancel: { id: "Batal", en: "Cancel" },
   loadAction: { id: "Muat", en: "Load" },
+  loadSaveFirst: { id: "Simpan Dulu, Lalu Muat", en: "Save It First, Then Load" },
   delete: { id: "Hapus", en: "Delete" },
   newTx: { id: "+ Tambah Transaksi Baru", en: "+ New Transaction" },
   emptyLoadOrder: {

@@ -77,8 +77,12 @@ export const tablesTexts = {
   },
   tbl_empty: { id: "Belum ada meja.", en: "No tables yet." },
   tbl_no_order: {
-    id: "Tidak ada pesanan meja ini di perangkat ini.",
-    en: "This device has no order for this table.",
+    id: "Pesanan meja ini ada di perangkat lain.",
+    en: "Another device has the order of this table.",
+  },
+  tbl_merge_ask: {
+    id: "Pesanan Meja {from} pindah ke Meja {to}.",
+    en: "The orders of Table {from} go to Table {to}.",
   },
   tbl_many_orders: {
     id: "{n} pesanan di meja ini. Dibuka dan dibayar satu per satu, yang terbaru dulu.",
@@ -132,6 +136,8 @@ export const tablesTexts = {
     en: "No reservations yet - create one below.",
   },
   bok_warn_capacity: { id: "Tamu melebihi kapasitas meja.", en: "Guests exceed table capacity." },
+  bok_past_title: { id: "Jam {j} sudah lewat", en: "{j} has passed" },
+  bok_past_body: { id: "Tetap simpan untuk hari ini?", en: "Book it for today anyway?" },
   bok_clash_title: { id: "Meja {t} sudah dipesan", en: "Table {t} is already booked" },
   bok_clash_body: {
     id: "Atas nama {n}, jam {j}. Pesan juga untuk tamu ini?",
