@@ -110,6 +110,7 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   const items = [
     { menuId: 12, name: "Soto", quantity: 1, unitPrice: 32_000, notes: "" },
     { menuId: 13, name: "Nasi", quantity: 1, unitPrice: 48_000, notes: "" },
+    { name: "Kue ulang tahun", quantity: 1, unitPrice: 20_000, notes: "" },
   ];
   const order = merchant.orders[0];
   if (order) Object.assign(order, { source: "POS", items });
@@ -117,7 +118,7 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
   merchant.cashRegister.sessions.push(front);
   const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
-  await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 84_000 });
+  await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 105_000 });
 
   const tell = async (change: object) => {
     const body = JSON.stringify({ no: order?.orderNumber, ...change });
@@ -127,10 +128,11 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   const voidSoto = { action: "void", voidLines: [{ id: "12", qty: 1 }] };
   await tell({ ...voidSoto, client_id: "till A" });
   await tell({ ...voidSoto, client_id: "till B" });
-  expect(expectedCash(front, merchant)).toBe(52_000);
+  await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
+  expect(expectedCash(front, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
   expect((await response.json()).data.items).toMatchObject([
-    { status: "PAID", subtotal: 48_000, grandTotal: 52_000, paidAmount: 52_000, items: [{}] },
+    { status: "PAID", subtotal: 48_000, grandTotal: 53_000, paidAmount: 53_000, items: [{}] },
   ]);
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(0);

@@ -40,6 +40,11 @@ export type DemoOrderItem = {
   notes: string;
 };
 
+/** By what a till calls a line when it takes dishes back. Of its own dishes, the merchant can't tell one from another. */
+export const dishKeyOf = ({ menuId }: DemoOrderItem) => String(menuId ?? OWN_DISH);
+export const toDishKey = (id: string) => (id.startsWith("custom-") ? OWN_DISH : id);
+const OWN_DISH = "custom";
+
 export type DemoPayment = {
   method: string;
   amount: number;

@@ -2,7 +2,7 @@ import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { openDrawerAt } from "./cashRegister";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, type DemoOrderItem } from "./orders";
+import { changesOf, type DemoOrder, type DemoOrderItem, dishKeyOf, toDishKey } from "./orders";
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
 
@@ -57,10 +57,11 @@ export function dishesLeft(
   const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
   for (const line of voids.flatMap(({ voidLines }) => readList(voidLines))) {
     const { id, qty } = readRecord(line);
-    voided.set(readText(id), (voided.get(readText(id)) ?? 0) + readWhole(qty));
+    const key = toDishKey(readText(id));
+    voided.set(key, (voided.get(key) ?? 0) + readWhole(qty));
   }
   return order.items.flatMap((item) => {
-    const key = String(item.menuId);
+    const key = dishKeyOf(item);
     const gone = Math.min(item.quantity, voided.get(key) ?? 0);
     voided.set(key, (voided.get(key) ?? 0) - gone);
     const quantity = item.quantity - gone;

@@ -1,5 +1,6 @@
 import { StyleSheet } from "react-native";
 import { AppButton } from "../../ui/Button";
+import { useTapCover } from "../../ui/TapCover";
 import { useLang } from "../../ui/useLang";
 
 type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () => void };
@@ -7,6 +8,8 @@ type EditorButtonsProps = { voidTitle: string; onVoid: () => void; onSave: () =>
 /** The end of an editor for a line: give the dish up, or keep what was changed. */
 export function EditorButtons({ voidTitle, onVoid, onSave }: EditorButtonsProps) {
   const { t } = useLang();
+  // Below the editor, other dishes move up to where it was.
+  useTapCover();
   return (
     <>
       <AppButton

@@ -52,7 +52,7 @@ export function SuccessScreen() {
     if (!isOpen) startNewOrder();
     else if (!goBackTo("BillPreview", "SplitBill")) openRoute("Pay", toRest(success, rest));
   };
-  const low = { variant: "onNavy", fullWidth: false, disabled: !isSettled } as const;
+  const low = { variant: "onNavy", fullWidth: false } as const;
   const foot = (
     <Foot>
       <View style={styles.buttons}>
@@ -75,6 +75,7 @@ export function SuccessScreen() {
         <AppButton
           {...low}
           icon={History}
+          disabled={!isSettled}
           title={t("ok_history_long")}
           onPress={() => openRoute("History")}
           style={isOpen ? styles.low : styles.high}
