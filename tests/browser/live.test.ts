@@ -87,6 +87,21 @@ test("screens on a wall come back by themselves after an hour without the server
   // Two minutes, and one for a slow machine. The till's regular push would come after five.
   expect((await readClock()) - backAt).toBeLessThan(180_000);
   await expect(ticket(kitchen, /^00/)).toHaveText([/^0002/, /^0001/]);
+
+  // An order that nobody touches outlives a short cut on the display.
+  await press(till, "New Order");
+  await choose(till, /^Favorites/);
+  await dish(till, "Es Teh").click();
+  await till.clock.runFor("00:01");
+  await expect(display.getByText("Es Teh")).toBeVisible();
+  await setTrouble(backend, "unreachable");
+  await till.clock.runFor("01:00");
+  await setTrouble(backend, "none");
+  for (let step = 0; step < 18; step += 1) {
+    await Promise.all([till, display].map((page) => page.clock.runFor("00:10")));
+    await till.waitForTimeout(50);
+  }
+  await expect(display.getByText("Es Teh")).toBeVisible();
 });
 
 test("a till that is taken over loses its place alone, and its display follows the new one", async ({

@@ -16,7 +16,7 @@ import { PromotionBand } from "./PromotionBand";
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { lines, total } = pay.order;
+  const { lines, total, due } = pay.order;
   return (
     <>
       {promotion ? <PromotionBand text={promotion} /> : null}
@@ -29,7 +29,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
         <View style={styles.columns}>
           <View style={styles.order}>
             <Lines {...pay.order} />
-            <Charges amount={chargesOf(pay.order)} />
+            <Sums {...pay.order} />
             <DisplayHint />
           </View>
           <PayBox {...pay} />
@@ -37,30 +37,41 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
       ) : (
         <View style={styles.order}>
           <Lines {...pay.order} />
-          <Charges amount={chargesOf(pay.order)} />
+          <Sums {...pay.order} />
           <PayBox {...pay} />
           <DisplayHint />
         </View>
       )}
       <View style={[styles.foot, wide && styles.footWide]}>
         <AppText weight="semibold" size={wide ? 48 : 20} color={colors.white}>
-          {t("disp_total")}
+          {t(due === total ? "disp_total" : "disp_due")}
         </AppText>
-        <Money weight="bold" size={wide ? 104 : 36} color={colors.white} amount={total} />
+        <Money weight="bold" size={wide ? 104 : 36} color={colors.white} amount={due} />
       </View>
     </>
   );
 }
 
-/** By which the dishes come to the total. */
-function Charges({ amount }: { amount: number }) {
+/** What leads from the dishes to the sum that is asked for. */
+function Sums(order: ShownOrder) {
   const { t } = useLang();
+  const charges = chargesOf(order);
+  return (
+    <>
+      {charges === 0 ? null : (
+        <Sum label={t(charges > 0 ? "disp_charges" : "disp_reduced")} amount={charges} />
+      )}
+      {order.due === order.total ? null : <Sum label={t("disp_total")} amount={order.total} />}
+    </>
+  );
+}
+
+function Sum({ label, amount }: { label: string; amount: number }) {
   const wide = useIsWide();
-  if (amount === 0) return null;
   return (
     <View style={[styles.line, styles.charges, wide && styles.chargesWide]}>
       <AppText size={wide ? 28 : 16} color={colors.muted} style={styles.dish}>
-        {t(amount > 0 ? "disp_charges" : "disp_reduced")}
+        {label}
       </AppText>
       <Money size={wide ? 28 : 16} color={colors.muted} amount={amount} />
     </View>

@@ -1,5 +1,5 @@
 import { callListener, createListeners, type Unsubscribe } from "../../base/listeners";
-import type { DisplayEvent, DisplayLine } from "./displayEvents";
+import { type DisplayEvent, type DisplayLine, NO_TICKET } from "./displayEvents";
 import { createDisplaySocket } from "./displaySocket";
 import { createDisplayStream } from "./displayStream";
 
@@ -13,11 +13,14 @@ const liveListeners = createListeners<[isLive: boolean]>();
 const beatListeners = createListeners();
 let lastDisplayAt = 0;
 
+/** Other devices show an order of this one's, and forget it when they hear nothing more. */
+let isShowing = false;
+
 const transport = {
   onEvent: showOnThisDevice,
   onLive: () => liveListeners.notify(isDisplayLive()),
   onBeat: beatListeners.notify,
-  isWanted: () => !listeners.isEmpty(),
+  isWanted: () => isShowing || !listeners.isEmpty(),
 };
 const socket = createDisplaySocket(transport);
 const stream = createDisplayStream(transport);
@@ -38,15 +41,17 @@ export function subscribeDisplay(listener: (event: DisplayEvent) => void): Unsub
  */
 export function closeUnwatchedDisplay(): void {
   if (!listeners.isEmpty()) return;
+  if (isShowing) publishDisplayOrder(NO_TICKET, [], 0, "open");
   stream.end();
   socket.close();
 }
 
-/** Called every 30 seconds while other devices can be shown something. */
+/** Called whenever other devices can be reached again, and then every 30 seconds. */
 export const onDisplayBeat = beatListeners.subscribe;
 
 /** Shows the event here at once, and on other devices as far as they can be reached now. */
 export function publishDisplay(event: DisplayEvent): void {
+  if (event.type === "order") isShowing = event.items.length > 0;
   showOnThisDevice(event);
   socket.open();
   socket.send(event);

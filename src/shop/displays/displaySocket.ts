@@ -25,7 +25,7 @@ export function createDisplaySocket(
     onEvent: (event: DisplayEvent) => void;
     /** `isLive` has changed. */
     onLive: () => void;
-    /** The connection is still there, which is looked after every 30 seconds. */
+    /** There is a connection, which is looked after every 30 seconds. */
     onBeat: () => void;
     /** Whether a lost connection is made again. */
     isWanted: () => boolean;
@@ -53,6 +53,7 @@ export function createDisplaySocket(
             if (waiting) link?.send(stamp(waiting));
             waiting = undefined;
             setLive(true);
+            owner.onBeat();
           },
           onFrame: (frame) => {
             if (frame.type === "PONG") life.notePong();

@@ -93,7 +93,7 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await states()).toEqual([["TO-9", "Diproses"]]);
   const shown = await read();
   expect(await push({ ...ticket, status: "Batal" })).toBe(false);
-  const voided = [{ no: "TO-9", dishes: [], isServed: false }];
+  const voided = [{ no: "TO-9", dishes: shown?.[0]?.items, isServed: false }];
   expect(await refreshKitchenTickets(shown)).toEqual({ tickets: [], voided });
   expect(await push(ticket)).toBe(false);
   expect(await states()).toEqual([]);

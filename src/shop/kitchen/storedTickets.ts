@@ -80,7 +80,7 @@ async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly Void
   );
   return gone
     .filter(({ id }) => rows.some((row) => row.id === id))
-    .map(({ no, status }) => ({ no, dishes: [], isServed: status === "Selesai" }));
+    .map(({ no, items, status }) => ({ no, dishes: items, isServed: status === "Selesai" }));
 }
 
 type Row = Record<string, SqlValue>;

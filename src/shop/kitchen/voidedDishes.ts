@@ -1,6 +1,6 @@
 import type { KitchenItem, KitchenTicket } from "./ticket";
 
-/** What the cook needn't make any more; without dishes, it is the whole ticket. */
+/** What the cook needn't make any more. */
 export type VoidNews = Pick<KitchenTicket, "no"> & {
   dishes: readonly KitchenItem[];
   /** It had been served before, and no cook is at it. */

@@ -36,8 +36,9 @@ test.each([
   await decideOrder(order, "Diproses");
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (known) known.status = status;
-  for (let run = 0; run < 2; run += 1) {
+  for (const status of [undefined, 503, undefined]) {
     const asked = backend.requests.length;
+    if (status) backend.answerNext("PUT api/merchant/orders/1201/status", { status });
     await pushAll();
     expect(backend.requests.length).toBeGreaterThan(asked);
     await new Promise((resolve) => setTimeout(resolve, 50));

@@ -49,7 +49,9 @@ export async function pushMerchantOperation(
     if (step && "path" in step) return pushMerchantOperation(item, step, run);
   }
   const { serverId, awaitedNo } = item.payload;
-  if (awaitedNo && !item.isRefused) {
+  if (awaitedNo) {
+    // Once, however often the backend refuses it.
+    item.payload = { ...item.payload, awaitedNo: undefined };
     tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);

@@ -46,6 +46,7 @@ export const displaysTexts = {
     en: "Items update automatically from the cashier",
   },
   disp_total: { id: "Total", en: "Total" },
+  disp_due: { id: "Bayar sekarang", en: "To pay now" },
   disp_charges: { id: "Layanan & biaya", en: "Service & charges" },
   disp_reduced: { id: "Diskon & biaya", en: "Discounts & charges" },
   disp_qris_title: { id: "Bayar via QRIS", en: "Pay via QRIS" },
