@@ -13,7 +13,8 @@ type Txns = readonly HistoryTxn[];
 
 /**
  * A stored sale hides what the backend says of it, whether it is known there by its own number or by
- * another. The backend's other orders follow behind.
+ * another. Only a void holds: another till may have given the money back, and nobody may do it again. The
+ * backend's other orders follow behind.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   const numbers = new Set(local.map(({ no }) => no.trim()).filter(Boolean));
@@ -22,7 +23,15 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
     const number = no.trim();
     return number !== "" && !numbers.has(number) && !(serverId && orders.has(serverId));
   });
-  return others.length > 0 ? [...local, ...others] : local;
+  const voided = new Set(
+    server.flatMap(({ status, serverId }) => (status === "Void" ? (serverId ?? []) : [])),
+  );
+  const isVoidThere = ({ status, serverId }: HistoryTxn) =>
+    status === "Selesai" && serverId !== undefined && voided.has(serverId);
+  const known = local.some(isVoidThere)
+    ? local.map((sale) => (isVoidThere(sale) ? { ...sale, status: "Void" as const } : sale))
+    : local;
+  return others.length > 0 ? [...known, ...others] : known;
 }
 
 /** An empty text or null lets every sale through. */
