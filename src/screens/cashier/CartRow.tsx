@@ -37,7 +37,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
         quantity={qty}
         isOnColour={isChanged}
         lessDisabled={voided}
-        moreDisabled={isSoldOut}
+        moreDisabled={isSoldOut || voided}
         onLess={() => onStep(lineKey, -1)}
         onMore={() => onStep(lineKey, 1)}
       />
