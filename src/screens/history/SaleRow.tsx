@@ -54,7 +54,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
           <AppText size={15} numberOfLines={1} style={styles.label}>
             {`${t("hist_col_trxno")}:`}
           </AppText>
-          <AppText weight="semibold" size={15} numberOfLines={1}>
+          <AppText weight="semibold" size={15} numberOfLines={1} style={styles.whole}>
             {shown(no)}
           </AppText>
         </View>
@@ -94,5 +94,6 @@ const styles = StyleSheet.create({
   numbers: { flex: 1, gap: 2 },
   number: { flexDirection: "row", gap: 4 },
   label: { flexShrink: 1 },
+  whole: { flexShrink: 0 },
   sum: { minWidth: 112, alignItems: "flex-end" },
 });
