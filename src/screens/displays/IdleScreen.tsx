@@ -24,12 +24,14 @@ import { useCutOff } from "./useCutOff";
 import { usePreparing } from "./usePreparing";
 import { usePulledData } from "./usePulledData";
 import { useWallClock } from "./useWallClock";
+import { useWallScale } from "./useWallScale";
 import { WallScreen } from "./WallScreen";
 
 /** What a till shows guests while nobody works at it. */
 export function IdleScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const scale = useWallScale();
   useWallClock();
   const isCutOff = useCutOff();
   const { branchId, branchName } = getTerminal();
@@ -41,15 +43,20 @@ export function IdleScreen() {
   const slides = promotions.length > 0 ? promotions : [{ code: shop, name: t("idle_welcome") }];
 
   const shopSide = (
-    <View style={[styles.shop, wide && styles.shopWide]}>
+    <View style={[styles.shop, wide && [styles.shopWide, { width: 464 * scale }]]}>
       <View style={styles.top}>
-        <BrandLogo width={wide ? 104 : 64} onNavy />
+        <BrandLogo width={wide ? 104 * scale : 64} onNavy />
         <LanguageSwitch onNavy />
       </View>
-      <AppText accessibilityRole="header" weight="bold" size={wide ? 42 : 26} color={colors.white}>
+      <AppText
+        accessibilityRole="header"
+        weight="bold"
+        size={wide ? 42 * scale : 26}
+        color={colors.white}
+      >
         {shop}
       </AppText>
-      <AppText size={wide ? 24 : 16} color={colors.navyTint}>
+      <AppText size={wide ? 24 * scale : 16} color={colors.navyTint}>
         {t("idle_welcome")}
       </AppText>
       <View style={styles.facts}>
@@ -92,14 +99,20 @@ export function IdleScreen() {
 
 function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: string }) {
   const wide = useIsWide();
+  const scale = useWallScale();
   return (
-    <View style={[styles.fact, wide && styles.factWide]}>
-      <Sign size={wide ? 28 : 22} color={colors.navyTint} />
+    <View style={[styles.fact, wide && [styles.factWide, { height: 79 * scale }]]}>
+      <Sign size={wide ? 28 * scale : 22} color={colors.navyTint} />
       <View style={styles.words}>
-        <AppText size={wide ? 18 : 13} color={colors.navyTint}>
+        <AppText size={wide ? 18 * scale : 13} color={colors.navyTint}>
           {label}
         </AppText>
-        <AppText weight="semibold" size={wide ? 26 : 17} color={colors.white} numberOfLines={1}>
+        <AppText
+          weight="semibold"
+          size={wide ? 26 * scale : 17}
+          color={colors.white}
+          numberOfLines={1}
+        >
           {value}
         </AppText>
       </View>
@@ -111,6 +124,7 @@ function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: 
 function OrderButton() {
   const { t } = useLang();
   const wide = useIsWide();
+  const scale = useWallScale();
   const [message, setMessage] = useState("");
   const [isBusy, run] = useBusy();
   const order = async () => {
@@ -135,8 +149,8 @@ function OrderButton() {
         title={t("idle_cta")}
         disabled={isBusy}
         onPress={() => run(order)}
-        style={wide && styles.button}
-        textStyle={wide && styles.buttonText}
+        style={wide && [styles.button, { height: 96 * scale }]}
+        textStyle={wide && { fontSize: 28 * scale }}
       />
     </>
   );
@@ -146,9 +160,9 @@ const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
   page: { flexGrow: 1 },
   shop: { flexGrow: 1, gap: 6, padding: 16, backgroundColor: colors.navy },
-  shopWide: { width: 464, flexGrow: 0, padding: 32, paddingTop: 24, paddingBottom: 20 },
+  shopWide: { flexGrow: 0, padding: 32, paddingTop: 24, paddingBottom: 20 },
   top: { flexDirection: "row", justifyContent: "space-between", marginBottom: 14 },
-  facts: { flexGrow: 1, justifyContent: "flex-end", marginTop: 12, marginBottom: 6 },
+  facts: { flexGrow: 1, flexShrink: 1, justifyContent: "flex-end", marginTop: 12, marginBottom: 6 },
   fact: {
     flexDirection: "row",
     alignItems: "center",
@@ -157,11 +171,11 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderColor: `${colors.navyTint}33`,
   },
-  factWide: { gap: 18, height: 79 },
+  // They make room for a band above the columns.
+  factWide: { flexShrink: 1, gap: 18, minHeight: 48 },
   words: { flex: 1 },
   hint: { marginTop: 6, textAlign: "center" },
-  button: { height: 96, borderRadius: 20 },
-  buttonText: { fontSize: 28 },
+  button: { borderRadius: 20 },
   message: {
     paddingVertical: 8,
     paddingHorizontal: 12,

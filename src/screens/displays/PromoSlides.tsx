@@ -5,6 +5,7 @@ import type { ShownPromotion } from "../../shop/displays/shownPromotions";
 import { AppText } from "../../ui/AppText";
 import { colors, useIsWide } from "../../ui/theme";
 import { BagArt, CupArt } from "./art";
+import { useWallScale } from "./useWallScale";
 
 const TURN_MS = 5000;
 const PICTURES = [CupArt, BagArt, CupArt];
@@ -12,6 +13,7 @@ const PICTURES = [CupArt, BagArt, CupArt];
 /** One promotion after the other. A dot shows its own at once. */
 export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
   const wide = useIsWide();
+  const scale = useWallScale();
   const [index, setIndex] = useState(0);
   const count = slides.length;
   useEffect(() => {
@@ -30,13 +32,13 @@ export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
       <View style={[styles.words, wide && styles.wordsWide]}>
         <AppText
           weight="bold"
-          size={wide ? 72 : 28}
+          size={wide ? 72 * scale : 28}
           color={colors.navy}
           numberOfLines={wide ? 1 : 2}
         >
           {slide?.code}
         </AppText>
-        <AppText size={wide ? 36 : 17} numberOfLines={2}>
+        <AppText size={wide ? 36 * scale : 17} numberOfLines={2}>
           {slide?.name}
         </AppText>
       </View>

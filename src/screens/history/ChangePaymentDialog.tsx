@@ -12,7 +12,7 @@ import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors } from "../../ui/theme";
+import { colors, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
@@ -25,6 +25,7 @@ type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClo
 /** Whoever may change a payment does so with one touch; for all others a supervisor consents. */
 export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentDialogProps) {
   const { t } = useLang();
+  const wide = useIsWide();
   const [busy, run] = useBusy();
   /** Waits for a supervisor. */
   const [pending, setPending] = useState("");
@@ -57,7 +58,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.paidWith ? (
             <NoticeBand text={t("hist_paid_in_parts")} />
           ) : (
-            <ChoiceGrid options={options} value={pending} perRow={3} onChange={choose} />
+            <ChoiceGrid options={options} value={pending} perRow={wide ? 3 : 2} onChange={choose} />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <AppButton

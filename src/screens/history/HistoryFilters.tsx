@@ -137,7 +137,11 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
               perRow={2}
               onChange={choose}
             />
-            <AppButton variant="secondary" title={t("c_all")} onPress={() => choose(null)} />
+            <AppButton
+              variant={filter[picking] === null ? "navy" : "secondary"}
+              title={t("c_all")}
+              onPress={() => choose(null)}
+            />
           </View>
         </Dialog>
       ) : null}

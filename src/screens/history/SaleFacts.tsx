@@ -16,7 +16,7 @@ import { SaleTag } from "./SaleTag";
 /** One sale on paper; its total stands in the foot below. */
 export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
-  const { no, date, time, mode, cashier, table, items, paidWith = [] } = sale;
+  const { no, date, time, mode, cashier, table, customer, items, paidWith = [] } = sale;
   const { service } = useTillSettings();
   useEffect(() => void refreshTillSettings(), []);
   const { subtotal, charges } = saleSums(sale);
@@ -35,7 +35,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         </AppText>
       </View>
       <View style={styles.rows}>
-        {paidWith.length > 1 ? (
+        {paidWith.length > 1 && sale.status !== "Void" ? (
           paidWith.map(({ method, amount }) => (
             <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
           ))
@@ -44,6 +44,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         )}
         <TotalRow label={t("hist_mode")} amount={mode} />
         <TotalRow label={t("c_table")} amount={table ?? "-"} />
+        {customer ? <TotalRow label={t("bill_customer")} amount={customer} /> : null}
         <TotalRow label={t("c_cashier")} amount={cashier} />
       </View>
       <View style={[styles.lines, styles.torn]}>

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { billNoOf, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
-import { colors, radius } from "../../ui/theme";
+import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleTag } from "./SaleTag";
 
@@ -15,11 +15,18 @@ type SaleRowProps = {
   onSelect: (id: string) => void;
 };
 
+/** From this width on, a row has room for whole numbers. */
+const WHOLE_NUMBERS = 1216;
+
+/** What tells a sale from the others. */
+const endOf = (number: string) => number.slice(-9);
+
 /** A sale in the list of a tablet, whose rows share one card. */
 export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
   const { id, no, date, time, total } = sale;
+  const shown = useIsWide(WHOLE_NUMBERS) ? (number: string) => number : endOf;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -43,14 +50,16 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
         </AppText>
       </View>
       <View style={styles.numbers}>
-        <AppText size={15} numberOfLines={1}>
-          {`${t("hist_col_trxno")}: `}
-          <AppText weight="semibold" size={15}>
-            {no}
+        <View style={styles.number}>
+          <AppText size={15} numberOfLines={1} style={styles.label}>
+            {`${t("hist_col_trxno")}:`}
           </AppText>
-        </AppText>
+          <AppText weight="semibold" size={15} numberOfLines={1} style={styles.whole}>
+            {shown(no)}
+          </AppText>
+        </View>
         <AppText size={13} color={colors.muted} numberOfLines={1}>
-          {`${t("hist_col_billno")}: ${billNoOf(sale)}`}
+          {`${t("hist_col_billno")}: ${shown(billNoOf(sale))}`}
         </AppText>
       </View>
       <SaleTag sale={sale} />
@@ -68,7 +77,7 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: "row",
     alignItems: "center",
-    gap: 12,
+    gap: 8,
     height: 64,
     paddingHorizontal: 16,
     overflow: "hidden",
@@ -81,7 +90,10 @@ const styles = StyleSheet.create({
   last: { borderBottomLeftRadius: radius.xl, borderBottomRightRadius: radius.xl },
   selected: { backgroundColor: colors.paleBlue },
   bar: { position: "absolute", left: 0, top: 0, bottom: 0, width: 4, backgroundColor: colors.navy },
-  when: { width: 84, gap: 2 },
+  when: { width: 80, gap: 2 },
   numbers: { flex: 1, gap: 2 },
+  number: { flexDirection: "row", gap: 4 },
+  label: { flexShrink: 1 },
+  whole: { flexShrink: 0 },
   sum: { minWidth: 112, alignItems: "flex-end" },
 });

@@ -96,9 +96,15 @@ const styles = StyleSheet.create({
   count: { lineHeight: 18 },
   waiting: { height: 52, justifyContent: "center" },
   list: { width: 232, minHeight: 80 },
-  pairs: { flexDirection: "row", flexWrap: "wrap", columnGap: 12 },
+  pairs: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    justifyContent: "space-between",
+    columnGap: 12,
+  },
   method: { flexDirection: "row", justifyContent: "space-between", gap: 8, minHeight: 20 },
-  half: { width: "47%", flexGrow: 1, maxWidth: "50%" },
+  // A long name has a line of its own.
+  half: { minWidth: "47%" },
   name: { flexShrink: 1 },
   links: {
     flexDirection: "row",

@@ -123,9 +123,11 @@ const styles = StyleSheet.create({
   facts: { paddingBottom: 4 },
   factsWide: {
     flexDirection: "row",
+    // On a low tablet, the price goes below the rest.
+    flexWrap: "wrap",
     justifyContent: "space-between",
-    gap: 12,
-    height: 23,
+    columnGap: 12,
+    minHeight: 23,
     paddingBottom: 0,
   },
   fact: { flexShrink: 1 },

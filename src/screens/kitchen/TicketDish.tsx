@@ -25,7 +25,7 @@ export function TicketDish({ item, size, isServed, noteLabel, right }: TicketDis
         weight="bold"
         size={size}
         color={isServed ? colors.muted : colors.navy}
-        style={{ minWidth: size * 1.65, lineHeight }}
+        style={{ minWidth: size * 1.65, paddingRight: size * 0.3, lineHeight }}
       >
         {`${qty}x`}
       </AppText>

@@ -40,6 +40,7 @@ export function CustomMenuScreen() {
           <View style={wide && styles.half}>
             <ItemNotes
               name={name}
+              qty={id ? 1 : item.qty}
               station={station}
               note={note}
               onNote={setNote}

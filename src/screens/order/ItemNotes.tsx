@@ -24,6 +24,7 @@ const QUICK_NOTES = [
 type ItemNotesProps = {
   /** What the note is for. */
   name: string;
+  qty: number;
   station: string;
   note: string;
   onNote: (note: string) => void;
@@ -31,7 +32,8 @@ type ItemNotesProps = {
   onSave: () => void;
 };
 
-export function ItemNotes({ name, station, note, onNote, warning, onSave }: ItemNotesProps) {
+export function ItemNotes({ name, qty, ...props }: ItemNotesProps) {
+  const { station, note, onNote, warning, onSave } = props;
   const { t } = useLang();
   const [chosen, setChosen] = useState<readonly string[]>([]);
   const [freeNote, setFreeNote] = useState("");
@@ -49,7 +51,7 @@ export function ItemNotes({ name, station, note, onNote, warning, onSave }: Item
     <Panel title={t("itemNotes")}>
       <AppText color={colors.muted}>{t("notesHint")}</AppText>
       <AppText weight="semibold" size={15}>
-        {fill(t("noteFor"), { name })}
+        {fill(t("noteFor"), { name, n: qty })}
       </AppText>
       <View style={styles.notes}>
         {QUICK_NOTES.map((quick) => {
@@ -81,7 +83,7 @@ export function ItemNotes({ name, station, note, onNote, warning, onSave }: Item
           {fill(t("kitchenPreview"), { s: station })}
         </AppText>
         <AppText weight="semibold" size={16}>
-          {`1x ${name} - ${note}`}
+          {`${qty}x ${name} - ${note}`}
         </AppText>
       </View>
       {warning ? <ErrorRow text={warning} /> : null}

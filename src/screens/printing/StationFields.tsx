@@ -20,7 +20,7 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
   const { t } = useLang();
   const wide = useIsWide();
   const field = (
-    <View style={wide && styles.grows}>
+    <View style={wide && styles.address}>
       <AppInput
         accessibilityLabel={t("printers.addrPh")}
         placeholder={t("printers.addrPh")}
@@ -56,7 +56,7 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
   return wide ? (
     <>
       {choices}
-      <View style={styles.row}>
+      <View style={[styles.row, styles.wraps]}>
         {field}
         {paper}
       </View>
@@ -72,8 +72,11 @@ export function StationFields({ station, address, onChange }: StationFieldsProps
 
 const styles = StyleSheet.create({
   row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  wraps: { flexWrap: "wrap" },
   grows: { flex: 1 },
+  // As wide as an IP address with its port.
+  address: { flex: 1, minWidth: 216 },
   field: { height: 48 },
   columns: { width: 152 },
-  cut: { width: 236, paddingLeft: 8 },
+  cut: { width: 236, marginLeft: "auto", paddingLeft: 8 },
 });

@@ -52,7 +52,7 @@ export function RecapCards({ recap }: { recap: RecapData }) {
             {chargeRows(recap.charges, service).map(({ label, amount }) => (
               <Row key={label} name={label} amount={amount} />
             ))}
-            <Row name={t("c_total")} amount={recap.gross} />
+            <Row isSum name={t("c_total")} amount={recap.gross} />
           </>
         ) : null
       }
@@ -145,11 +145,20 @@ export function RecapCards({ recap }: { recap: RecapData }) {
       }
     />
   );
+  const dishRows = recap.byMenu.map((each) => (
+    <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
+  ));
+  const middle = Math.ceil(dishRows.length / 2);
   const dishes = (
     <List key="menu" title={t("rcp_menu")} empty={t("rcp_no_sales")}>
-      {recap.byMenu.map((each) => (
-        <Row key={each.nama} name={each.nama} detail={soldOf(each)} amount={each.total} />
-      ))}
+      {wide && middle > 0
+        ? [
+            <View key="columns" style={[styles.columns, styles.apart]}>
+              <View style={styles.column}>{dishRows.slice(0, middle)}</View>
+              <View style={styles.column}>{dishRows.slice(middle)}</View>
+            </View>,
+          ]
+        : dishRows}
     </List>
   );
 
@@ -157,10 +166,13 @@ export function RecapCards({ recap }: { recap: RecapData }) {
     return [methods, custom, categories, modes, cashiers, promos, cancelled, expenses, dishes];
   }
   return (
-    <View style={styles.columns}>
-      <View style={styles.half}>{[methods, categories, cashiers, cancelled, custom]}</View>
-      <View style={styles.half}>{[modes, promos, expenses, dishes]}</View>
-    </View>
+    <>
+      <View style={styles.columns}>
+        <View style={styles.half}>{[methods, categories, custom]}</View>
+        <View style={styles.half}>{[modes, cashiers, promos, cancelled, expenses]}</View>
+      </View>
+      {dishes}
+    </>
   );
 }
 
@@ -183,18 +195,25 @@ function List({ title, empty, last, children = [] }: ListProps) {
   );
 }
 
-type RowProps = { name: string; detail?: string; amount?: number | string; isLess?: boolean };
+type RowProps = {
+  name: string;
+  detail?: string;
+  amount?: number | string;
+  isLess?: boolean;
+  /** Of the rows above it. */
+  isSum?: boolean;
+};
 
-function Row({ name, detail, amount, isLess }: RowProps) {
+function Row({ name, detail, amount, isLess, isSum }: RowProps) {
   return (
     <View style={styles.row}>
-      <AppText size={15} style={styles.name}>
+      <AppText weight={isSum ? "bold" : "regular"} size={15} style={styles.name}>
         {name}
         {detail ? <AppText size={13} color={colors.muted}>{`  ${detail}`}</AppText> : null}
       </AppText>
       {amount === undefined ? null : (
         <MoneyText
-          weight="semibold"
+          weight={isSum ? "bold" : "semibold"}
           size={15}
           color={isLess ? colors.red : colors.text}
           text={typeof amount === "string" ? amount : signed(amount)}
@@ -209,6 +228,8 @@ const signed = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount))
 const styles = StyleSheet.create({
   columns: { flexDirection: "row", gap: 12 },
   half: { flex: 1, gap: 12 },
+  apart: { gap: 32 },
+  column: { flex: 1 },
   empty: { lineHeight: 20 },
   row: {
     flexDirection: "row",

@@ -26,6 +26,7 @@ import { LoginBlocked } from "./LoginBlocked";
 import { PasswordFields } from "./PasswordFields";
 import { PickTerminal } from "./PickTerminal";
 import { StaffPinDialog } from "./StaffPinDialog";
+import { useIsLow } from "./useIsLow";
 import { useNotice } from "./useNotice";
 import { usePasswordForm } from "./usePasswordForm";
 import { useRememberedAccount } from "./useRememberedAccount";
@@ -36,6 +37,7 @@ import { Welcome } from "./Welcome";
 export function LoginScreen() {
   const { width, height } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
+  const isLow = useIsLow();
   const [showsHelp, setShowsHelp] = useState(false);
   const pending = useSyncExternalStore(subscribePendingPin, getPendingPin);
   const terminal = useBinding();
@@ -53,7 +55,10 @@ export function LoginScreen() {
         <ScreenRoot>
           <KeyboardAvoidingView behavior="padding" style={styles.fill}>
             <ScrollView
-              contentContainerStyle={[styles.content, { paddingBottom: bottom + 24 }]}
+              contentContainerStyle={[
+                styles.content,
+                { paddingTop: isLow ? 12 : 24, paddingBottom: bottom + (isLow ? 12 : 24) },
+              ]}
               keyboardShouldPersistTaps="handled"
             >
               <Header onHelp={() => setShowsHelp(true)} />
@@ -68,7 +73,7 @@ export function LoginScreen() {
                 />
                 {notice ? <ErrorRow text={notice} style={styles.notice} /> : null}
                 <WaitingSales style={styles.notice} />
-                <View style={styles.body}>
+                <View style={{ marginTop: isLow ? 12 : 24 }}>
                   {block ? (
                     <LoginBlocked block={block} onClose={signIn.closeBlock} />
                   ) : pick ? (
@@ -149,8 +154,7 @@ const styles = StyleSheet.create({
     borderColor: colors.stroke,
     backgroundColor: colors.card,
   },
-  content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20, paddingTop: 24 },
+  content: { flexGrow: 1, justifyContent: "center", paddingHorizontal: 20 },
   centre: { ...wideCenterSm, maxWidth: 460 },
   notice: { marginTop: 16 },
-  body: { marginTop: 24 },
 });

@@ -11,6 +11,7 @@ import { openRoute } from "../navigation";
 import { MethodHeading } from "./MethodHeading";
 import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
+import { useIsLow } from "./useIsLow";
 import type { usePasswordForm } from "./usePasswordForm";
 
 type PasswordFieldsProps = {
@@ -24,6 +25,7 @@ type PasswordFieldsProps = {
 export function PasswordFields(props: PasswordFieldsProps) {
   const { isReady, form, change, submit, busy, problem, asksTerminalPin } = props;
   const { t } = useLang();
+  const isLow = useIsLow();
   const userField = useRef<TextInput>(null);
   const passwordField = useRef<TextInput>(null);
   const [shown, setShown] = useState(false);
@@ -34,7 +36,7 @@ export function PasswordFields(props: PasswordFieldsProps) {
   const canSubmit = !busy && form.username.trim() !== "" && form.password !== "";
 
   return (
-    <View style={styles.form}>
+    <View style={{ gap: isLow ? 10 : 16 }}>
       <MethodHeading />
       <AppInput
         ref={userField}
@@ -113,7 +115,6 @@ export function PasswordFields(props: PasswordFieldsProps) {
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 16 },
   eye: {
     width: 44,
     height: 44,

@@ -9,6 +9,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { useIsLow } from "./useIsLow";
 
 type WelcomeProps = {
   /** Whoever signs in as before is greeted by name. */
@@ -20,9 +21,10 @@ type WelcomeProps = {
 export function Welcome({ account, onSwitchUser, terminal }: WelcomeProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  const isLow = useIsLow();
   return (
     <View style={styles.welcome}>
-      <BrandLogo width={wide ? 84 : 72} />
+      <BrandLogo width={isLow ? 48 : wide ? 84 : 72} />
       <AppText accessibilityRole="header" weight="bold" size={wide ? 30 : 26} style={styles.title}>
         {t("g_login_welcome")}
       </AppText>

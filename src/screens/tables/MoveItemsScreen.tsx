@@ -139,11 +139,13 @@ export function MoveItemsScreen() {
         <>
           <StepTitle text={t("mov_step_dst")} />
           <ChoiceGrid
-            options={targets.map(({ number: value, state }) => ({
-              value,
-              label: value,
-              note: stateNote(state, t),
-            }))}
+            options={targets
+              .filter((table) => table.number !== source?.number)
+              .map(({ number: value, state }) => ({
+                value,
+                label: value,
+                note: stateNote(state, t),
+              }))}
             value={target?.number ?? ""}
             perRow={3}
             onChange={setWantedTarget}

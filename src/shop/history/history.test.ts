@@ -203,7 +203,9 @@ test("the step from the dishes to the total is explained, whoever has sold them"
     charges: { discount: 9340, other: 940 },
   });
   expect(sums({ total: 25_200, items: [], charges: { service: 1200 } }).subtotal).toBe(24_000);
-  expect(sums({ total: 0, status: "Void", subtotal: 78_400, charges }).charges).toEqual({});
+  expect(sums({ total: 0, status: "Void", subtotal: 78_400, charges }).charges).toEqual({
+    takenBack: 78_400,
+  });
 });
 
 test("a reprint adds up as the first receipt did, also after a dish was voided", async () => {
@@ -301,4 +303,21 @@ test("the paper of a void says what is given back, dish by dish", async () => {
     const sum = voided?.lines.reduce((all, { amount }) => all + Math.round(amount), 0);
     expect([total, voided?.total, sum]).toEqual([-42_200, 42_200, 42_200]);
   }
+});
+
+test("the reprint of a void sale adds up to nothing, and says how it was paid", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, subtotal, grandTotal, tip,
+      customerName) VALUES ('V1', 'v', 'B001', '2027-01-01 10:00:00', 'void', 66000, 0, 700, 'Bu Sari');
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, price)
+      VALUES ('v1', 'V1', 'Soto', 1, 34000), ('v2', 'V1', 'Rawon', 1, 32000);
+    INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount) VALUES
+      ('v1', 'V1', 'Tunai', 49300), ('v2', 'V1', 'QRIS', 20700), ('v3', 'V1', 'Refund', -70000)`);
+  const [sale] = await loadHistory(1);
+  if (!sale) throw new Error("The sale isn't listed.");
+  const receipt = readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
+  expect(receipt).toMatchObject({ subtotal: 66_000, total: 0, refund: 70_000, isVoided: true });
+  expect(receipt.charges).toEqual({ takenBack: 66_000 });
+  expect(receipt.method).toBe(`${tr("suc_m_cash")} + QRIS`);
+  expect(receipt.cashier).toMatch(/Bu Sari$/);
 });

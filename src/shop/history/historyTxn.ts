@@ -15,6 +15,8 @@ export type HistoryTxn = {
   soldAt?: number;
   cashier: string;
   table?: string;
+  /** The guest's name, or a remark. */
+  customer?: string;
   mode: string;
   items: HistoryLine[];
   subtotal: number;

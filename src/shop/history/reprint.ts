@@ -7,16 +7,16 @@ import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
 import type { PaidWith } from "../sales/backendMethod";
 import { isCashMethod, methodLabel } from "../sales/methodLabel";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
-import type { HistoryTxn } from "./historyTxn";
+import { type HistoryTxn, paymentLabel } from "./historyTxn";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
-  const { no, total, payment, mode, table, soldAt, discount, owed } = txn;
+  const { no, total, mode, table, customer, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
-  const marks = whatCounts({ table, voided, unpaid: owed !== undefined, soldAt });
+  const marks = whatCounts({ table, customer, voided, unpaid: owed !== undefined, soldAt });
   // A receipt without any name gets that of whoever prints it.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
-  const method = methodLabel(payment, tr);
+  const method = paymentLabel(txn, tr);
   const paidWith = voided ? undefined : txn.paidWith;
   const bill = { no, total, method, mode, cashier, ...marks, ...(paidWith && { paidWith }) };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
@@ -25,12 +25,17 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
     const cash = owed === undefined ? await readCash(no) : {};
     return { ...bill, ...stored, ...cash, ...whatCounts({ memberLine }) };
   }
-  const clientId = (await getSaleClientId(no)) ?? "";
-  const tip = await getSaleTip(no);
   const items = txn.items.map(({ name, qty, price, note }) => {
     return { id: name, name, qty, basePrice: price, ...whatCounts({ note }) };
   });
-  const sums = voided ? { discount } : balanceLines(items, total, { tip, discount });
+  if (voided && total === 0) {
+    const takenBack = items.reduce((sum, { qty, basePrice }) => sum + qty * basePrice, 0);
+    const { refund } = await readCash(no);
+    return { ...bill, ...whatCounts({ takenBack, refund }), items };
+  }
+  const clientId = (await getSaleClientId(no)) ?? "";
+  const tip = await getSaleTip(no);
+  const sums = balanceLines(items, total, { tip, discount });
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 

@@ -5,10 +5,13 @@ import type { HistoryLine, HistoryTxn } from "./historyTxn";
 
 export const lineAmount = ({ amount, qty, price }: HistoryLine) => amount ?? qty * price;
 
-/** How the dishes of a sale come to its total. Of a void one, nothing is left to add up. */
+/** How the dishes of a sale come to its total. */
 export function saleSums(sale: HistoryTxn): { subtotal: number; charges: ReceiptCharges } {
   const { items, total, charges = { discount: sale.discount } } = sale;
-  if (sale.status === "Void") return { subtotal: sale.subtotal, charges: {} };
+  if (sale.status === "Void") {
+    const takenBack = total === 0 ? sale.subtotal : 0;
+    return { subtotal: sale.subtotal, charges: whatCounts({ takenBack }) };
+  }
   const added = addedBy(charges);
   const gross = items.reduce((sum, line) => sum + lineAmount(line), 0);
   const subtotal = items.length > 0 ? gross : total - added;

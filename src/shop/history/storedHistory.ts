@@ -29,7 +29,7 @@ export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | nul
 async function loadSales(condition: string, params: SqlValue[]): Promise<HistoryTxn[]> {
   await initDb();
   const heads = await query<Row>(
-    `SELECT salesNum, salesDate, salesMode, tableNo, subtotal, discount, tax, grandTotal, paidAmount,
+    `SELECT salesNum, salesDate, salesMode, tableNo, customerName, subtotal, discount, tax, grandTotal, paidAmount,
        serviceCharge, platformFee, packaging, tip, ongkir, rounding, paymentMethod, status, onlineOrderId,
        (SELECT infoValue FROM tr_salesinfo AS info
          WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
@@ -105,7 +105,7 @@ function readHead(
   return {
     id: salesNum,
     no: salesNum,
-    ...(head.tableNo && { table: readText(head.tableNo) }),
+    ...whatCounts({ table: readText(head.tableNo), customer: readText(head.customerName) }),
     mode: modeLabel(readText(head.salesMode)),
     items,
     subtotal: readWhole(head.subtotal),
@@ -117,7 +117,7 @@ function readHead(
     charges: chargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
-    ...(tenders.length > 1 && { paidWith: sumByMethod(payments) }),
+    ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };
 }
 

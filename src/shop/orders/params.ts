@@ -170,6 +170,8 @@ export type ReceiptParams = WholeBill & {
   refund?: number;
   /** What the total holds beside all that is known of it. */
   other?: number;
+  /** The dishes of a sale that is void as a whole. */
+  takenBack?: number;
   /** The instant of a sale that is printed again, in ms. */
   soldAt?: number;
   voucherCode?: string;

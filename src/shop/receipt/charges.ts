@@ -16,6 +16,8 @@ export type ReceiptCharges = Partial<Charges & Delivery> & {
   voucherCode?: string;
   /** What the total holds beside all that is known. */
   other?: number;
+  /** What was sold, and is no longer, since the whole sale is void. */
+  takenBack?: number;
 };
 
 export type ChargeName = keyof ReceiptCharges;
@@ -30,6 +32,7 @@ export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
     tip: readCount(bill.tip),
     voucherCode: bill.voucherCode,
     other: readCount(bill.other),
+    takenBack: readCount(bill.takenBack),
     ...readCharges(bill),
     ...readDelivery(bill),
   });
@@ -55,6 +58,7 @@ const ROWS: Readonly<Record<ChargeName, Row>> = {
   ongkirCut: { label: "rc_ongkir_cut", adds: -1, sign: "-" },
   rounding: { label: "rounding", adds: 1 },
   other: { label: "sync_kind_other", adds: 0 },
+  takenBack: { label: "hist_st_void", adds: -1, sign: "-" },
 };
 
 /** What the charges add to the dishes. */
@@ -64,7 +68,13 @@ export function addedBy(charges: ReceiptCharges): number {
 }
 
 /** On receipts, card and member stand between the two parts. */
-export const DELIVERY_CHARGES: readonly ChargeName[] = ["ongkir", "ongkirCut", "rounding", "other"];
+export const DELIVERY_CHARGES: readonly ChargeName[] = [
+  "ongkir",
+  "ongkirCut",
+  "rounding",
+  "other",
+  "takenBack",
+];
 const ALL_CHARGES = Object.keys(ROWS) as ChargeName[];
 export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.includes(name));
 

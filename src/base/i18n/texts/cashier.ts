@@ -151,7 +151,7 @@ export const cashierTexts = {
     id: "{n} item {c} ({a}) + {m} item kategori lain = {t} item",
     en: "{n} item {c} ({a}) + {m} item kategori lain = {t} item",
   },
-  noteFor: { id: "Item · {name} ×1", en: "Item · {name} ×1" },
+  noteFor: { id: "Item · {name} ×{n}", en: "Item · {name} ×{n}" },
   kitchenPreview: { id: "Pratinjau KDS · {s}", en: "Pratinjau KDS · {s}" },
   price_aud: { id: "Harga (A$)", en: "Price (A$)" },
   ongkirNominal_aud: { id: "Nominal (A$)", en: "Amount (A$)" },
