@@ -13,12 +13,14 @@ type DialogProps = {
   maxWidth?: number;
   /** On phones it lies at the lower edge, where the thumb is. */
   isSheet?: boolean;
+  /** The ways out, and what came of them. They stay in sight below what scrolls. */
+  foot?: ReactNode;
   children?: ReactNode;
 };
 
 /** A card above the screen, shown for as long as it is mounted. */
 export function Dialog(props: DialogProps) {
-  const { title, onClose, header, maxWidth = 420, isSheet, children } = props;
+  const { title, onClose, header, maxWidth = 420, isSheet, foot, children } = props;
   const isLow = !useIsWide() && isSheet;
   return (
     <Overlay title={title} onClose={onClose}>
@@ -29,7 +31,7 @@ export function Dialog(props: DialogProps) {
         <View style={[styles.card, isLow ? styles.lowCard : { maxWidth }]}>
           <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled">
             {header}
-            <View style={styles.content}>
+            <View style={[styles.content, foot ? styles.aboveFoot : null]}>
               {header ? null : (
                 <AppText
                   accessibilityRole="header"
@@ -43,6 +45,7 @@ export function Dialog(props: DialogProps) {
               {children}
             </View>
           </ScrollView>
+          {foot ? <View style={styles.foot}>{foot}</View> : null}
         </View>
       </KeyboardAvoidingView>
     </Overlay>
@@ -68,6 +71,8 @@ const styles = StyleSheet.create({
   },
   scroll: { flexGrow: 0 },
   content: { padding: 24 },
+  aboveFoot: { paddingBottom: 8 },
+  foot: { gap: 12, paddingTop: 12, paddingHorizontal: 24, paddingBottom: 24 },
   title: { lineHeight: 26 },
   centred: { textAlign: "center" },
 });

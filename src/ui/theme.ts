@@ -53,6 +53,9 @@ export const radius = {
 /** From this width on a window gets the tablet layout. */
 export const TABLET_BP = 768;
 
+/** Below this width, a tablet has no room for large things beside the paper. */
+export const ROOMY_BP = 1200;
+
 export function useIsWide(breakpoint: number = TABLET_BP): boolean {
   return useWindowDimensions().width >= breakpoint;
 }

@@ -15,6 +15,7 @@ import {
   press,
   pressUntil,
   push,
+  seat,
   seePaid,
   settle,
   signIn,
@@ -71,10 +72,7 @@ async function serveTable(page: Page, kitchen: Page, { printers }: DemoBackend):
     .click();
   await page.getByRole("textbox", { name: "Item note (to kitchen)" }).fill("less ice");
   await press(page, /^Save$/);
-  await press(page, "Transaction Mode");
-  await choose(page, "DINE IN");
-  await choose(page, "A3");
-  await press(page, "+ Add Menu ›");
+  await seat(page, "A3");
   await payInCash(page);
   const receipt = page.getByRole("heading", { name: "Receipt Summary" });
   await pressUntil(page.getByRole("button", { name: "Print Receipt" }), receipt);

@@ -1,6 +1,6 @@
 import type { Page } from "@playwright/test";
 import { expect, SIZES, test } from "./device";
-import { bindDevice, dish, openTill, payFromDetails, signIn, signOut } from "./people";
+import { bindDevice, dish, openTill, payFromDetails, seat, signIn, signOut } from "./people";
 
 const total = (page: Page, amount: string) =>
   page.getByRole("button", { name: new RegExp(`^(Pay|View Order).*${amount}`) });
@@ -47,19 +47,13 @@ test("two guests' bills keep apart, and one that nobody has saved outlives its c
   await bindDevice(page, backend);
   await openTill(page, backend);
   await page.getByRole("radio", { name: /^Favorites/ }).click();
-  const seat = async (table: string) => {
-    await page.getByRole("button", { name: "Transaction Mode" }).click();
-    await page.getByRole("radio", { name: "DINE IN" }).click();
-    await page.getByRole("radio", { name: table }).click();
-    await page.getByRole("button", { name: "+ Add Menu ›" }).click();
-  };
   await dish(page, "Es Teh").click();
-  await seat("A1");
+  await seat(page, "A1");
   await page.getByRole("button", { name: "Save", exact: true }).click();
   await page.getByRole("button", { name: "+ New Transaction" }).click();
   await page.getByRole("radio", { name: /^Favorites/ }).click();
   await dish(page, "Roti Bakar").click();
-  await seat("A2");
+  await seat(page, "A2");
 
   // Both are among the saved ones now, so that nothing has to be asked.
   await page.getByRole("button", { name: "Saved" }).click();

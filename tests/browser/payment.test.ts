@@ -8,6 +8,7 @@ import {
   press,
   pressUntil,
   push,
+  seat,
   signIn,
 } from "./people";
 
@@ -25,10 +26,7 @@ test("a table pays in cash and by QRIS, and nothing leads back to its bill", asy
   await bindDevice(page, backend);
   await openTill(page, backend);
   await order(page);
-  await press(page, "Transaction Mode");
-  await choose(page, "DINE IN");
-  await choose(page, "A3");
-  await press(page, "+ Add Menu ›");
+  await seat(page, "A3");
   await press(page, /^Pay \|/);
 
   await choose(page, /^Other amount/);

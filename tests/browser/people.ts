@@ -106,6 +106,14 @@ export function payFromDetails({ merchant }: DemoBackend): void {
   }
 }
 
+/** Gives the order that is rung up a table. */
+export async function seat(page: Page, table: string): Promise<void> {
+  await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
+  await choose(page, "DINE IN");
+  await choose(page, table);
+  await press(page, /^Add Menu$/);
+}
+
 /** From the order to its payment. */
 export async function openPayment(page: Page): Promise<void> {
   const pay = page.getByRole("button", { name: /^Pay \|/ }).first();

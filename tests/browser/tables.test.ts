@@ -11,6 +11,7 @@ import {
   payInCash,
   press,
   push,
+  seat,
   seePaid,
 } from "./people";
 
@@ -37,13 +38,6 @@ async function pay(page: Page): Promise<void> {
 
 const soldAt = ({ merchant }: DemoBackend) =>
   merchant.orders.filter(({ source }) => source === "POS");
-
-async function seat(page: Page, table: string): Promise<void> {
-  await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
-  await choose(page, "DINE IN");
-  await choose(page, table);
-  await press(page, "+ Add Menu ›");
-}
 
 test("guests who change tables are seen on both devices, and pay once", async ({
   page,

@@ -46,7 +46,23 @@ function PinForm({
     if (canApprove) onSubmit(pin);
   };
   return (
-    <Dialog title={t("mgr_pin_title")} onClose={busy ? undefined : onCancel}>
+    <Dialog
+      title={t("mgr_pin_title")}
+      onClose={busy ? undefined : onCancel}
+      foot={
+        <>
+          {error ? <ErrorRow text={error} /> : null}
+          <DialogButtons
+            back={{ title: t("xp_cancel"), disabled: busy, onPress: onCancel }}
+            next={{
+              title: t(busy ? "xp_checking" : "xp_approve"),
+              disabled: !canApprove,
+              onPress: submit,
+            }}
+          />
+        </>
+      }
+    >
       {subject ? <MoneyText text={subject} weight="semibold" style={styles.subject} /> : null}
       <AppText color={colors.muted} style={styles.hint}>
         {t("mgr_pin_hint")}
@@ -60,16 +76,6 @@ function PinForm({
         maxLength={MAX_DIGITS}
         onSubmitEditing={submit}
       />
-      {error ? <ErrorRow text={error} style={styles.error} /> : null}
-      <DialogButtons
-        back={{ title: t("xp_cancel"), disabled: busy, onPress: onCancel }}
-        next={{
-          title: t(busy ? "xp_checking" : "xp_approve"),
-          disabled: !canApprove,
-          onPress: submit,
-        }}
-        style={styles.buttons}
-      />
     </Dialog>
   );
 }
@@ -77,6 +83,4 @@ function PinForm({
 const styles = StyleSheet.create({
   subject: { marginTop: 6, lineHeight: 20 },
   hint: { marginTop: 6, marginBottom: 16, lineHeight: 20 },
-  error: { marginTop: 12 },
-  buttons: { marginTop: 20 },
 });

@@ -88,15 +88,49 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
     });
 
   return (
-    <Dialog title={title ?? t("xp_auth_title")} onClose={onCancel} maxWidth={480}>
+    <Dialog
+      title={title ?? t("xp_auth_title")}
+      onClose={onCancel}
+      maxWidth={480}
+      foot={
+        <>
+          {busy ? <AppText color={colors.muted}>{t("xp_requesting")}</AppText> : null}
+          {error ? <ErrorRow text={error} /> : null}
+          <View style={styles.buttons}>
+            <AppButton
+              size="md"
+              variant="secondary"
+              fullWidth={false}
+              title={t("xp_cancel")}
+              disabled={busy}
+              onPress={onCancel}
+              style={styles.button}
+            />
+            <AppButton
+              size="md"
+              fullWidth={false}
+              title={t(busy ? "xp_checking" : "xp_approve")}
+              disabled={!canApprove}
+              onPress={approve}
+              style={styles.button}
+            />
+          </View>
+        </>
+      }
+    >
       <AppText color={colors.muted} style={styles.sub}>
         {sub ?? t("xp_auth_sub")}
       </AppText>
       <View style={styles.fields}>
-        <Fact label={t("sup_v1_action")} text={action} />
-        {boundTerminalId ? (
-          <AppText weight="medium">{fill(t("sup_v1_terminal_is"), { n: boundTerminalId })}</AppText>
-        ) : (
+        <View style={styles.facts}>
+          <Fact label={t("sup_v1_action")} text={action} />
+          {boundTerminalId ? (
+            <AppText weight="medium">
+              {fill(t("sup_v1_terminal_is"), { n: boundTerminalId })}
+            </AppText>
+          ) : null}
+        </View>
+        {boundTerminalId ? null : (
           <IdField
             label={t("sup_v1_terminal")}
             placeholder={t("sup_v1_terminal_ph")}
@@ -144,27 +178,6 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
           maxLength={MAX_PIN_DIGITS}
           boxStyle={styles.box}
         />
-        {busy ? <AppText color={colors.muted}>{t("xp_requesting")}</AppText> : null}
-        {error ? <ErrorRow text={error} /> : null}
-      </View>
-      <View style={styles.buttons}>
-        <AppButton
-          size="md"
-          variant="secondary"
-          fullWidth={false}
-          title={t("xp_cancel")}
-          disabled={busy}
-          onPress={onCancel}
-          style={styles.button}
-        />
-        <AppButton
-          size="md"
-          fullWidth={false}
-          title={t(busy ? "xp_checking" : "xp_approve")}
-          disabled={!canApprove}
-          onPress={approve}
-          style={styles.button}
-        />
       </View>
     </Dialog>
   );
@@ -172,9 +185,16 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
 
 const styles = StyleSheet.create({
   sub: { marginTop: 6, lineHeight: 20 },
-  fields: { gap: 14, marginTop: 16 },
+  fields: { gap: 10, marginTop: 12 },
+  facts: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    alignItems: "baseline",
+    columnGap: 16,
+    rowGap: 4,
+  },
   box: { height: 48 },
   warning: { lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 12, marginTop: 20 },
+  buttons: { flexDirection: "row", gap: 12 },
   button: { flex: 1 },
 });

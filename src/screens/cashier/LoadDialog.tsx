@@ -22,7 +22,6 @@ export function LoadDialog({ cashier }: { cashier: CashierBill }) {
       <AppText size={15} color={colors.muted} style={styles.question}>
         {fill(t("loadConfirmBody"), { n })}
       </AppText>
-      <AppButton size="xl" title={t("loadSaveFirst")} onPress={save} style={styles.save} />
       <View style={styles.answers}>
         <AppButton
           variant="secondary"
@@ -32,20 +31,20 @@ export function LoadDialog({ cashier }: { cashier: CashierBill }) {
           style={styles.answer}
         />
         <AppButton
-          variant="secondary"
+          variant="danger"
           fullWidth={false}
           title={t("loadAction")}
           onPress={confirmPendingLoad}
           style={styles.answer}
         />
       </View>
+      <AppButton size="xl" title={t("loadSaveFirst")} onPress={save} />
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
   question: { marginTop: 8, lineHeight: 22 },
-  save: { marginTop: 20 },
-  answers: { flexDirection: "row", gap: 8, marginTop: 8 },
+  answers: { flexDirection: "row", gap: 8, marginTop: 20, marginBottom: 8 },
   answer: { flex: 1 },
 });

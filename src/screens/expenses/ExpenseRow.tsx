@@ -3,7 +3,7 @@ import type { ExpenseEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { MoneyText } from "../../ui/Money";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { ApprovalState } from "./ApprovalState";
 import { EntryPhoto } from "./EntryPhoto";
@@ -11,10 +11,10 @@ import { shortId } from "./shortId";
 
 type ExpenseRowProps = { entry: ExpenseEntry; onApprove: (id: string) => void };
 
-/** One expense. On a phone the way to approve it has a row of its own. */
+/** One expense. Where there is little room, the way to approve it has a row of its own. */
 export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const wide = useIsWide(ROOMY_BP);
   const { id, nama, tanggal, coa, jumlah, disetujui, photo } = entry;
   const state = <ApprovalState isApproved={disetujui} />;
   const approve = disetujui ? null : (

@@ -74,14 +74,15 @@ export function MenuGrid({ data, onOpen }: MenuGridProps) {
           unit && `${count} ${t(unit)}`,
         ]);
         return (
-          <MenuTile
-            key={route}
-            icon={icon}
-            title={t(titleKey)}
-            detail={detail}
-            isWide={wide}
-            onPress={() => onOpen(route)}
-          />
+          <View key={route} style={[styles.place, wide && styles.widePlace]}>
+            <MenuTile
+              icon={icon}
+              title={t(titleKey)}
+              detail={detail}
+              isWide={wide}
+              onPress={() => onOpen(route)}
+            />
+          </View>
         );
       })}
     </View>
@@ -119,14 +120,14 @@ function MenuTile({ icon: Sign, title, detail, isWide, onPress }: MenuTileProps)
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: "row", flexWrap: "wrap", rowGap: 8, columnGap: 12 },
+  grid: { flexDirection: "row", flexWrap: "wrap", marginVertical: -4, marginHorizontal: -6 },
+  place: { flexBasis: "50%", flexGrow: 1, paddingVertical: 4, paddingHorizontal: 6 },
+  widePlace: { flexBasis: "25%", flexGrow: 0 },
   tile: {
+    flexGrow: 1,
     flexDirection: "row",
     alignItems: "center",
     gap: 12,
-    // Two to a row, the gap shared between them.
-    flexBasis: "45%",
-    flexGrow: 1,
     minHeight: 68,
     paddingVertical: 8,
     paddingHorizontal: 14,
@@ -135,6 +136,6 @@ const styles = StyleSheet.create({
     borderColor: colors.line,
     backgroundColor: colors.card,
   },
-  tileWide: { flexBasis: 247, flexGrow: 0, minHeight: 64 },
+  tileWide: { minHeight: 64 },
   words: { flex: 1 },
 });

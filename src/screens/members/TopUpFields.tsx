@@ -10,7 +10,7 @@ import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { Panel } from "../../ui/Panel";
-import { colors, numGrouping, radius, rp, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, ROOMY_BP, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const AMOUNTS = {
@@ -47,6 +47,7 @@ type TopUpFieldsProps = {
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  const roomy = useIsWide(ROOMY_BP);
   const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);
@@ -64,9 +65,9 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
                 aria-checked={isChosen}
                 activeOpacity={0.7}
                 onPress={() => onChange({ ...draft, typed: String(chip) })}
-                style={[styles.card, wide && styles.wideCard, isChosen && styles.chosen]}
+                style={[styles.card, roomy && styles.roomyCard, isChosen && styles.chosen]}
               >
-                <AppText weight="bold" size={wide ? 24 : 17} color={colors.navy}>
+                <AppText weight="bold" size={roomy ? 24 : 17} color={colors.navy}>
                   {numGrouping(chip)}
                 </AppText>
                 {wide && isChosen ? <ChosenMark /> : null}
@@ -122,7 +123,7 @@ const styles = StyleSheet.create({
     borderColor: colors.stroke,
     backgroundColor: colors.card,
   },
-  wideCard: { flexBasis: 120, height: 88 },
+  roomyCard: { flexBasis: 120, height: 88 },
   chosen: { borderWidth: 2, borderColor: colors.navy, backgroundColor: colors.paleBlue },
   hint: { minHeight: 17, marginTop: -4, lineHeight: 17 },
   note: { height: 48, paddingHorizontal: 14 },

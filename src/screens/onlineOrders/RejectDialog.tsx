@@ -15,7 +15,22 @@ export function RejectDialog({ code, onClose, onReject }: RejectDialogProps) {
   const [reason, setReason] = useState("");
   const half = { fullWidth: false, style: styles.half } as const;
   return (
-    <Dialog title={t("qel_reject_title")} onClose={onClose}>
+    <Dialog
+      title={t("qel_reject_title")}
+      onClose={onClose}
+      foot={
+        <View style={styles.row}>
+          <AppButton {...half} variant="secondary" title={t("c_close")} onPress={onClose} />
+          <AppButton
+            {...half}
+            variant="end"
+            disabled={reason.trim() === ""}
+            title={t("qel_reject")}
+            onPress={() => onReject(reason.trim())}
+          />
+        </View>
+      }
+    >
       <View style={styles.content}>
         <AppText size={15} color={colors.muted}>
           {code}
@@ -30,16 +45,6 @@ export function RejectDialog({ code, onClose, onReject }: RejectDialogProps) {
           boxStyle={styles.box}
           style={styles.field}
         />
-        <View style={styles.row}>
-          <AppButton {...half} variant="secondary" title={t("c_close")} onPress={onClose} />
-          <AppButton
-            {...half}
-            variant="end"
-            disabled={reason.trim() === ""}
-            title={t("qel_reject")}
-            onPress={() => onReject(reason.trim())}
-          />
-        </View>
       </View>
     </Dialog>
   );

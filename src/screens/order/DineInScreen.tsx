@@ -78,7 +78,6 @@ export function DineInScreen() {
   };
   const print = () => openRoute("Receipt", toUnpaidReceipt(bill, totals));
   const pay = () => {
-    if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
     openRoute("Pay", toWholeBill(bill, totals));
   };
@@ -102,7 +101,7 @@ export function DineInScreen() {
     <LinkPanel>
       <RowLink title={t("moveTable")} onPress={move} />
       <RowLink title={t("splitBill")} onPress={split} />
-      <RowLink title={t("addMenu")} onPress={goCashier} />
+      {hasLines ? <RowLink title={t("addMenu")} onPress={goCashier} /> : null}
     </LinkPanel>
   );
   const low = (title: string, onPress: () => void) => (
@@ -114,13 +113,16 @@ export function DineInScreen() {
       style={styles.low}
     />
   );
-  const foot = (
+  const foot = hasLines ? (
     <Foot {...(wide && { label, amount: owed })}>
       <View style={styles.buttons}>
         {low(t("save"), () => store(() => openRoute("LoadOrder")))}
         {low(t("printReceipt"), print)}
-        {low(`${t("pay")} | ${rp(owed)} ›`, pay)}
       </View>
+      <AppButton size="xl" title={`${t("pay")} | ${rp(owed)} ›`} onPress={pay} />
+    </Foot>
+  ) : (
+    <Foot>
       <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
     </Foot>
   );
@@ -156,6 +158,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   buttons: { flexDirection: "row", gap: 8 },
-  // As wide as their words need.
-  low: { flexGrow: 1, flexShrink: 1, height: 48, paddingHorizontal: 10 },
+  low: { flex: 1, height: 48 },
 });

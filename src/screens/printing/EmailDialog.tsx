@@ -29,7 +29,23 @@ export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDia
   const isRefused = message === "hist_mail_bad";
   const send = () => run(async () => onChange({ address, message: await onSend(address) }));
   return (
-    <Dialog title={t("hist_mail_title")} onClose={onClose}>
+    <Dialog
+      title={t("hist_mail_title")}
+      onClose={onClose}
+      foot={
+        <>
+          {message ? (
+            <View accessibilityLiveRegion="polite">
+              <NoticeBand tone={isRefused ? "red" : toneOf(message)} text={tr(message)} />
+            </View>
+          ) : null}
+          <DialogButtons
+            back={{ title: t("c_close"), onPress: onClose }}
+            next={{ title: busy ? "..." : t("hist_mail_send"), disabled: busy, onPress: send }}
+          />
+        </>
+      }
+    >
       <View style={styles.content}>
         <MoneyText
           text={`${t("rc_title")} ${sale.no} • ${rp(sale.total)}`}
@@ -48,15 +64,6 @@ export function EmailDialog({ sale, draft, onChange, onSend, onClose }: EmailDia
           onChangeText={(text) => onChange({ address: text, message: null })}
           onSubmitEditing={send}
           error={isRefused}
-        />
-        {message ? (
-          <View accessibilityLiveRegion="polite">
-            <NoticeBand tone={isRefused ? "red" : toneOf(message)} text={tr(message)} />
-          </View>
-        ) : null}
-        <DialogButtons
-          back={{ title: t("c_close"), onPress: onClose }}
-          next={{ title: busy ? "..." : t("hist_mail_send"), disabled: busy, onPress: send }}
         />
       </View>
     </Dialog>

@@ -1,6 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { colors, numGrouping, radius, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, ROOMY_BP, radius, useIsWide } from "../../ui/theme";
 
 type AmountCardsProps = {
   amounts: readonly number[];
@@ -11,7 +11,7 @@ type AmountCardsProps = {
 
 /** Amounts that are added with one press each. */
 export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
-  const wide = useIsWide();
+  const roomy = useIsWide(ROOMY_BP);
   return (
     <View style={styles.cards}>
       {amounts.map((amount) => {
@@ -22,11 +22,11 @@ export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
             accessibilityRole="button"
             aria-selected={isChosen}
             onPress={() => onAdd(amount)}
-            style={[styles.card, wide && styles.cardWide, isChosen && styles.chosen]}
+            style={[styles.card, roomy && styles.roomyCard, isChosen && styles.chosen]}
           >
             <AppText
               weight="bold"
-              size={wide ? 24 : 17}
+              size={roomy ? 24 : 17}
               color={isChosen ? colors.white : colors.navy}
               numberOfLines={1}
               adjustsFontSizeToFit
@@ -54,6 +54,6 @@ const styles = StyleSheet.create({
     borderColor: colors.stroke,
     backgroundColor: colors.card,
   },
-  cardWide: { flexBasis: 120, height: 88 },
+  roomyCard: { flexBasis: 120, height: 88 },
   chosen: { borderColor: colors.navy, backgroundColor: colors.navy },
 });

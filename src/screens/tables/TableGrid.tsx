@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
-import { useIsWide } from "../../ui/theme";
+import { ROOMY_BP, useIsWide } from "../../ui/theme";
 import { TableTile } from "./TableTile";
 
 type TableGridProps = {
@@ -15,12 +15,17 @@ type TableGridProps = {
   onBeside: () => void;
 };
 
+/** From this width on, four tiles stand beside the paper. */
+const FOUR_BP = 900;
+
 /** Rows of equal tiles. As many as the usual floor has are seen without scrolling. */
 export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
-  const perRow = wide ? 4 : 3;
+  const perRow = useIsWide(FOUR_BP) ? 4 : 3;
+  const roomy = useIsWide(ROOMY_BP);
   const look = wide ? tablet : phone;
+  const height = roomy ? styles.tall : styles.low;
   const rows = Array.from({ length: Math.ceil(tables.length / perRow) }, (_, row) =>
     tables.slice(row * perRow, (row + 1) * perRow),
   );
@@ -28,7 +33,7 @@ export function TableGrid(props: TableGridProps) {
     <ScrollView style={styles.grid} contentContainerStyle={styles.content}>
       <Pressable accessible={false} onPress={onBeside} style={[styles.ground, look.ground]}>
         {rows.map((row) => (
-          <View key={row[0]?.id} style={[styles.row, look.row]}>
+          <View key={row[0]?.id} style={[styles.row, look.row, height]}>
             {row.map(({ id, no, seats, state, total, seatedMin }) => (
               <View key={id} style={styles.place}>
                 <TableTile
@@ -41,6 +46,7 @@ export function TableGrid(props: TableGridProps) {
                   held={held.has(id)}
                   guest={guests[id] ?? ""}
                   selected={id === selected}
+                  isLarge={roomy}
                   onPress={onSelect}
                 />
               </View>
@@ -62,16 +68,18 @@ const styles = StyleSheet.create({
   ground: { flexGrow: 1 },
   row: { flexDirection: "row", flexGrow: 1 },
   place: { flex: 1 },
+  // Equal rows, in which a merged table has room for all that it says. The few tiles that a filter leaves
+  // don't grow.
+  tall: { flexBasis: 156, minHeight: 156, maxHeight: 176 },
+  low: { flexBasis: 118, minHeight: 118, maxHeight: 128 },
 });
 
-// Equal rows, in which a merged table has room for all that it says. The few tiles that a filter leaves
-// don't grow.
 const tablet = StyleSheet.create({
   ground: { gap: 10, padding: 12, paddingLeft: 16 },
-  row: { gap: 10, flexBasis: 156, minHeight: 156, maxHeight: 176 },
+  row: { gap: 10 },
 });
 
 const phone = StyleSheet.create({
   ground: { gap: 6, padding: 8, paddingTop: 0 },
-  row: { gap: 6, flexBasis: 118, minHeight: 118, maxHeight: 128 },
+  row: { gap: 6 },
 });

@@ -4,8 +4,8 @@ import { fill } from "../../base/i18n/fill";
 import type { TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
-import { Money } from "../../ui/Money";
-import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { FittedMoney } from "../../ui/Money";
+import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { StateDot } from "./StateDot";
 import { minutesText, STATE_LOOKS, seatsText } from "./tableWords";
@@ -21,19 +21,19 @@ type TableTileProps = {
   held: boolean;
   guest: string;
   selected: boolean;
+  isLarge: boolean;
   onPress: (id: string) => void;
 };
 
 /** Plain values only, so that a map that is read again draws those tiles that have changed. */
 export const TableTile = memo(function TableTile(props: TableTileProps) {
-  const { id, number, seats, state, total, timer, held, guest, selected, onPress } = props;
+  const { id, number, seats, state, total, timer, held, guest, selected, isLarge, onPress } = props;
   const { t } = useLang();
-  const wide = useIsWide();
   const { key, ground } = STATE_LOOKS[state];
   const seated = timer === null ? "" : fill(t("tbl_timer"), { d: minutesText(timer, t) });
   const amount = total > 0 ? rp(total) : "";
   const frame = selected ? 3 : held ? 2 : 0;
-  const small = wide ? 15 : 12;
+  const small = isLarge ? 15 : 12;
   const parts = [number, t(key), seatsText(seats, t), amount, seated, held && t("tbl_hold"), guest];
   return (
     <TouchableOpacity
@@ -44,7 +44,7 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       onPress={() => onPress(id)}
       style={[
         styles.tile,
-        { backgroundColor: ground, padding: (wide ? 15 : 10) - frame },
+        { backgroundColor: ground, padding: (isLarge ? 15 : 10) - frame },
         held && styles.held,
         selected && styles.selected,
       ]}
@@ -52,21 +52,21 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       <View style={styles.head}>
         <AppText
           weight="bold"
-          size={wide ? 36 : 26}
+          size={isLarge ? 36 : 26}
           color={colors.navyDark}
           numberOfLines={1}
-          style={[styles.number, { lineHeight: wide ? 38 : 26 }]}
+          style={[styles.number, { lineHeight: isLarge ? 38 : 26 }]}
         >
           {number}
         </AppText>
-        <AppText size={wide ? 15 : 13}>{seatsText(seats, t)}</AppText>
+        <AppText size={isLarge ? 15 : 13}>{seatsText(seats, t)}</AppText>
       </View>
       <View style={styles.state}>
         <StateDot state={state} />
-        <AppText weight="semibold" size={wide ? 16 : 14} numberOfLines={1} style={styles.word}>
+        <AppText weight="semibold" size={isLarge ? 16 : 14} numberOfLines={1} style={styles.word}>
           {t(key)}
         </AppText>
-        {held && wide ? (
+        {held && isLarge ? (
           <AppText weight="semibold" size={13} style={styles.mark}>
             {t("tbl_hold")}
           </AppText>
@@ -74,16 +74,16 @@ export const TableTile = memo(function TableTile(props: TableTileProps) {
       </View>
       <View style={styles.guests}>
         {amount ? (
-          <Money amount={total} weight="bold" size={wide ? 22 : amount.length > 12 ? 14 : 16} />
+          <FittedMoney text={amount} weight="bold" size={isLarge ? 22 : 16} style={styles.amount} />
         ) : null}
         {seated ? (
-          <AppText size={small} style={wide ? null : styles.narrow}>
+          <AppText size={small} style={isLarge ? null : styles.narrow}>
             {seated}
           </AppText>
         ) : null}
-        {guest || (held && !wide) ? (
+        {guest || (held && !isLarge) ? (
           <AppText size={small} numberOfLines={amount || seated ? 1 : 2}>
-            {held && !wide ? (
+            {held && !isLarge ? (
               <AppText weight="semibold" size={small}>
                 {t("tbl_hold") + (guest && " · ")}
               </AppText>
@@ -114,5 +114,6 @@ const styles = StyleSheet.create({
   },
   // "Timer 1 jam 15 mnt" just fits.
   narrow: { marginRight: -8, letterSpacing: -0.1 },
+  amount: { alignItems: "flex-start" },
   guests: { flexGrow: 1, justifyContent: "flex-end", gap: 1 },
 });

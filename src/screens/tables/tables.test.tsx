@@ -86,7 +86,7 @@ test("guests are seated where the cashier says, and with others only when that i
     expect(getOpenBill()?.table).toBe(table);
   }
   await pick("Teras");
-  await press("+ Add Menu ›");
+  await press("Add Menu");
   expect(getOpenBill()).toMatchObject({ table: "A-05", lines: [{ name: "Soto", qty: 2 }] });
 });
 

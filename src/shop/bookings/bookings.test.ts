@@ -124,10 +124,10 @@ test("a reserved table says who comes next, and when", async () => {
   ] as const) {
     await createBooking("B001", { ...budi, name, date, time });
   }
-  expect(describeExpected(await list(), "A-01")).toBe("Sari · 18.30");
+  expect(describeExpected(await list(), "A-01")).toBe("18.30 · Sari");
   expect(describeExpected(await list(), "A2")).toBe("");
   jest.setSystemTime(new Date(2026, 11, 23, 8));
-  expect(describeExpected(await list(), "A1")).toBe("Wati · 9:00");
+  expect(describeExpected(await list(), "A1")).toBe("9:00 · Wati");
 });
 
 test("half past seven has passed at noon, unless it is meant for tomorrow", () => {

@@ -184,7 +184,7 @@ function listScheduled(bookings: readonly BookingRecord[], table: string): Booki
   );
 }
 
-/** Who comes next to the table, and when; empty when nobody is expected. */
+/** When the next guests of the table come, and who; empty when nobody is expected. */
 export function describeExpected(bookings: readonly BookingRecord[], table: string): string {
   const when = ({ date, day = dayOf(date), time }: BookingRecord) =>
     `${day} ${String(minutesOf(time) ?? 0).padStart(4, "0")}`;
@@ -193,7 +193,7 @@ export function describeExpected(bookings: readonly BookingRecord[], table: stri
   );
   if (!next) return "";
   const { name, date, time } = next;
-  return date === TODAY ? `${name} · ${time}` : `${name} · ${date} ${time}`;
+  return date === TODAY ? `${time} · ${name}` : `${date} ${time} · ${name}`;
 }
 
 /** Whoever sits there stays. */
