@@ -78,6 +78,7 @@ export function DineInScreen() {
   };
   const print = () => openRoute("Receipt", toUnpaidReceipt(bill, totals));
   const pay = () => {
+    if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
     openRoute("Pay", toWholeBill(bill, totals));
   };
@@ -101,7 +102,7 @@ export function DineInScreen() {
     <LinkPanel>
       <RowLink title={t("moveTable")} onPress={move} />
       <RowLink title={t("splitBill")} onPress={split} />
-      {hasLines ? <RowLink title={t("addMenu")} onPress={goCashier} /> : null}
+      <RowLink title={t("addMenu")} onPress={goCashier} />
     </LinkPanel>
   );
   const low = (title: string, onPress: () => void) => (
@@ -113,17 +114,19 @@ export function DineInScreen() {
       style={styles.low}
     />
   );
-  const foot = hasLines ? (
+  const payTitle = `${t("pay")} | ${rp(owed)} ›`;
+  const foot = (
     <Foot {...(wide && { label, amount: owed })}>
       <View style={styles.buttons}>
         {low(t("save"), () => store(() => openRoute("LoadOrder")))}
         {low(t("printReceipt"), print)}
+        {hasLines ? null : low(payTitle, pay)}
       </View>
-      <AppButton size="xl" title={`${t("pay")} | ${rp(owed)} ›`} onPress={pay} />
-    </Foot>
-  ) : (
-    <Foot>
-      <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
+      {hasLines ? (
+        <AppButton size="xl" title={payTitle} onPress={pay} />
+      ) : (
+        <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
+      )}
     </Foot>
   );
 
@@ -158,5 +161,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.card,
   },
   buttons: { flexDirection: "row", gap: 8 },
-  low: { flex: 1, height: 48 },
+  // As wide as their words need.
+  low: { flexGrow: 1, flexShrink: 1, height: 48, paddingHorizontal: 10 },
 });
