@@ -170,8 +170,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   return (
     <>
       {top}
-      <View style={styles.columns}>
-        <View style={styles.work}>
+      <KeyboardAvoidingView behavior="padding" style={styles.columns}>
+        <View style={[styles.work, !hasRoom && styles.scrolled]}>
           {blocked}
           {hasRoom ? (
             <>
@@ -216,7 +216,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
           {foot}
         </View>
         {pay.pinPrompt.dialog}
-      </View>
+      </KeyboardAvoidingView>
     </>
   );
 }
@@ -229,6 +229,7 @@ const styles = StyleSheet.create({
   hint: { lineHeight: 20 },
   columns: { flex: 1, flexDirection: "row" },
   work: { flex: 1, gap: 16, padding: 16 },
+  scrolled: { paddingBottom: 0 },
   tenders: { flex: 1, flexDirection: "row", gap: 16 },
   panel: { flex: 1 },
   paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
