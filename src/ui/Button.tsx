@@ -54,7 +54,8 @@ export function Button({
   const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
   const signs = (Sign ? 28 : 0) + (words === title ? 0 : fontSize + 10);
   // An amount stays in line with its words.
-  const size = hasAmount(words)
+  const isFitted = hasAmount(words);
+  const size = isFitted
     ? Math.min(fontSize, Math.max(SMALLEST, fittingSize(words, width - signs - 16)))
     : fontSize;
   return (
@@ -65,7 +66,7 @@ export function Button({
       activeOpacity={0.8}
       disabled={disabled}
       onPress={onPress}
-      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      onLayout={isFitted ? ({ nativeEvent }) => setWidth(nativeEvent.layout.width) : undefined}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
       {Sign ? <Sign size={20} color={look.text} /> : null}
