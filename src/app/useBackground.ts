@@ -9,6 +9,7 @@ import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database
 import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
+import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -58,6 +59,7 @@ export function useBackground({
 
   useEffect(() => onWsMessage(handleNotice), []);
   useEffect(listenToChoiceKeys, []);
+  useEffect(keepFocusInSight, []);
 
   useEffect(() => {
     const stopListening = onIndexing(() => setProblem("indexing"));

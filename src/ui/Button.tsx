@@ -1,3 +1,4 @@
+import { useState } from "react";
 import {
   type StyleProp,
   StyleSheet,
@@ -6,7 +7,7 @@ import {
   type ViewStyle,
 } from "react-native";
 import { ChevronRight, type Icon } from "./icons";
-import { MoneyText } from "./Money";
+import { fittingSize, hasAmount, MoneyText } from "./Money";
 import { colors, radius, useIsWide } from "./theme";
 import { withoutArrow } from "./withoutArrow";
 
@@ -31,6 +32,9 @@ type ButtonProps = {
   textStyle?: StyleProp<TextStyle>;
 };
 
+/** Below this size a title rather takes a second line. */
+const SMALLEST = 14;
+
 /** The plain button. Screens take `AppButton`, which knows its sizes. */
 export function Button({
   title,
@@ -47,6 +51,13 @@ export function Button({
 }: ButtonProps) {
   const look = disabled ? (isOnNavy ? offOnNavy : off) : looks[variant];
   const words = withoutArrow(title);
+  const [width, setWidth] = useState(Number.POSITIVE_INFINITY);
+  const signs = (Sign ? 28 : 0) + (words === title ? 0 : fontSize + 10);
+  // An amount stays in line with its words.
+  const isFitted = hasAmount(words);
+  const size = isFitted
+    ? Math.min(fontSize, Math.max(SMALLEST, fittingSize(words, width - signs - 16)))
+    : fontSize;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -55,13 +66,14 @@ export function Button({
       activeOpacity={0.8}
       disabled={disabled}
       onPress={onPress}
+      onLayout={isFitted ? ({ nativeEvent }) => setWidth(nativeEvent.layout.width) : undefined}
       style={[styles.base, fullWidth && styles.fullWidth, look.box, style]}
     >
       {Sign ? <Sign size={20} color={look.text} /> : null}
       <MoneyText
         text={words}
         weight="bold"
-        size={fontSize}
+        size={size}
         color={look.text}
         numberOfLines={2}
         style={[styles.text, textStyle]}

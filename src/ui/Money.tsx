@@ -5,11 +5,15 @@ import { rp } from "./theme";
 
 type MoneyTextProps = TextProps & Pick<AppTextProps, "weight" | "size" | "color">;
 
+const CURRENCY = /(Rp |A\$)/;
+
+export const hasAmount = (text: string): boolean => CURRENCY.test(text);
+
 /** A line with amounts in it, whose currency signs stand back behind the figures. */
 export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text: string }) {
   return (
     <AppText size={size} {...rest}>
-      {text.split(/(Rp |A\$)/).map((part, index) =>
+      {text.split(CURRENCY).map((part, index) =>
         index % 2 === 0 ? (
           part
         ) : (
@@ -26,6 +30,10 @@ export function MoneyText({ text, size = 14, ...rest }: MoneyTextProps & { text:
 /** The width of a bold character, by the size of its text. */
 const CHARACTER = 0.49;
 
+/** The largest size at which a line of bold text is sure to fit. */
+export const fittingSize = (text: string, room: number): number =>
+  Math.floor(room / (text.length * CHARACTER));
+
 type FittedMoneyProps = Omit<MoneyTextProps, "style"> & {
   text: string;
   size: number;
@@ -35,13 +43,12 @@ type FittedMoneyProps = Omit<MoneyTextProps, "style"> & {
 /** One line in the middle of its place, and no larger than fits there: browsers would cut it off. */
 export function FittedMoney({ text, size, style, ...rest }: FittedMoneyProps) {
   const [room, setRoom] = useState(Number.POSITIVE_INFINITY);
-  const fitting = Math.floor(room / (text.length * CHARACTER));
   return (
     <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={style}>
       <MoneyText
         {...rest}
         text={text}
-        size={Math.min(size, fitting)}
+        size={Math.min(size, fittingSize(text, room))}
         numberOfLines={1}
         style={{ textAlign: "center" }}
       />

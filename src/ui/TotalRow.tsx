@@ -12,6 +12,8 @@ type TotalRowProps = {
   strong?: boolean;
   /** Money that is taken away. */
   isLess?: boolean;
+  /** It is in the amount above already. */
+  isPart?: boolean;
   size?: number;
   /** Stands behind the name. */
   link?: ReactNode;
@@ -21,17 +23,17 @@ type TotalRowProps = {
 
 /** A name at the left and its figure at the right. */
 export function TotalRow(props: TotalRowProps) {
-  const { label, amount, strong, isLess, size = 15, link, onRemove } = props;
+  const { label, amount, strong, isLess, isPart, size = 15, link, onRemove } = props;
   const figure = (
     <MoneyText
       text={typeof amount === "number" ? rp(amount) : amount}
-      weight={strong ? "bold" : "semibold"}
+      weight={strong ? "bold" : isPart ? "medium" : "semibold"}
       size={size}
-      color={isLess ? colors.red : colors.text}
+      color={isLess ? colors.red : isPart ? colors.muted : colors.text}
     />
   );
   return (
-    <View style={[styles.row, onRemove && styles.level]}>
+    <View style={[styles.row, onRemove && styles.level, isPart && styles.part]}>
       <AppText
         weight={strong ? "bold" : "regular"}
         size={size}
@@ -70,6 +72,7 @@ const styles = StyleSheet.create({
     minHeight: 20,
   },
   level: { alignItems: "center" },
+  part: { paddingLeft: 12 },
   label: { flexShrink: 1 },
   link: { flex: 1, marginLeft: -8 },
   removable: { flexDirection: "row", alignItems: "center", gap: 10 },

@@ -3,6 +3,7 @@ import { expect, test } from "./device";
 import {
   bindDevice,
   choose,
+  openPayment,
   openTill,
   payFromDetails,
   press,
@@ -76,4 +77,27 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await press(page, "Pay | Rp 48.850 ›");
   await press(page, "Pay | Rp 48.850 ›");
   await expect(page.getByRole("radio", { name: "Exact amount Rp 48.850" })).toBeVisible();
+});
+
+test("a small tablet shows all that a payment asks for, and the whole change", async ({
+  page,
+  backend,
+}) => {
+  await page.setViewportSize({ width: 960, height: 600 });
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  await order(page);
+  await openPayment(page);
+  await expect(page.getByRole("radio", { name: /^Rp/ }).last()).toBeInViewport({ ratio: 1 });
+  await choose(page, "Non-Cash");
+  await expect(page.getByLabel(/approval code/)).toBeInViewport({ ratio: 1 });
+
+  await choose(page, /^Cash/);
+  await choose(page, /^Other amount/);
+  await page.getByLabel("Custom amount payment").fill("2000000");
+  await press(page, /^Pay Rp/);
+  await page.getByRole("dialog").getByRole("button").last().click();
+  const change = page.getByLabel(/^Change Rp/).getByText("1.902.300");
+  await expect(change).toBeVisible();
+  await expect.poll(() => change.evaluate((line) => line.scrollWidth - line.clientWidth)).toBe(0);
 });

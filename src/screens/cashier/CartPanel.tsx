@@ -24,6 +24,9 @@ import { ItemEditor } from "./ItemEditor";
 import { useKeptInSight } from "./useKeptInSight";
 import type { OrderSteps } from "./useOrderSteps";
 
+/** In lower windows the rows of totals would leave no room for the dishes, and scroll with them. */
+const LOW = 700;
+
 type CartPanelProps = {
   open: OpenBill;
   steps: OrderSteps;
@@ -41,7 +44,7 @@ type CartPanelProps = {
 export function CartPanel(props: CartPanelProps) {
   const { open, steps, isBlocked, voucherMessage, editing, onEdit, onVoid, onRestore } = props;
   const { t } = useLang();
-  const { width } = useWindowDimensions();
+  const { width, height } = useWindowDimensions();
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
   const totals = useBillTotals(open);
@@ -62,6 +65,20 @@ export function CartPanel(props: CartPanelProps) {
     [open, calmly],
   );
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
+
+  const totalRows = (
+    <View style={styles.totals}>
+      <TotalRows
+        look="cart"
+        totals={totals}
+        voucher={bill.voucher}
+        onRemoveVoucher={removeVoucher}
+        voucherMessage={voucherMessage}
+      />
+    </View>
+  );
+  // A message has to be seen.
+  const isScrolled = height < LOW && !voucherMessage;
 
   const keys = lineKeys(lines);
   const guest = bill.guests.customer.trim() || t("guestFallback");
@@ -110,16 +127,9 @@ export function CartPanel(props: CartPanelProps) {
             </View>
           );
         })}
+        {isScrolled && lines.length > 0 ? totalRows : null}
       </ScrollView>
-      <View style={styles.totals}>
-        <TotalRows
-          look="cart"
-          totals={totals}
-          voucher={bill.voucher}
-          onRemoveVoucher={removeVoucher}
-          voucherMessage={voucherMessage}
-        />
-      </View>
+      {isScrolled ? null : totalRows}
       {steps.orderNote ? <NoticeBand isFlat text={steps.orderNote} /> : null}
       {collected ? <NoticeBand isFlat text={collected} /> : null}
       <TornEdge />

@@ -48,34 +48,36 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
         onPress={() => (voided ? onRestore(line.id) : onEdit(line.id))}
         style={styles.words}
       >
-        <AppText
-          weight="semibold"
-          size={15}
-          color={voided ? colors.muted : colors.text}
-          style={[styles.name, voided && styles.voided]}
-        >
-          {voided ? `${name} (${t("hist_st_void")})` : name}
-        </AppText>
-        <AppText size={13} color={colors.muted} style={styles.detail}>
-          {isSoldOut ? <SoldOutMark /> : null}
-          {joinTexts([
-            unitText(line),
-            discount > 0 && `${t("discount")} -${numGrouping(discount)}`,
-          ])}
-        </AppText>
-        {modifiers.map((modifier) => (
-          <AppText key={modifier.name} size={13} color={colors.muted} style={styles.detail}>
-            {`+ ${modifier.name} + ${numGrouping(modifier.price)}`}
+        <View style={styles.besideRemove}>
+          <AppText
+            weight="semibold"
+            size={15}
+            color={voided ? colors.muted : colors.text}
+            style={[styles.name, voided && styles.voided]}
+          >
+            {voided ? `${name} (${t("hist_st_void")})` : name}
           </AppText>
-        ))}
-        {note ? (
-          <View style={styles.sign}>
-            <NotebookPen size={12} color={colors.text} />
-            <AppText size={13} style={[styles.detail, styles.grows]}>
-              {note}
+          <AppText size={13} color={colors.muted} style={styles.detail}>
+            {isSoldOut ? <SoldOutMark /> : null}
+            {joinTexts([
+              unitText(line),
+              discount > 0 && `${t("discount")} -${numGrouping(discount)}`,
+            ])}
+          </AppText>
+          {modifiers.map((modifier) => (
+            <AppText key={modifier.name} size={13} color={colors.muted} style={styles.detail}>
+              {`+ ${modifier.name} + ${numGrouping(modifier.price)}`}
             </AppText>
-          </View>
-        ) : null}
+          ))}
+          {note ? (
+            <View style={styles.sign}>
+              <NotebookPen size={12} color={colors.text} />
+              <AppText size={13} style={[styles.detail, styles.grows]}>
+                {note}
+              </AppText>
+            </View>
+          ) : null}
+        </View>
         <View style={styles.sign}>
           {isEditing ? null : (
             <LinkSign size={12} color={voided ? colors.blueDark : colors.muted} />
@@ -89,21 +91,19 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
           >
             {link}
           </AppText>
+          <AppText weight="semibold" size={16} style={styles.total}>
+            {numGrouping(itemTotal(line))}
+          </AppText>
         </View>
       </TouchableOpacity>
-      <View style={styles.end}>
-        <TouchableOpacity
-          accessibilityRole="button"
-          accessibilityLabel={`${t("delete")} ${name}`}
-          onPress={() => onRemove(lineKey)}
-          style={styles.remove}
-        >
-          <X size={18} color={colors.muted} />
-        </TouchableOpacity>
-        <AppText weight="semibold" size={16} style={styles.total}>
-          {numGrouping(itemTotal(line))}
-        </AppText>
-      </View>
+      <TouchableOpacity
+        accessibilityRole="button"
+        accessibilityLabel={`${t("delete")} ${name}`}
+        onPress={() => onRemove(lineKey)}
+        style={styles.remove}
+      >
+        <X size={18} color={colors.muted} />
+      </TouchableOpacity>
     </View>
   );
 });
@@ -133,14 +133,15 @@ const styles = StyleSheet.create({
   detail: { lineHeight: 16 },
   sign: { flexDirection: "row", alignItems: "center", gap: 5 },
   grows: { flex: 1 },
-  end: { alignItems: "flex-end", justifyContent: "space-between", paddingBottom: 3 },
+  besideRemove: { flexGrow: 1, paddingRight: 32 },
   remove: {
+    position: "absolute",
+    top: 2,
+    right: 8,
     width: 44,
     height: 30,
-    marginTop: -3,
-    marginRight: -12,
     alignItems: "center",
     justifyContent: "center",
   },
-  total: { lineHeight: 19 },
+  total: { lineHeight: 19, marginTop: -3 },
 });

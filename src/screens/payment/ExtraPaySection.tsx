@@ -12,6 +12,7 @@ import { AppInput } from "../../ui/Input";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { ROOMY } from "./payTab";
 
 type ExtraPaySectionProps = {
   /** The backend's order of this bill; without one no compliment can be approved. */
@@ -25,7 +26,7 @@ type ExtraPaySectionProps = {
 /** Further ways to settle a bill. The section takes no payment itself. */
 export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProps) {
   const { t } = useLang();
-  const hasRoom = useIsWide(1100);
+  const hasRoom = useIsWide(ROOMY);
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   const [isReferenceOpen, setIsReferenceOpen] = useState(false);
   const isCompliment = waiting?.id === "compliment";

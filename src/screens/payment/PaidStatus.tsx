@@ -4,7 +4,7 @@ import type { SuccessParams } from "../../shop/orders/params";
 import { isCashMethod } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
-import { Money } from "../../ui/Money";
+import { FittedMoney } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -17,8 +17,6 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
   const wide = useIsWide();
   const { orderNo, change = 0, method = "" } = success;
   const now = new Date();
-  const digits = rp(change).replace(/\D/g, "").length;
-  const size = wide ? (digits > 7 ? 88 : 104) : digits > 6 ? 52 : 64;
   const words = wide ? styles.centred : null;
   return (
     <View style={[styles.status, wide && styles.wide]}>
@@ -40,22 +38,11 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
       </View>
       {hasChanged ? <NoticeBand text={t("mem_changed_banner")} /> : null}
       {isCashMethod(method) ? (
-        <View
-          accessible
-          accessibilityLabel={`${t("ok_change")} ${rp(change)}`}
-          style={styles.change}
-        >
-          <AppText weight="semibold" size={wide ? 24 : 20}>
+        <View accessible accessibilityLabel={`${t("ok_change")} ${rp(change)}`}>
+          <AppText weight="semibold" size={wide ? 24 : 20} style={styles.label}>
             {t("ok_change")}
           </AppText>
-          <Money
-            amount={change}
-            weight="bold"
-            size={size}
-            color={colors.navy}
-            numberOfLines={1}
-            adjustsFontSizeToFit
-          />
+          <FittedMoney text={rp(change)} weight="bold" size={wide ? 104 : 64} color={colors.navy} />
         </View>
       ) : null}
     </View>
@@ -77,5 +64,5 @@ const styles = StyleSheet.create({
   },
   wideSign: { width: 72, height: 72, borderRadius: 36 },
   centred: { lineHeight: 32, textAlign: "center" },
-  change: { alignItems: "center" },
+  label: { textAlign: "center" },
 });

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type ReactElement, useState } from "react";
 import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
@@ -21,6 +21,7 @@ import { PaySums } from "./PaySums";
 import { PayTop } from "./PayTop";
 import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
+import { ROOMY } from "./payTab";
 import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
@@ -48,8 +49,7 @@ type PayCounterProps = {
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  // Beside the bill, upright and smaller tablets leave no room for the tabs.
-  const hasRoom = useIsWide(1100);
+  const hasRoom = useIsWide(ROOMY);
   const syncBlock = useSyncBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
@@ -119,7 +119,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     />
   );
 
-  const list = (above: React.ReactElement, below: React.ReactElement | null) => (
+  const list = (above: ReactElement, below: ReactElement | null) => (
     <FlatList
       data={view.members?.list ?? []}
       keyExtractor={({ id }) => id}
@@ -170,19 +170,34 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   return (
     <>
       {top}
-      <View style={styles.columns}>
-        <View style={styles.work}>
+      <KeyboardAvoidingView behavior="padding" style={styles.columns}>
+        <View style={[styles.work, !hasRoom && styles.scrolled]}>
           {blocked}
-          {hasRoom ? null : tabRow}
-          <View style={styles.tenders}>
-            {isCovered || !hasRoom ? null : (
-              <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />
-            )}
-            <Panel title={view.title} style={styles.panel}>
-              {list(<View style={styles.above}>{view.panel}</View>, hint)}
-            </Panel>
-          </View>
-          {extra}
+          {hasRoom ? (
+            <>
+              <View style={styles.tenders}>
+                {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
+                <Panel title={view.title} style={styles.panel}>
+                  {list(<View style={styles.above}>{view.panel}</View>, hint)}
+                </Panel>
+              </View>
+              {extra}
+            </>
+          ) : (
+            <>
+              {tabRow}
+              {list(
+                <View style={styles.above}>
+                  <Panel title={view.title}>{view.panel}</Panel>
+                </View>,
+                <View style={styles.below}>
+                  {view.members?.more}
+                  {hint}
+                  {extra}
+                </View>,
+              )}
+            </>
+          )}
         </View>
         <View style={styles.paper}>
           <ScrollView
@@ -201,7 +216,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
           {foot}
         </View>
         {pay.pinPrompt.dialog}
-      </View>
+      </KeyboardAvoidingView>
     </>
   );
 }
@@ -214,6 +229,7 @@ const styles = StyleSheet.create({
   hint: { lineHeight: 20 },
   columns: { flex: 1, flexDirection: "row" },
   work: { flex: 1, gap: 16, padding: 16 },
+  scrolled: { paddingBottom: 0 },
   tenders: { flex: 1, flexDirection: "row", gap: 16 },
   panel: { flex: 1 },
   paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },

@@ -4,9 +4,6 @@ import { Foot } from "../../ui/Foot";
 import { useLang } from "../../ui/useLang";
 import type { PayTabView } from "./payTab";
 
-/** How many large characters stand beside the smaller button. */
-const LINE = 25;
-
 type PayFootProps = Pick<PayTabView, "note" | "add" | "pay"> & { remaining: number };
 
 /** What is still to pay, and how the chosen tender pays it. */
@@ -28,7 +25,7 @@ export function PayFoot({ remaining, note, add, pay }: PayFootProps) {
         ) : null}
         <AppButton
           isOnNavy
-          size={pay.title.length > LINE ? "lg" : "xl"}
+          size="xl"
           fullWidth={false}
           disabled={pay.disabled}
           title={pay.title}
@@ -43,5 +40,5 @@ export function PayFoot({ remaining, note, add, pay }: PayFootProps) {
 const styles = StyleSheet.create({
   buttons: { flexDirection: "row", gap: 8 },
   add: { width: 88, height: 64 },
-  pay: { flex: 1, paddingHorizontal: 12 },
+  pay: { flex: 1, paddingHorizontal: 8 },
 });

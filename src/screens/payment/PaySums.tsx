@@ -22,9 +22,9 @@ export function PaySums({ bill, state, amounts, removeTender }: Pay) {
   return (
     <View style={styles.sums}>
       <TotalRow size={size} label={t("c_total")} amount={bill.total} />
-      {ongkir > 0 ? <TotalRow size={size} label={t("ongkir")} amount={rp(ongkir)} /> : null}
+      {ongkir > 0 ? <TotalRow isPart size={size} label={t("ongkir")} amount={ongkir} /> : null}
       {bill.discount > 0 ? (
-        <TotalRow size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
+        <TotalRow isPart size={size} label={t("pay_sum_incl")} amount={`−${rp(bill.discount)}`} />
       ) : null}
       {less(joinTexts([t("ok_voucher"), voucher?.code], " "), off)}
       {less(t("rc_ongkir_cut") + cutCode, ongkirCut)}

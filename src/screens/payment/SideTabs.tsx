@@ -55,7 +55,8 @@ export function SideTabs({ tabs, chosen, onChoose }: SideTabsProps) {
 }
 
 const styles = StyleSheet.create({
-  tabs: { width: 216, justifyContent: "space-between", maxHeight: 484 },
+  // Above an open keyboard the last ones have no room.
+  tabs: { width: 216, justifyContent: "space-between", maxHeight: 484, overflow: "hidden" },
   tab: {
     flexDirection: "row",
     alignItems: "center",

@@ -2,6 +2,9 @@ import type { ReactNode } from "react";
 import type { DepositMember } from "../../shop/members/depositMembers";
 import type { Pay } from "./usePay";
 
+/** From this width on the other ways to pay have room beside the panel and below it. Narrower windows scroll. */
+export const ROOMY = 1100;
+
 /** What one way to pay shows, and what the foot of the screen does while it is chosen. */
 export type PayTabView = {
   title: string;
@@ -11,7 +14,7 @@ export type PayTabView = {
     list: readonly DepositMember[];
     chosenId: string;
     onChoose: (member: DepositMember) => void;
-    /** On phones, where other ways to pay stand below the list: the way to all of it. */
+    /** Where other ways to pay stand below the list: the way to all of it. */
     more: ReactNode;
   };
   /** Stands below the panel and its list. */

@@ -17,16 +17,16 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { isStopped, type PayTabView } from "./payTab";
+import { isStopped, type PayTabView, ROOMY } from "./payTab";
 import type { Pay } from "./usePay";
 
-/** On phones, until somebody searches or wants to see them all. */
+/** Above other ways to pay, until somebody searches or wants to see them all. */
 const FIRST_FEW = 4;
 
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasRoom = useIsWide(ROOMY);
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
@@ -45,7 +45,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     const isOwn = ({ id }: DepositMember) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
-  const isShort = !wide && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
+  const isShort = !hasRoom && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
   const member = data?.find(({ id }) => id === chosenId);
   const askedId = member?.id;
   useEffect(() => {

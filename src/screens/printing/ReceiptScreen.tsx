@@ -23,6 +23,7 @@ import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
 import { ReceiptPaper } from "../../ui/ReceiptPaper";
 import { Screen } from "../../ui/Screen";
+import { useTapCover } from "../../ui/TapCover";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
@@ -70,11 +71,10 @@ export function ReceiptScreen() {
 
   const print = () =>
     run(async () => {
-      setPrinted(null);
       if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
-      if (result?.ok) setPrinted({ bill: params, isQueued: false });
-      else if (result?.queued) setPrinted({ bill: params, isQueued: true });
+      const isTaken = result?.ok || result?.queued;
+      setPrinted(isTaken ? { bill: params, isQueued: !result.ok } : null);
     });
 
   const hasPrinted = useRef(false);
@@ -91,6 +91,27 @@ export function ReceiptScreen() {
   const next = { ...high, isOnNavy: true } as const;
   // Whoever has the receipt on paper isn't asked to print it.
   const isPrinted = printed?.bill === params;
+  useTapCover(isPrinted);
+  const newButton = (
+    <AppButton
+      key="new"
+      {...(isPrinted ? next : quiet)}
+      disabled={!isSettled}
+      title={t("rc_new")}
+      // Whoever prints a bill in between goes on with the open one.
+      onPress={() => (isAutomatic ? startNewOrder() : takeOrder())}
+    />
+  );
+  const printButton = (
+    <AppButton
+      key="print"
+      {...(isPrinted ? quiet : { ...next, size: "xl" })}
+      icon={Printer}
+      disabled={isPrinting || !isSettled}
+      title={isPrinting ? "..." : t("rc_print")}
+      onPress={print}
+    />
+  );
   const foot = (
     <Foot
       {...(wide && {
@@ -122,20 +143,7 @@ export function ReceiptScreen() {
         />
       </View>
       <View style={styles.buttons}>
-        <AppButton
-          {...(isPrinted ? next : quiet)}
-          disabled={!isSettled}
-          title={t("rc_new")}
-          // Whoever prints a bill in between goes on with the open one.
-          onPress={() => (isAutomatic ? startNewOrder() : takeOrder())}
-        />
-        <AppButton
-          {...(isPrinted ? quiet : { ...next, size: "xl" })}
-          icon={Printer}
-          disabled={isPrinting || !isSettled}
-          title={isPrinting ? "..." : t("rc_print")}
-          onPress={print}
-        />
+        {isPrinted ? [printButton, newButton] : [newButton, printButton]}
       </View>
     </Foot>
   );

@@ -1,0 +1,4 @@
+import type { KeepFocusInSight } from "./focusInSight.types";
+
+/** No test has a keyboard. */
+export const keepFocusInSight: KeepFocusInSight = () => () => {};
