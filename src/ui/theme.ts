@@ -53,7 +53,7 @@ export const radius = {
 /** From this width on a window gets the tablet layout. */
 export const TABLET_BP = 768;
 
-/** Below this width, a tablet has no room for large things beside the paper. */
+/** Below this width, a tablet has no room for large things beside the paper: they are smaller, or scroll. */
 export const ROOMY_BP = 1200;
 
 export function useIsWide(breakpoint: number = TABLET_BP): boolean {

@@ -9,10 +9,9 @@ import { AppText } from "../../ui/AppText";
 import { Dialog } from "../../ui/Dialog";
 import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, ROOMY_BP, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { ROOMY } from "./payTab";
 
 type ExtraPaySectionProps = {
   /** The backend's order of this bill; without one no compliment can be approved. */
@@ -26,7 +25,7 @@ type ExtraPaySectionProps = {
 /** Further ways to settle a bill. The section takes no payment itself. */
 export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProps) {
   const { t } = useLang();
-  const hasRoom = useIsWide(ROOMY);
+  const hasRoom = useIsWide(ROOMY_BP);
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   const [isReferenceOpen, setIsReferenceOpen] = useState(false);
   const isCompliment = waiting?.id === "compliment";

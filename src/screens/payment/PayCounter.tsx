@@ -9,7 +9,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -21,7 +21,6 @@ import { PaySums } from "./PaySums";
 import { PayTop } from "./PayTop";
 import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
-import { ROOMY } from "./payTab";
 import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
@@ -49,7 +48,7 @@ type PayCounterProps = {
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasRoom = useIsWide(ROOMY);
+  const hasRoom = useIsWide(ROOMY_BP);
   const syncBlock = useSyncBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();

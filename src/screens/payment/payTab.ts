@@ -2,9 +2,6 @@ import type { ReactNode } from "react";
 import type { DepositMember } from "../../shop/members/depositMembers";
 import type { Pay } from "./usePay";
 
-/** From this width on the other ways to pay have room beside the panel and below it. Narrower windows scroll. */
-export const ROOMY = 1100;
-
 /** What one way to pay shows, and what the foot of the screen does while it is chosen. */
 export type PayTabView = {
   title: string;

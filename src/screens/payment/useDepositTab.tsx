@@ -13,11 +13,11 @@ import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
 import { joinTexts } from "../../ui/joinTexts";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { isStopped, type PayTabView, ROOMY } from "./payTab";
+import { isStopped, type PayTabView } from "./payTab";
 import type { Pay } from "./usePay";
 
 /** Above other ways to pay, until somebody searches or wants to see them all. */
@@ -26,7 +26,7 @@ const FIRST_FEW = 4;
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
-  const hasRoom = useIsWide(ROOMY);
+  const hasRoom = useIsWide(ROOMY_BP);
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
