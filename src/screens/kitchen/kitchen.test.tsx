@@ -60,7 +60,7 @@ const tellNews = () =>
     await fetch(`${backend.url}/demo/events`, { method: "POST", body: "{}" });
   });
 
-const hasTickets = (text: string) => () => screen.queryByText(text);
+const hasTickets = (text: string | RegExp) => () => screen.queryByText(text);
 
 /** Of the merchant's own. */
 const AT_FIRST = "2 tiket - 1 New - 1 Cooking";
@@ -108,7 +108,7 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   await until(() => sold?.status === "READY");
   if (sold) sold.status = "CANCELLED";
   await tellNews();
-  await until(hasTickets(`Void: ${sold?.id}`));
+  await until(hasTickets(new RegExp(`^Void: ${sold?.id} - 1x `)));
   expect(screen.queryByRole("button", card)).toBeNull();
 });
 
