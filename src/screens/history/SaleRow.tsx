@@ -26,7 +26,8 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
   const { id, no, date, time, total } = sale;
-  const shown = useIsWide(WHOLE_NUMBERS) ? (number: string) => number : endOf;
+  const hasRoom = useIsWide(WHOLE_NUMBERS);
+  const shown = hasRoom ? (number: string) => number : endOf;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -51,9 +52,11 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       </View>
       <View style={styles.numbers}>
         <View style={styles.number}>
-          <AppText size={15} numberOfLines={1} style={styles.label}>
-            {`${t("hist_col_trxno")}:`}
-          </AppText>
+          {hasRoom ? (
+            <AppText size={15} numberOfLines={1} style={styles.label}>
+              {`${t("hist_col_trxno")}:`}
+            </AppText>
+          ) : null}
           <AppText weight="semibold" size={15} numberOfLines={1} style={styles.whole}>
             {shown(no)}
           </AppText>
