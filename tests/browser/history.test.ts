@@ -3,6 +3,7 @@ import { expect, test } from "./device";
 import {
   approveVoid,
   bindDevice,
+  leaveSync,
   openFromMenu,
   openTill,
   payInCash,
@@ -13,15 +14,11 @@ import {
   staff,
 } from "./people";
 
-/** Sends what is sold, until the merchant has its payment. Ends where the menu can be opened. */
+/** Sends what is sold, until the merchant has its payment. */
 async function tellMerchant(page: Page, isPaid: () => boolean): Promise<void> {
   await push(page);
   await expect.poll(isPaid).toBe(true);
-  await page.goBack();
-  // A second way back that comes too soon leaves the app.
-  await expect(page.getByRole("button", { name: "App Log" })).toBeVisible();
-  await page.goBack();
-  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+  await leaveSync(page);
 }
 
 /** The merchant takes back a paid order only with it. */

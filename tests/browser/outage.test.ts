@@ -6,6 +6,7 @@ import {
   clockIn,
   dish,
   enter,
+  leaveSync,
   openFromMenu,
   openTill,
   payInCash,
@@ -35,8 +36,7 @@ test("who came back by PIN alone signs in once the network is back, and all that
   await press(page, /^Sync/);
   await press(page, "Pull Now");
   await expect(page.getByText(/^Pull done/)).toBeVisible();
-  await page.goBack();
-  await page.goBack();
+  await leaveSync(page);
   await signOut(page);
   await setTrouble(backend, "unreachable");
 

@@ -158,6 +158,15 @@ export async function push(page: Page): Promise<void> {
   await press(page, /^Push/);
 }
 
+/** Back from there to where the menu is. */
+export async function leaveSync(page: Page): Promise<void> {
+  await page.goBack();
+  // A second way back that comes too soon leaves the app.
+  await expect(page.getByRole("button", { name: "App Log" })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "Open menu" })).toBeVisible();
+}
+
 /** Waits until the backend has answered all that a sign-in asks in the background. */
 export async function settle(backend: DemoBackend): Promise<void> {
   let seen = 0;
