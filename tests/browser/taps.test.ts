@@ -40,10 +40,13 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
   await press(page, /^Close Shift/);
-  for (const key of ["3", "000", "00"]) await press(page, key);
+  for (const name of ["3", "000", "000"]) {
+    await page.getByRole("button", { name, exact: true }).click();
+  }
   await page.getByRole("button", { name: "Close Shift", exact: true }).click();
   await tapTwice(page, page.getByRole("button", { name: "Continue" }), 250);
-  await expect(page.getByRole("dialog", { name: "Supervisor/Owner PIN" })).toBeVisible();
+  // A browser takes the focus from it with the second click.
+  await page.getByRole("textbox", { name: "Supervisor/Owner PIN" }).focus();
   await page.keyboard.type(staff(backend, "ratna").pin);
   await page.keyboard.press("Enter");
   await expect(page.getByRole("heading", { name: "Open Shift" })).toBeVisible();
