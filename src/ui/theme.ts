@@ -60,6 +60,11 @@ export function useIsWide(breakpoint: number = TABLET_BP): boolean {
   return useWindowDimensions().width >= breakpoint;
 }
 
+/** Whether a small tablet lies on its side: what stands below each other must be tighter there, or scroll. */
+export function useIsLow(): boolean {
+  return useWindowDimensions().height < 700;
+}
+
 /** Columns for a screen's content on a wide window. */
 const column = (maxWidth: number): ViewStyle => ({ width: "100%", maxWidth, alignSelf: "center" });
 export const wideCenter = column(880);

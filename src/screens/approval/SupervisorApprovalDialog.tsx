@@ -10,8 +10,8 @@ import {
 } from "../../staff/access/terminalApproval";
 import { MIN_PIN_DIGITS } from "../../staff/pins/digits";
 import { AppText } from "../../ui/AppText";
-import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
+import { DialogButtons } from "../../ui/DialogButtons";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { PinInput } from "../../ui/PinInput";
@@ -96,25 +96,14 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
         <>
           {busy ? <AppText color={colors.muted}>{t("xp_requesting")}</AppText> : null}
           {error ? <ErrorRow text={error} /> : null}
-          <View style={styles.buttons}>
-            <AppButton
-              size="md"
-              variant="secondary"
-              fullWidth={false}
-              title={t("xp_cancel")}
-              disabled={busy}
-              onPress={onCancel}
-              style={styles.button}
-            />
-            <AppButton
-              size="md"
-              fullWidth={false}
-              title={t(busy ? "xp_checking" : "xp_approve")}
-              disabled={!canApprove}
-              onPress={approve}
-              style={styles.button}
-            />
-          </View>
+          <DialogButtons
+            back={{ title: t("xp_cancel"), disabled: busy, onPress: onCancel }}
+            next={{
+              title: t(busy ? "xp_checking" : "xp_approve"),
+              disabled: !canApprove,
+              onPress: approve,
+            }}
+          />
         </>
       }
     >
@@ -195,6 +184,4 @@ const styles = StyleSheet.create({
   },
   box: { height: 48 },
   warning: { lineHeight: 20 },
-  buttons: { flexDirection: "row", gap: 12 },
-  button: { flex: 1 },
 });

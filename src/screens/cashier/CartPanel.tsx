@@ -12,7 +12,7 @@ import { FootButton } from "../../ui/FootButton";
 import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, rp } from "../../ui/theme";
+import { colors, rp, useIsLow } from "../../ui/theme";
 import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
@@ -23,9 +23,6 @@ import { CartRow } from "./CartRow";
 import { ItemEditor } from "./ItemEditor";
 import { useKeptInSight } from "./useKeptInSight";
 import type { OrderSteps } from "./useOrderSteps";
-
-/** In lower windows the rows of totals would leave no room for the dishes, and scroll with them. */
-const LOW = 700;
 
 type CartPanelProps = {
   open: OpenBill;
@@ -44,7 +41,8 @@ type CartPanelProps = {
 export function CartPanel(props: CartPanelProps) {
   const { open, steps, isBlocked, voucherMessage, editing, onEdit, onVoid, onRestore } = props;
   const { t } = useLang();
-  const { width, height } = useWindowDimensions();
+  const { width } = useWindowDimensions();
+  const isLow = useIsLow();
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
   const totals = useBillTotals(open);
@@ -77,8 +75,8 @@ export function CartPanel(props: CartPanelProps) {
       />
     </View>
   );
-  // A message has to be seen.
-  const isScrolled = height < LOW && !voucherMessage;
+  // They would leave no room for the dishes. But a message has to be seen.
+  const isScrolled = isLow && !voucherMessage;
 
   const keys = lineKeys(lines);
   const guest = bill.guests.customer.trim() || t("guestFallback");

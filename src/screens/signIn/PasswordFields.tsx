@@ -5,13 +5,12 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Eye, EyeOff } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
-import { colors } from "../../ui/theme";
+import { colors, useIsLow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { MethodHeading } from "./MethodHeading";
 import { RememberBox } from "./RememberBox";
 import { TerminalPinField } from "./TerminalPinField";
-import { useIsLow } from "./useIsLow";
 import type { usePasswordForm } from "./usePasswordForm";
 
 type PasswordFieldsProps = {

@@ -6,10 +6,9 @@ import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { Store } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsLow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { useIsLow } from "./useIsLow";
 
 type WelcomeProps = {
   /** Whoever signs in as before is greeted by name. */
