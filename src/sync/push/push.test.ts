@@ -52,7 +52,14 @@ const FINISH = "POST order/finish";
 
 Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
 
-const TABLES = ["kvoprocessqueue", "saleshead", "memberdeposit", "branchexpense", "sales_seq"];
+const TABLES = [
+  "kvoprocessqueue",
+  "saleshead",
+  "kitchenticket",
+  "memberdeposit",
+  "branchexpense",
+  "sales_seq",
+];
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -185,6 +192,19 @@ test("a payment doesn't wait for what else the backend refuses, nor for shares t
   expect(await pushThrough()).toEqual({ sent: 2, failed: 1 });
   expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
   expect(later).toMatchObject({ status: "terkirim", local: true });
+});
+
+test("each order is told with what the kitchen has done of it, and of no other", async () => {
+  for (const [salesNum, status] of Object.entries({ S1: "Selesai", S2: "Baru", S3: "Diproses" })) {
+    await sell(salesNum, { salesNum });
+    await run("INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES (?, ?, ?)", [
+      `kt-${salesNum}`,
+      salesNum,
+      status,
+    ]);
+  }
+  await pushThrough();
+  expect(sold().map(({ status }) => status)).toEqual(["READY", "PENDING", "IN_PROGRESS"]);
 });
 
 test("what later shares brought along is paid too", async () => {

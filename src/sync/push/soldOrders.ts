@@ -74,7 +74,7 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
       `SELECT sale.status, grandTotal, tip, paymentMethod, customerId, cashSessionId,
-         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || salesNum) AS ticketStatus
+         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || sale.salesNum) AS ticketStatus
        FROM tr_saleshead AS sale
        LEFT JOIN tr_shiftlog AS shift ON shift.id = sale.shiftId WHERE salesNum = ?`,
       [salesNum],
