@@ -42,7 +42,9 @@ export async function callPinVerify(
   if (!answer.ok) {
     // Here the device's own lock stands behind a backend that asks for patience.
     if (answer.status === 429 || isInTrouble(answer)) return NO_ANSWER;
-    const { status, errorCode = "", serverMessage = "" } = answer;
+    const { errorCode = "", serverMessage = "" } = answer;
+    // A refusal may come with the status of a success, and would let anybody in by that.
+    const status = isSuccess(answer.status) ? 400 : answer.status;
     return { reached: status > 0, status, errorCode, serverMessage, pinVersion: 0 };
   }
   const { verified, pinVersion } = answer.data;
@@ -52,8 +54,10 @@ export async function callPinVerify(
 }
 
 export function isAccepted({ status }: PinVerifyResult): boolean {
-  return status >= 200 && status < 300;
+  return isSuccess(status);
 }
+
+const isSuccess = (status: number) => status >= 200 && status < 300;
 
 /** The backend leaves the decision to the device: the user has no PIN there, or it can't be asked. */
 export function isUndecided({ reached, status, errorCode }: PinVerifyResult): boolean {

@@ -204,12 +204,21 @@ test.each(["offline", "online"])("an owner lets a colleague in %s, once", async 
 });
 
 test("the backend's no counts, whatever its status, and a wrong PIN reaches it once", async () => {
+  await removePinHash("2");
   await enter("bima", "tubruk-2");
   expect(await enterPin("999999")).toMatchObject({ kind: "refused" });
-  backend.answerNext(PIN_VERIFY, { body: { data: { verified: false } } });
-  expect(await enterPin("222333")).toEqual(wrongPin);
-  expect(backend.requests.filter(({ path }) => path.endsWith("/pin-verify"))).toHaveLength(2);
+  const refusals = [
+    { data: { verified: false } },
+    { success: false },
+    { success: false, data: null },
+  ];
+  for (const body of refusals) {
+    backend.answerNext(PIN_VERIFY, { body });
+    expect(await enterPin("222333")).toEqual(wrongPin);
+  }
+  expect(backend.requests.filter(({ path }) => path.endsWith("/pin-verify"))).toHaveLength(4);
   expect(getSession()).toBeNull();
+  expect([await loadPinRecord("2"), getGrant(ids("2"))]).toEqual([null, null]);
 });
 
 test.each([503, 404, 429])(
