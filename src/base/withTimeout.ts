@@ -13,3 +13,19 @@ export function withTimeout<T>(task: Promise<T>, timeoutMs = IMMEDIATE_TIMEOUT_M
     task.then(resolve, reject).finally(() => clearTimeout(timer));
   });
 }
+
+/**
+ * As `withTimeout`, for a request that heeds the signal: it ends with the waiting. A device has a handful of
+ * connections, and one that nobody waits for any more would keep everything else from leaving.
+ */
+export async function requestWithTimeout<T>(
+  request: (signal: AbortSignal) => Promise<T>,
+  timeoutMs?: number,
+): Promise<T> {
+  const waiting = new AbortController();
+  try {
+    return await withTimeout(request(waiting.signal), timeoutMs);
+  } finally {
+    waiting.abort();
+  }
+}

@@ -98,6 +98,21 @@ test("a renewal that is never answered is given up, and the next request asks ag
   expect(refreshes()).toBe(2);
 });
 
+test("a request ends with the waiting for it, and holds no connection", async () => {
+  stopTime();
+  const requests = jest.spyOn(globalThis, "fetch");
+  backend.answerNext(`GET ${ACTIVE}`, { delayMs: Number.POSITIVE_INFINITY });
+  const given = askInTime(ACTIVE, { method: "GET" });
+  await until(() => backend.requests.length === 1);
+  const isEnded = () => requests.mock.calls[0]?.[1]?.signal?.aborted;
+  expect(isEnded()).toBe(false);
+  jest.advanceTimersByTime(8000);
+  expect(await given).toBeNull();
+  expect(isEnded()).toBe(true);
+  jest.useRealTimers();
+  requests.mockRestore();
+});
+
 test("a request that was made without a session ends none", async () => {
   refuse("TOKEN_EXPIRED", 50);
   const report = askForOrders();

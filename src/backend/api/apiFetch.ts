@@ -1,5 +1,6 @@
 import { ignoreFailure } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
+import { requestWithTimeout } from "../../base/withTimeout";
 import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
@@ -56,6 +57,10 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
     const answer = await ask(path, options).catch(() => null);
     if (answer) return answer;
   }
+  return madeUpAnswer(path);
+}
+
+function madeUpAnswer(path: string): ApiResult {
   const { found, body } = dummyResponse(path);
   return { ok: found, status: found ? 200 : 404, data: body, fromDummy: true };
 }
@@ -63,19 +68,16 @@ export async function apiFetch(path: string, options: ApiRequestOptions = {}): P
 /** Long enough for a slow line, and as long as anybody looks at a screen that doesn't move. */
 const PATIENCE_MS = 15_000;
 
-/** As `apiFetch`, for somebody who waits: what isn't answered in time counts as a lost network. */
-export async function apiFetchInTime(
+export type TimedRequestOptions = Omit<ApiRequestOptions, "signal"> & { patienceMs?: number };
+
+/** As `apiFetch`, but a request that isn't answered in time ends, and counts as a lost network. */
+export function apiFetchInTime(
   path: string,
-  options: Omit<ApiRequestOptions, "signal"> = {},
-  patienceMs = PATIENCE_MS,
+  { patienceMs = PATIENCE_MS, ...options }: TimedRequestOptions = {},
 ): Promise<ApiResult> {
-  const request = new AbortController();
-  const timer = setTimeout(() => request.abort(), patienceMs);
-  try {
-    return await apiFetch(path, { ...options, signal: request.signal });
-  } finally {
-    clearTimeout(timer);
-  }
+  return requestWithTimeout((signal) => apiFetch(path, { ...options, signal }), patienceMs).catch(
+    () => madeUpAnswer(path),
+  );
 }
 
 async function ask(path: string, options: ApiRequestOptions): Promise<ApiResult> {

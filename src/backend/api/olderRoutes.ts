@@ -1,8 +1,9 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../base/reading";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
 import { unwrap } from "./answers";
-import { type ApiResult, apiFetch } from "./apiFetch";
+import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath } from "./apiPath";
 import { askOlderRoute, type OlderAnswer } from "./olderRequest";
 
@@ -64,7 +65,10 @@ export async function updatePinOnServer(
   newPin: string,
 ): Promise<ServerAck> {
   const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
-  const { data, fromDummy } = await apiFetch("qel/employee/update-pin", { body });
+  const { data, fromDummy } = await apiFetchInTime("qel/employee/update-pin", {
+    body,
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
+  });
   // A refusal may come without any data.
   return toAck({ data: readRecord(unwrap(data).data), fromDummy });
 }
@@ -104,7 +108,7 @@ const DELIVERY_PATHS = {
 } as const;
 
 export function deliveryApi(op: keyof typeof DELIVERY_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetch(DELIVERY_PATHS[op], { body });
+  return apiFetchInTime(DELIVERY_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 const MEMBER_PATHS = {
@@ -114,5 +118,5 @@ const MEMBER_PATHS = {
 } as const;
 
 export function memberErpApi(op: keyof typeof MEMBER_PATHS, body: JsonRecord): Promise<ApiResult> {
-  return apiFetch(MEMBER_PATHS[op], { body });
+  return apiFetchInTime(MEMBER_PATHS[op], { body, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }

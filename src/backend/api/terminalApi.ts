@@ -2,7 +2,7 @@ import { firstNonNull, type JsonRecord, readList, readRecord, readText } from ".
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
 import { isDone, unwrap } from "./answers";
-import { type ApiRequestOptions, type ApiResult, apiFetchInTime } from "./apiFetch";
+import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
 
@@ -31,7 +31,7 @@ export type TerminalApiFailure = {
  */
 export async function askTerminalApi<T>(
   path: string,
-  options: ApiRequestOptions,
+  options: TimedRequestOptions,
   read: (data: JsonRecord) => T | undefined,
   toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
 ): Promise<TerminalApiResult<T>> {

@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
-import { apiFetchInTime } from "./apiFetch";
+import { apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
 import { askTerminalApi, failure, isBooked, refusal, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
@@ -25,11 +25,11 @@ type StaffPinAnswer = {
 export function pinVerifyTerminalPin(
   terminalId: string,
   pin: string,
-  { token }: { token?: string } = {},
+  { token, patienceMs }: Pick<TimedRequestOptions, "token" | "patienceMs"> = {},
 ): Promise<TerminalApiResult<StaffPinAnswer>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalPinVerify, { id: terminalId }),
-    { body: { pin }, token },
+    { body: { pin }, token, patienceMs },
     (data) => ({
       ...("verified" in data && { verified: data.verified === true }),
       pinVersion: pinVersionOf(data.pinVersion),
@@ -50,12 +50,12 @@ type TerminalReadiness = {
 
 export function fetchTerminalReadiness(
   terminalId: string,
-  options: { deviceId?: string } = {},
+  { patienceMs, ...options }: { deviceId?: string; patienceMs?: number } = {},
 ): Promise<TerminalApiResult<TerminalReadiness>> {
   const path = fillPath(ApiPath.terminalReadiness, { id: terminalId });
   const deviceId = options.deviceId?.trim();
   const params: QueryParams = deviceId ? { deviceId } : {};
-  return askTerminalApi(path, { method: "GET", params }, (data) => ({
+  return askTerminalApi(path, { method: "GET", params, patienceMs }, (data) => ({
     needsShift: data.needsShift === true,
     needsCash: data.needsCash === true,
     shiftOpen: readRecord(data.shift).open === true,
@@ -73,8 +73,11 @@ export async function logoutRevoke(
   { token }: { token?: string } = {},
 ): Promise<TerminalApiResult<{ revoked: true }>> {
   const deviceId = request.deviceId?.trim() || (await getDeviceId());
-  const options = { body: { ...request, deviceId }, token };
-  const answer = await apiFetchInTime(ApiPath.authLogout, options, IMMEDIATE_TIMEOUT_MS);
+  const answer = await apiFetchInTime(ApiPath.authLogout, {
+    body: { ...request, deviceId },
+    token,
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
+  });
   return isBooked(answer)
     ? { ok: true, data: { revoked: true }, fromDummy: false }
     : failure(answer);

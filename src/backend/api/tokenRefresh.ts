@@ -1,5 +1,5 @@
 import { readRecord, readText } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
+import { requestWithTimeout, withTimeout } from "../../base/withTimeout";
 import {
   applyRefreshedTokens,
   getRefreshToken,
@@ -16,6 +16,9 @@ type Renewal =
   /** Nobody has judged anything. The session may be sound. */
   | "silent";
 
+/** The backend takes each refresh token once, so an answer is worth waiting for longer than anybody does. */
+const LATE_MS = 30_000;
+
 /** By sign-in: a renewal that outlives its session must neither help nor harm the next one. */
 const underWay = new Map<string | null, Promise<Renewal>>();
 
@@ -28,21 +31,21 @@ export function refreshTokens(): Promise<Renewal> {
   const signIn = getSignInMark();
   const shared = underWay.get(signIn);
   if (shared) return shared;
-  const renewal = withTimeout(refresh(signIn))
+  const renewal = withTimeout(requestWithTimeout((signal) => refresh(signIn, signal), LATE_MS))
     .catch((): Renewal => "silent")
     .finally(() => underWay.delete(signIn));
   underWay.set(signIn, renewal);
   return renewal;
 }
 
-async function refresh(signIn: string | null): Promise<Renewal> {
+async function refresh(signIn: string | null, signal: AbortSignal): Promise<Renewal> {
   const refreshToken = await getRefreshToken();
   const session = getSession();
   if (refreshToken === "" || !session || session.offline || signIn !== getSignInMark())
     return "refused";
   const userId = session.userId?.trim();
   const username = session.username?.trim();
-  const response = await apiPost(ApiPath.terminalRefresh, { refreshToken });
+  const response = await apiPost(ApiPath.terminalRefresh, { refreshToken }, { signal });
   const { status } = response;
   if (status === 429 || status >= 500) return "silent";
   const { data } = readRecord(await response.json());

@@ -1,7 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { withTimeout } from "../../base/withTimeout";
-import { type ApiRequestOptions, type ApiResult, apiFetch, hasLostSession } from "./apiFetch";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
+import { type ApiRequestOptions, type ApiResult, apiFetchInTime, hasLostSession } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 
 /** What all operations on the merchant's orders, shifts and drawers have in common. */
@@ -38,14 +38,10 @@ export async function askInTime(
   options?: ApiRequestOptions,
 ): Promise<ApiResult | null> {
   if (!isOnlineMode()) return null;
-  try {
-    const answer = await withTimeout(apiFetch(path, options));
-    // A lost session is no word on what was asked: after the next sign-in it may be asked again.
-    const isSilent = answer.fromDummy || answer.status === 0 || hasLostSession(answer);
-    return isSilent ? null : answer;
-  } catch {
-    return null;
-  }
+  const answer = await apiFetchInTime(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
+  // A lost session is no word on what was asked: after the next sign-in it may be asked again.
+  const isSilent = answer.fromDummy || answer.status === 0 || hasLostSession(answer);
+  return isSilent ? null : answer;
 }
 
 /** A small table of messages; a key that it doesn't have gives the `blocked` one. */

@@ -3,13 +3,13 @@ import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchant
 import { ignoreFailure } from "../../base/failures";
 import { readRecord } from "../../base/reading";
 import { unwrap } from "../api/answers";
-import { apiFetch } from "../api/apiFetch";
+import { apiFetchInTime } from "../api/apiFetch";
 
 /** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
 
 /** All places where the profile may tell something, the likeliest first; none without an answer. */
 export async function fetchProfilePlaces(): Promise<unknown[]> {
-  const answer = await apiFetch("api/merchant/profile", { method: "GET" });
+  const answer = await apiFetchInTime("api/merchant/profile", { method: "GET" });
   if (!answer.ok || answer.fromDummy) return [];
   const profile = readRecord(unwrap(answer.data).data);
   return [profile, profile.merchant, profile.branch, profile.profile, profile.data];

@@ -17,6 +17,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   logout();
+  await settle();
   expect(jest.getTimerCount()).toBe(0);
   jest.useRealTimers();
   await backend.close();

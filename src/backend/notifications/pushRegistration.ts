@@ -2,7 +2,7 @@ import { retryDelayMs } from "../../base/retryDelay";
 import { notifications } from "../../platform/notifications";
 import { onSessionEnd } from "../../session/listeners";
 import { getRefreshToken, getSession, getSessionToken } from "../../session/session";
-import { apiFetch } from "../api/apiFetch";
+import { apiFetchInTime } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
 import { ApiPath } from "../api/apiPath";
 
@@ -51,7 +51,8 @@ export function notifyPushSyncSuccess(): void {
 
 async function send(registration: Registration, pushToken: string): Promise<boolean> {
   const body = { ...registration, pushToken, platform: "android" };
-  const isTold = (await hasAccess()) && !(await apiFetch(ApiPath.pushRegister, { body })).fromDummy;
+  const isTold =
+    (await hasAccess()) && !(await apiFetchInTime(ApiPath.pushRegister, { body })).fromDummy;
   if (pending !== registration) return true;
   if (isTold) forgetPending();
   else scheduleRetry();

@@ -1,5 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { initDb, query } from "../../base/db/database";
 import { readMerchantSetting } from "../../base/db/merchantSettings";
@@ -66,7 +66,7 @@ async function readTable(): Promise<string[]> {
 }
 
 async function askBackend(): Promise<string[]> {
-  const answer = await apiFetch(ApiPath.pullExpenseCoa, { method: "GET" });
+  const answer = await apiFetchInTime(ApiPath.pullExpenseCoa, { method: "GET" });
   const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
   const active = items.filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
   const names = namesIn(active.map(({ coaName, name }) => coaName ?? name));

@@ -1,5 +1,4 @@
 import { setJSON } from "../../base/store";
-import { withTimeout } from "../../base/withTimeout";
 import { askingTerminalId, isRemotePhoto, URL_LENGTH } from "../photos/uploadPhoto";
 import { createTerminalExpense, type TerminalExpenseInput } from "./terminalExpenses";
 
@@ -36,7 +35,7 @@ export async function postExpenseToTerminal({
   const isUsable = isRemotePhoto(photo) && photo.trim().length <= URL_LENGTH;
   const input = { ...expense, clientExpenseId, ...(isUsable && { photoUrl: photo }) };
   try {
-    const answer = await withTimeout(createTerminalExpense(terminalId, input));
+    const answer = await createTerminalExpense(terminalId, input);
     if (!answer.ok) return NOT_POSTED;
     const { id, duplicate, photoUrl } = answer.data;
     if (id) await setJSON(`tamboru.expense.server.${rowId}`, id);

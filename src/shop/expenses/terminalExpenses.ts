@@ -1,9 +1,10 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { isBooked, refusalOrSilence, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { URL_LENGTH } from "../photos/uploadPhoto";
 
 /** Money that has left the drawer for something other than a sale. */
@@ -33,7 +34,7 @@ export async function createTerminalExpense(
 ): Promise<TerminalApiResult<TerminalExpenseAck>> {
   const { clientExpenseId, kind, occurredAt } = input;
   const photoUrl = input.photoUrl?.trim().slice(0, URL_LENGTH);
-  const answer = await apiFetch(fillPath(ApiPath.terminalExpenses, { id: terminalId }), {
+  const answer = await apiFetchInTime(fillPath(ApiPath.terminalExpenses, { id: terminalId }), {
     body: {
       clientExpenseId,
       kind,
@@ -42,6 +43,7 @@ export async function createTerminalExpense(
       occurredAt,
       ...(photoUrl && { photoUrl }),
     },
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
   const ack = readAck(answer.data);
   const duplicate = answer.status === 409 && ack.id !== "";

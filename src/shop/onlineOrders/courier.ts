@@ -3,7 +3,6 @@ import { rejected } from "../../backend/api/merchantLane";
 import { deliveryApi } from "../../backend/api/olderRoutes";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 
 /** What the delivery service says of an order, in a line. */
@@ -23,9 +22,8 @@ async function askService(
   details: object,
 ): Promise<string> {
   const body = { orderNo, branchId: getTerminal().branchId, ...details };
-  const answer = await withTimeout(deliveryApi(operation, body)).catch(() => null);
-  const isHeard = answer !== null && !answer.fromDummy && answer.status > 0;
-  if (!isHeard) return tr("dlv_unheard");
+  const answer = await deliveryApi(operation, body);
+  if (answer.fromDummy || answer.status === 0) return tr("dlv_unheard");
   if (!isDone(answer.ok, answer.data)) return rejected(answer.status, answer.data).message;
   const found = readRecord(unwrap(answer.data).data);
   const state = operation === "search-ongoing" && readText(firstNonNull(found, "status", "state"));

@@ -1,5 +1,5 @@
 import { isDone } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import type { WireResult } from "../../backend/api/wire";
 import { KR_OP_CANCEL, type MerchantOpPayload } from "../../backend/outbox/entries";
@@ -8,7 +8,7 @@ import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { inTurn } from "../../base/turns";
-import { withTimeout } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
@@ -73,16 +73,16 @@ export async function persistQelStatus(
   const client_id = uuidv7();
   const action = ACTIONS[status];
   const change = { action, no, status, client_id, ...(reason && { reason }) };
-  const answer = await withTimeout(apiFetch(ApiPath.pushOrderFinish, { body: change })).catch(
-    () => null,
-  );
-  const isHeard = answer !== null && !answer.fromDummy;
-  if (isHeard && isDone(answer.ok, answer.data)) return true;
+  const { ok, data, fromDummy } = await apiFetchInTime(ApiPath.pushOrderFinish, {
+    body: change,
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
+  });
+  if (!fromDummy && isDone(ok, data)) return true;
   await enqueueOutbox("tr_saleshead", no, "update").catch(
     noteFailure("queue a decision on an order"),
   );
   enqueueSync("order", { ...change, salesNum: no }, client_id);
-  return !isHeard;
+  return fromDummy;
 }
 
 const ACTIONS = {

@@ -3,7 +3,7 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { failure, refusal, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { firstText, readRecord } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
+import { requestWithTimeout } from "../../base/withTimeout";
 import { appendLocalFile } from "../../platform/localFile";
 import { getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
@@ -27,7 +27,7 @@ export async function uploadTerminalFile(
   if (getApiMode() !== "real" || path === "") return notSent(0);
   try {
     // A late answer is ignored, but the file may still arrive.
-    const answer = await withTimeout(send(path, uri), UPLOAD_MS);
+    const answer = await requestWithTimeout((signal) => send(path, uri, signal), UPLOAD_MS);
     const body = readRecord(answer.data);
     const names = ["url", "fileUrl", "file_url", "location"];
     const url = firstText([body.data, body], names, isWebAddress);
@@ -43,7 +43,7 @@ function notSent(status: number) {
   return failure({ status, fromDummy: false });
 }
 
-async function send(path: string, uri: string): Promise<ApiResult> {
+async function send(path: string, uri: string, signal: AbortSignal): Promise<ApiResult> {
   const { terminalCode, branchId } = getTerminal();
   const token = getSessionToken();
   const form = new FormData();
@@ -56,6 +56,7 @@ async function send(path: string, uri: string): Promise<ApiResult> {
       ...(token && { Authorization: `Bearer ${token}` }),
     },
     body: form,
+    signal,
   });
   const data: unknown = await response.json().catch(() => null);
   return { ok: response.ok, status: response.status, data, fromDummy: false };

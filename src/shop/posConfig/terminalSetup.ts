@@ -1,5 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
@@ -85,7 +85,7 @@ export async function fetchTerminalPosConfig(
   terminalId: string,
 ): Promise<TerminalApiResult<PosConfig>> {
   const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
-  const answer = await apiFetch(path, { method: "GET" });
+  const answer = await apiFetchInTime(path, { method: "GET" });
   const { data } = unwrap(answer.data);
   const isRefused = readRecord(answer.data).success === false;
   if (!isAccepted(answer) || isRefused || !isRecord(data)) return failure(answer);

@@ -6,7 +6,6 @@ import { run } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
-import { withTimeout } from "../../base/withTimeout";
 import { getBinding, loadBinding } from "../../session/binding";
 import { burnTerminalVoucher, releaseTerminalVoucher } from "./terminalSales";
 
@@ -114,7 +113,7 @@ async function ask<T>(
     await loadBinding();
     const terminalId = getBinding()?.terminalId;
     if (!terminalId || getApiMode() !== "real") return null;
-    const answer = await withTimeout(send(terminalId));
+    const answer = await send(terminalId);
     if (!answer || answer.fromDummy) return null;
     if (answer.ok) return { data: answer.data };
     return FINAL.includes(answer.status) ? { isRefused: true } : null;

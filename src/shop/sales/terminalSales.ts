@@ -5,6 +5,7 @@ import {
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { firstNonNull, readText, readWhole } from "../../base/reading";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 /** What a sale at the terminal changes at the backend: the table, and the guest's voucher. */
 
@@ -38,7 +39,7 @@ export function transitionTerminalTable(
   const ids = { id: terminalId, tableId: String(tableId) };
   return askTerminalApi(
     fillPath(ApiPath.terminalTableTransition, ids),
-    { body },
+    { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({
       id: readWhole(data.id),
       tableNumber: readText(data.tableNumber),
@@ -73,7 +74,7 @@ export function burnTerminalVoucher(
   const { path, ...request } = voucherBurnRequest(terminalId, burn);
   return askTerminalApi(
     path,
-    request,
+    { ...request, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({
       ok: data.ok !== false,
       redemptionId: readText(firstNonNull(data, "redemptionId", "id")),
@@ -89,7 +90,7 @@ export function releaseTerminalVoucher(
 ): Promise<TerminalApiResult<{ ok: boolean; released: boolean }>> {
   return askTerminalApi(
     fillPath(ApiPath.terminalVouchersRelease, { id: terminalId }),
-    { body: { idempotencyKey }, idempotencyKey },
+    { body: { idempotencyKey }, idempotencyKey, patienceMs: IMMEDIATE_TIMEOUT_MS },
     (data) => ({ ok: data.ok !== false, released: data.released !== false }),
     refusalOrSilence,
   );

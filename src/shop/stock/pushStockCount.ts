@@ -1,6 +1,5 @@
 import type { TerminalApiFailure, TerminalApiResult } from "../../backend/api/terminalApi";
 import { readCount } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
 import {
   createStockCount,
   fetchStockCountCurrent,
@@ -44,7 +43,7 @@ export async function pushStockCount(
     }
     if (unanswered < MOST_UNANSWERED) {
       const countedQty = readCount(stock);
-      const answer = await inTime(submitStockCountItem(id, countId, { ...item, countedQty }));
+      const answer = await submitStockCountItem(id, countId, { ...item, countedQty });
       unanswered = answer.ok || hasAnswered(answer) ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
@@ -74,18 +73,9 @@ function byName(items: readonly StockCountItem[]): ReadonlyMap<string, StockCoun
 const keyOf = (name: string) => name.trim().toLowerCase();
 
 async function need<T>(step: string, request: Promise<TerminalApiResult<T>>): Promise<T> {
-  const answer = await inTime(request);
+  const answer = await request;
   if (answer.ok) return answer.data;
   throw new Error(`${step}:${hasAnswered(answer) ? answer.status : "offline"}`);
 }
 
 const hasAnswered = ({ status, fromDummy }: TerminalApiFailure) => status > 0 && !fromDummy;
-
-function inTime<T>(request: Promise<TerminalApiResult<T>>): Promise<TerminalApiResult<T>> {
-  return withTimeout(request).catch(() => ({
-    ok: false,
-    reason: "offline",
-    status: 0,
-    fromDummy: false,
-  }));
-}

@@ -1,5 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
+import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
@@ -8,6 +8,7 @@ import {
   type TerminalApiResult,
 } from "../../backend/api/terminalApi";
 import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
 /** Counting the stock at a terminal. */
 
@@ -22,7 +23,7 @@ export async function fetchStockCountCurrent(
   terminalId: string,
 ): Promise<TerminalApiResult<StockCountHead | null>> {
   const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
-  const answer = await apiFetch(path, { method: "GET" });
+  const answer = await apiFetchInTime(path, { method: "GET", patienceMs: IMMEDIATE_TIMEOUT_MS });
   if (!isAccepted(answer)) return failure(answer);
   const { data } = unwrap(answer.data);
   return { ok: true, data: isRecord(data) ? readHead(data) : null, fromDummy: false };
@@ -33,7 +34,10 @@ export function createStockCount(
   note: string,
 ): Promise<TerminalApiResult<StockCountHead>> {
   const path = fillPath(ApiPath.terminalStockCountCreate, { id: terminalId });
-  return askTerminalApi(path, { body: { note } }, (data) => ({ ...readHead(data), note: "" }));
+  return askTerminalApi(path, { body: { note }, patienceMs: IMMEDIATE_TIMEOUT_MS }, (data) => ({
+    ...readHead(data),
+    note: "",
+  }));
 }
 
 function readHead({ id, note, startedAt }: Record<string, unknown>): StockCountHead {
@@ -54,8 +58,10 @@ export function fetchStockCountItems(
   terminalId: string,
   countId: number | string,
 ): Promise<TerminalApiResult<StockCountItem[]>> {
-  return askTerminalApi(itemsPath(terminalId, countId), { method: "GET" }, ({ items }) =>
-    readList(items).map(readItem),
+  return askTerminalApi(
+    itemsPath(terminalId, countId),
+    { method: "GET", patienceMs: IMMEDIATE_TIMEOUT_MS },
+    ({ items }) => readList(items).map(readItem),
   );
 }
 
@@ -82,9 +88,11 @@ export function submitStockCountItem(
   },
 ): Promise<TerminalApiResult<{ countedQty: number }>> {
   const body = { itemType, itemId, countedQty };
-  return askTerminalApi(itemsPath(terminalId, countId), { method: "PUT", body }, (data) => ({
-    countedQty: readWhole(data.countedQty),
-  }));
+  return askTerminalApi(
+    itemsPath(terminalId, countId),
+    { method: "PUT", body, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    (data) => ({ countedQty: readWhole(data.countedQty) }),
+  );
 }
 
 function itemsPath(terminalId: string, countId: number | string): string {

@@ -2,7 +2,6 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { noteFailure } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
-import { IMMEDIATE_TIMEOUT_MS, withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
 import { type TableTransition, transitionTerminalTable } from "../sales/terminalSales";
 import { findTable, listTables } from "./tableRows";
@@ -49,10 +48,7 @@ export async function postTableTransition({
   const tableId = readId(localId);
   if (tableId === null) return notPosted("no-numeric-id");
   try {
-    const answer = await withTimeout(
-      transitionTerminalTable(terminalId, tableId, transition),
-      IMMEDIATE_TIMEOUT_MS,
-    );
+    const answer = await transitionTerminalTable(terminalId, tableId, transition);
     if (!answer.ok) return await noteRefusal(answer, transition.status);
     const statusSince = answer.data.statusSince ?? "";
     const seatedMin = seatedMinSince(statusSince);

@@ -14,7 +14,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
+import { requestWithTimeout } from "../../base/withTimeout";
 import { normalForm } from "../../session/merchantType";
 
 /** What the merchant's voucher would take off a bill, before anybody has paid. */
@@ -59,8 +59,9 @@ export async function validatePosVoucherPreview(
     orderType: orderType || "DINE_IN",
     ...(tillCustomerEmail && { tillCustomerEmail }),
   };
-  const request = apiFetch(ApiPath.merchantPosVoucherPreview, { body });
-  const answer = await withTimeout(request).catch(() => null);
+  const answer = await requestWithTimeout((signal) =>
+    apiFetch(ApiPath.merchantPosVoucherPreview, { body, signal }),
+  ).catch(() => null);
   if (!answer) return { ...empty, offline: true };
   const { status } = answer;
   // None of these says anything about the voucher.

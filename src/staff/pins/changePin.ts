@@ -3,7 +3,6 @@ import { updatePinOnServer } from "../../backend/api/olderRoutes";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
-import { withTimeout } from "../../base/withTimeout";
 import { changeGrantPin } from "../../session/grants";
 import { verifyAttendancePin } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
@@ -56,7 +55,7 @@ async function askBackend(userId: string, old: string, next: string) {
   const mode = getApiMode();
   if (mode === "local") return "silent";
   try {
-    const { ok, fromDummy } = await withTimeout(updatePinOnServer(userId, old, next));
+    const { ok, fromDummy } = await updatePinOnServer(userId, old, next);
     if (fromDummy && mode === "real") return "silent";
     return ok ? "accepted" : "refused";
   } catch {

@@ -14,7 +14,6 @@ import {
   readRecord,
   readText,
 } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
 import { forceLogoutOnTokenLoss } from "../../session/forcedEnd";
 import { setMaxOfflineGrantDays } from "../../session/grantPolicy";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -165,8 +164,8 @@ function namesOf({ merchantName }: TerminalBinding, approverId?: string): Partia
 async function openShiftWhenNeeded(terminalId: string, deviceId: string): Promise<void> {
   if (terminalId.trim() === "") return;
   const signIn = getSignInMark();
-  const request = fetchTerminalReadiness(terminalId, { deviceId });
-  const answer = await withTimeout(request, READINESS_MS).catch(() => null);
+  const options = { deviceId, patienceMs: READINESS_MS };
+  const answer = await fetchTerminalReadiness(terminalId, options).catch(() => null);
   // Whoever has signed out meanwhile must not leave it to the next user.
   if (!answer?.ok || getSignInMark() !== signIn) return;
   if (answer.data.needsShift || answer.data.needsCash) setPostLoginRoute("Shift");

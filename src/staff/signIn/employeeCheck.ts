@@ -1,5 +1,5 @@
 import { unwrap } from "../../backend/api/answers";
-import { type ApiResult, apiFetch } from "../../backend/api/apiFetch";
+import { type ApiResult, apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { isOnlineMode } from "../../backend/api/wire";
 import { initDb, queryFirst } from "../../base/db/database";
@@ -24,14 +24,14 @@ export async function validateEmployee(username: string, pin: string): Promise<E
   const known = await validateEmployeeLocal(username, pin).catch(() => null);
   if (known) return known;
   if (!isOnlineMode()) return refused(true);
-  return toCheck(await apiFetch("qel/employee/validate", { body: { username, pin } }));
+  return toCheck(await apiFetchInTime("qel/employee/validate", { body: { username, pin } }));
 }
 
 export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
   if (!isOnlineMode()) return refused(false);
   const { username, pin, terminalId } = payload;
   const body = { username, pin, ...(terminalId && { terminalId }) };
-  return toCheck(await apiFetch(ApiPath.cashierLogin, { body }));
+  return toCheck(await apiFetchInTime(ApiPath.cashierLogin, { body }));
 }
 
 function toCheck({ ok, data: body, fromDummy }: ApiResult): EmployeeCheck {

@@ -1,6 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
-import { withTimeout } from "../../base/withTimeout";
 import { verifyPinHash } from "../../session/pinHash";
 import { requireEscalationAccess } from "../access/accessRules";
 import { isInTrouble } from "../access/approval";
@@ -34,10 +33,8 @@ export async function callPinVerify(
   token?: string,
 ): Promise<PinVerifyResult> {
   if (terminalId === "" || getApiMode() === "local") return NO_ANSWER;
-  const answer = await withTimeout(
-    pinVerifyTerminalPin(terminalId, pin, { token }),
-    VERIFY_MS,
-  ).catch(() => null);
+  const options = { token, patienceMs: VERIFY_MS };
+  const answer = await pinVerifyTerminalPin(terminalId, pin, options).catch(() => null);
   if (!answer || answer.fromDummy) return NO_ANSWER;
   if (!answer.ok) {
     // Here the device's own lock stands behind a backend that asks for patience.

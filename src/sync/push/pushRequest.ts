@@ -5,7 +5,7 @@ import { apiPost, apiPut, type VerbOptions } from "../../backend/api/verbs";
 import type { TerminalMark } from "../../backend/outbox/outboxItem";
 import { tr } from "../../base/i18n/lookup";
 import { parseJson } from "../../base/reading";
-import { withTimeout } from "../../base/withTimeout";
+import { requestWithTimeout } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import type { OperationRequest } from "./mapping/merchantOperation";
 import { pace } from "./pace";
@@ -25,20 +25,16 @@ export const apiPutWithTimeout = inTime(apiPut);
 
 /** Rejects when no answer of the backend comes in time. */
 function inTime(verb: typeof apiPost) {
-  return async (
+  return (
     path: string,
     body: unknown,
     options: VerbOptions = {},
     timeoutMs = pace.answerMs,
-  ): Promise<Response> => {
-    const abort = new AbortController();
-    try {
-      const response = verb(path, body, { ...options, signal: abort.signal });
-      return await withTimeout(response.then(receiveWhole), timeoutMs);
-    } finally {
-      abort.abort();
-    }
-  };
+  ): Promise<Response> =>
+    requestWithTimeout(
+      (signal) => verb(path, body, { ...options, signal }).then(receiveWhole),
+      timeoutMs,
+    );
 }
 
 /** The head of an answer may come, and its body never. */
