@@ -1,10 +1,11 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
+import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { initDb, query } from "../../base/db/database";
 import { readMerchantSetting } from "../../base/db/merchantSettings";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
+import { requestWithTimeout } from "../../base/withTimeout";
 
 /** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
 
@@ -66,7 +67,10 @@ async function readTable(): Promise<string[]> {
 }
 
 async function askBackend(): Promise<string[]> {
-  const answer = await apiFetchInTime(ApiPath.pullExpenseCoa, { method: "GET" });
+  // What isn't answered in time must fail: the built-in example would be kept as the merchant's list.
+  const answer = await requestWithTimeout((signal) =>
+    apiFetch(ApiPath.pullExpenseCoa, { method: "GET", signal }),
+  );
   const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
   const active = items.filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
   const names = namesIn(active.map(({ coaName, name }) => coaName ?? name));
