@@ -63,8 +63,10 @@ export type DemoPayment = {
 type Changes = { saleChanges: JsonRecord[] };
 
 /** What tills have told of a sale after it had been paid. */
-export const changesOf = ({ orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
-  saleChanges.filter(({ salesNum, no }) => readText(salesNum ?? no) === orderNumber);
+export const changesOf = ({ id, orderNumber }: DemoOrder, { saleChanges }: Changes): JsonRecord[] =>
+  saleChanges.filter(({ orderId, salesNum, no }) =>
+    orderId ? orderId === id : readText(salesNum ?? no) === orderNumber,
+  );
 
 /** The till has corrected how a sale was paid, and with it what lies in its drawer. */
 export function changePayment({ payments }: DemoOrder, method: unknown): void {

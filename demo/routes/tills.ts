@@ -19,7 +19,9 @@ export const tillRoutes: Route[] = [
     const number = readText(body.salesNum ?? body.no);
     // Whoever has heard no answer tells the same once more.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
-    const order = orders.find(({ orderNumber }) => orderNumber === number);
+    const isMeant = ({ id, orderNumber }: DemoOrder) =>
+      body.orderId ? id === body.orderId : orderNumber === number;
+    const order = orders.find(isMeant);
     if (body.action && !isKnown) {
       const worthBefore = order ? worthOf(dishesLeft(order, merchant)) : 0;
       saleChanges.push(body);

@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
+import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
 import { keepOnly, queueOwed } from "../backend/outbox/outbox";
 import { listOwedItems } from "../backend/outbox/owedItems";
 import { exec, initDb } from "../base/db/database";
@@ -18,6 +19,7 @@ import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
 import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
+import { tellVoidAgain } from "../shop/voids/untoldVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { pace } from "../sync/push/pace";
@@ -236,4 +238,44 @@ test("cash that moved without a network is counted at once, and there before the
   const [drawer] = backend.merchant.cashRegister.sessions;
   expect(drawer).toMatchObject({ actualCash: 130_000, status: "CLOSED" });
   expect(drawer && expectedThere(drawer, backend.merchant)).toBe(130_000);
+});
+
+test("a sale that goes back in the next shift is in the first drawer, and out of the second", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  const salesNum = await sell(25_200);
+  await close(125_200);
+  await open(100_000);
+  await persistVoidDb(salesNum, "Komplain");
+  mend();
+  for (let run = 0; run < 4; run += 1) {
+    await pushThrough();
+    await settled();
+  }
+  expect(await tellVoidAgain(salesNum, async () => pin)).toBe(true);
+  const { sessions } = backend.merchant.cashRegister;
+  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+    125_200, 74_800,
+  ]);
+});
+
+test("an expense lies in its own drawer, however much else waits", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  for (let n = 0; n < 210; n += 1) await enqueueOutboxPhysical("tr_voidtrail", `${n}`, "insert");
+  const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -20_000 };
+  await saveEntry({ ...expense, kind: "EXPENSE" });
+  await close(80_000);
+  await open(50_000);
+  mend();
+  // One bad answer doesn't send it to the next drawer either.
+  backend.answerNext("POST v1/push/branch-expenses", { status: 503 });
+  for (let run = 0; run < 3; run += 1) {
+    await pushThrough();
+    await settled();
+  }
+  const { sessions } = backend.merchant.cashRegister;
+  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+    80_000, 50_000,
+  ]);
 });

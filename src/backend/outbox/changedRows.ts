@@ -67,14 +67,20 @@ const WAITS = `status IN ('antre', 'gagal')
 /** 0 stands for rows without a mark. */
 const here = () => JSON.stringify([0, ...getServerAddresses()]);
 
+/** Rows that bring the backend money. They move cash in the drawer that is open there when they arrive. */
+const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
+
 /**
- * The rows that a push sends next: those never tried, then those tried longest ago. So none waits for
- * good behind two hundred that the backend always refuses.
+ * The rows that a push sends next: all that bring money, and two hundred others, those never tried before those
+ * tried longest ago. So none waits for good behind two hundred that the backend always refuses.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   return query<OutboxRow>(
-    `SELECT * FROM tr_kvoprocessqueue WHERE ${WAITS}
-     ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt LIMIT 200`,
+    `SELECT * FROM (SELECT *, ROW_NUMBER() OVER (
+         PARTITION BY ${BRINGS_MONEY}
+         ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt) AS place
+       FROM tr_kvoprocessqueue WHERE ${WAITS})
+     WHERE place <= 200 OR ${BRINGS_MONEY} ORDER BY place`,
     [here()],
   ).catch(noteFailure("read the changed rows", []));
 }

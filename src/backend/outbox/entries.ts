@@ -204,6 +204,8 @@ export type MerchantOpPayload = {
       proofUrl?: string;
       /** The payment is booked once under this key; without it, under the id of the outbox item. */
       clientId?: string;
+      /** The sale was paid when it was made, before anything else that the backend hears of it. */
+      isWithSale?: true;
     }
   | { op: typeof KR_OP_REFUND; reason?: string; amount?: number; ofVoid?: true }
   | {

@@ -16,6 +16,10 @@ export type OutboxItem = {
   triedAt?: string;
   /** It has failed for a reason of its own, and may never be taken. */
   isRefused?: boolean;
+  /** It was refused for want of a manager's PIN alone. */
+  wantsPin?: boolean;
+  /** Of a drawer's opening: how many runs have left it for what moved in the last one. */
+  waits?: number;
   /** How often the backend has taken it without the id by which it is known there. */
   takenWithoutId?: number;
   /** What the last attempt came to, for people to read. */

@@ -3,7 +3,6 @@ import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { buildSalePayload } from "../sales/payload";
@@ -78,7 +77,7 @@ export async function writeMove(
     );
   }
   const owedSales = isWholeBill ? [] : await matchOwedSales([from, to], tx);
-  const settlement = plan.isPaidOff ? await closeBill(plan, from, cashSessionId, tx) : null;
+  const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   return { movedIds, clientId, at, isWholeBill, owedSales, settlement };
 }
 
@@ -184,21 +183,12 @@ async function moveMoney(
 
 /** As after the last share of a bill; null when the backend has nothing to hear of it. */
 async function closeBill(
-  { source, money }: MovePlan,
   salesNum: string,
   cashSessionId: number | null,
   tx: Statements,
 ): Promise<Settlement | null> {
   await updateBill(salesNum, { status: "paid" }, tx);
-  const bill = {
-    salesNum,
-    clientId: clientIdOf(source),
-    serverId: readId(source.onlineOrderId),
-    amountPaid: money.source.grandTotal,
-    customerId: readId(source.customerId),
-    cashSessionId,
-  };
-  return oweSettlement(bill, tx);
+  return oweSettlement(salesNum, tx, { cashSessionId });
 }
 
 function pick(row: Bill, ...columns: string[]): Record<string, SqlValue> {

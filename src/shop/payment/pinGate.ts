@@ -1,3 +1,4 @@
+import { hasNews } from "../../backend/outbox/saleLine";
 import { getDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { isUnjudged } from "../../staff/access/approval";
@@ -48,7 +49,10 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
   const paid = settledAs({ method, payments, amountPaid: total, voucherCode });
-  if (!serverId || !paid) return { ok: false, reason: "offline", message: "" };
+  // Told before a void of its dishes, the payment would lose them twice.
+  if (!serverId || !paid || hasNews(bill.salesNum)) {
+    return { ok: false, reason: "offline", message: "" };
+  }
   const cashSessionId = Number(await getCashSessionId()) || null;
   const answer = await settlePosPayment({
     serverId,

@@ -1,6 +1,8 @@
 import type { Done } from "../../backend/api/merchantLane";
+import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import { KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
-import { enqueueSync } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import { isBehindNews } from "../../backend/outbox/saleLine";
 import { createTroubleLog } from "../../base/appLog";
 import { ignoreFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -67,11 +69,16 @@ async function settle(request: SettleRequest): Promise<void> {
     clientId: request.clientId,
   });
   if (!settlement) return;
-  const result = await settlePosPayment({ ...settlement, idempotencyKey: settlement.clientId });
-  if (!result.ok) {
-    if (result.reason !== "blocked") enqueueSync("other", settlement, settlementItemId(salesNum));
-    return logFailure(result.code ?? result.reason);
-  }
+  // What happens to the sale from now on stands behind its payment.
+  const item = enqueueSync("other", settlement, settlementItemId(salesNum));
+  if (isAskedLive(item.id) || isBehindNews(item)) return;
+  const leaveToPush = keepFromPush(item.id);
+  const result = await settlePosPayment({
+    ...settlement,
+    idempotencyKey: settlement.clientId,
+  }).finally(leaveToPush);
+  if (result.ok || result.reason === "blocked") dropItem(item.id);
+  if (!result.ok) return logFailure(result.code ?? result.reason);
   await markVoucherKnown(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,

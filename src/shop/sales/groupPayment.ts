@@ -185,10 +185,9 @@ async function writeLeg(
   await recordVouchers(vouchers, sale, tx);
   if (clientId) await oweBurns(vouchers, clientId, tx);
 
-  const bill = { salesNum, clientId, serverId: readId(head.onlineOrderId), amountPaid: total };
   const settlement =
     fullyPaid && !leg.isSettled
-      ? await oweSettlement({ ...bill, method: leg.method, customerId, cashSessionId }, tx)
+      ? await oweSettlement(salesNum, tx, { clientId, cashSessionId })
       : null;
   const booked = { payments: recorded, paidTotal, grandTotal: total, fullyPaid };
   const saved = { booked, clientId, notes, vouchers, settlement };

@@ -7,9 +7,12 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
+import { readCount, readId } from "../../base/reading";
 import { describePaid, type PaidWith } from "./backendMethod";
 import { readProofUrl } from "./orderOperations";
 import { listPayments, readKeptProof } from "./salePayments";
+import { readStoredSale } from "./storedOrder";
+import { usedVoucherCode } from "./usedVoucher";
 
 /** A sale that is paid in full. */
 type PaidSale = {
@@ -73,24 +76,64 @@ export function settledAs({
   return amountPaid === 0 && voucherCode?.trim() ? ({ method: "CASH_ON_COUNTER" } as const) : null;
 }
 
+/** What the device keeps elsewhere, where the sale's rows can't tell. */
+type Known = { clientId?: string | null; cashSessionId?: number | null };
+
+/** The payment of a stored sale as it now stands, whoever tells of it; null when there is nothing to tell. */
+export async function readSettlement(
+  salesNum: string,
+  on: Statements,
+  known: Known = {},
+): Promise<Settlement | null> {
+  const head = await on.queryFirst<
+    Record<"status" | "onlineOrderId" | "paymentMethod", string | null>
+  >("SELECT status, onlineOrderId, paymentMethod FROM tr_saleshead WHERE salesNum = ?", [salesNum]);
+  if (head?.status !== "paid") return null;
+  const sale = await readStoredSale(salesNum, on);
+  return settlementOf({
+    salesNum,
+    serverId: readId(head.onlineOrderId),
+    method: head.paymentMethod ?? "",
+    payments: await listPayments(salesNum, on),
+    amountPaid: readCount(sale.grandTotal),
+    tipAmount: sale.tipTotal,
+    voucherCode: usedVoucherCode(sale),
+    customerId: readId(sale.customerId),
+    cashSessionId: (await findDrawer(salesNum, on))?.sessionId ?? known.cashSessionId,
+    proofUrl: await readKeptProof(salesNum, on),
+    clientId: known.clientId || sale.clientId,
+  });
+}
+
+type SaleDrawer = {
+  shiftId: string /** null while the backend hasn't opened it. */;
+  sessionId: number | null;
+};
+
+/** Where the money of a sale's last payment lies; null when it was taken in no shift of this device. */
+export async function findDrawer(salesNum: string, on: Statements): Promise<SaleDrawer | null> {
+  const shift = await on.queryFirst<{ shiftId: string; cashSessionId: string | null }>(
+    `SELECT payment.shiftId, shift.cashSessionId FROM tr_salespayment AS payment
+     JOIN tr_shiftlog AS shift ON shift.id = payment.shiftId
+     WHERE salesNum = ? AND amount > 0 ORDER BY payment.createdAt DESC, payment.rowid DESC LIMIT 1`,
+    [salesNum],
+  );
+  return shift && { shiftId: shift.shiftId, sessionId: readId(shift.cashSessionId) || null };
+}
+
 /**
- * To be called inside the transaction that pays the last of a stored sale. What it gives is to be queued
- * once that is certain; null when the push does it, or when it has been done.
+ * To be called inside the transaction in which nothing is left to pay of a stored sale. What it gives is to be
+ * queued once that is certain; null when the push does it, or when it has been done.
  */
 export async function oweSettlement(
-  sale: Omit<PaidSale, "method" | "payments" | "proofUrl"> & { method?: string },
+  salesNum: string,
   tx: Statements,
+  known?: Known,
 ): Promise<Settlement | null> {
-  const { salesNum } = sale;
-  if (!sale.clientId || isSettling(salesNum)) return null;
-  const payments = await listPayments(salesNum, tx);
-  const proofUrl = await readKeptProof(salesNum, tx);
-  const method = sale.method ?? payments.at(-1)?.method ?? "";
-  const settlement = settlementOf({ ...sale, method, payments, proofUrl });
-  if (settlement) {
-    const id = settlementItemId(salesNum);
-    await keepOwedItem({ id, kind: "other", payload: settlement }, tx);
-  }
+  const settlement = isSettling(salesNum) ? null : await readSettlement(salesNum, tx, known);
+  if (!settlement?.clientId) return null;
+  const id = settlementItemId(salesNum);
+  await keepOwedItem({ id, kind: "other", payload: settlement }, tx);
   return settlement;
 }
 

@@ -1,8 +1,11 @@
+import { settlementItemId } from "../../backend/outbox/entries";
+import { enqueueSync } from "../../backend/outbox/outbox";
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { creditDeposits, forgetDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
+import { oweSettlement, readSettlement } from "../sales/settlement";
 import { loadSaleToVoid } from "./saleToVoid";
 import { owePayChange, tellOfChange } from "./tellBackend";
 import { depositsBack } from "./voidPlan";
@@ -13,12 +16,18 @@ import { actingUser } from "./writeVoid";
 export async function persistPayChangeDb(salesNum: string, method: string): Promise<VoidOutcome> {
   try {
     await initDb();
-    const { notes, change } = await withTransaction(async (tx) => {
+    const { notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
+      const wasSettled = (await readSettlement(salesNum, tx)) !== null;
       await writeChange(salesNum, method, notes, tx);
-      return { notes, change: await owePayChange(salesNum, method, notes) };
+      // The merchant has no name for a deposit or a transfer, and keeps the order unpaid until it was cash after all.
+      const settlement = wasSettled ? null : await oweSettlement(salesNum, tx);
+      return { notes, settlement, change: await owePayChange(salesNum, method, notes) };
     });
-    ignoreFailure("queue a changed payment", notes.queue);
+    ignoreFailure("queue a changed payment", () => {
+      if (settlement) enqueueSync("other", settlement, settlementItemId(salesNum));
+      notes.queue();
+    });
     void tellOfChange(change);
     return { ok: true };
   } catch {

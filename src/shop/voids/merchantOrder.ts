@@ -12,7 +12,7 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { readCount, readText } from "../../base/reading";
+import { type JsonRecord, readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { stepAfterRefusal } from "../sales/orderOperations";
@@ -28,10 +28,6 @@ export function findWaitingVoid(salesNum: string) {
   const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
   return findWaiting(steps, { salesNum, ofVoid: true }).at(0);
 }
-
-/** Whether the backend must still hear of the sale itself, or of its payment. */
-export const isSaleWaiting = (salesNum: string) =>
-  findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /** Nothing for a sale that is no order of the merchant, or not yet: then the push cancels it. */
 export async function oweOrderVoid(
@@ -53,11 +49,24 @@ export async function oweOrderVoid(
   await notes.owe("other", operation);
 }
 
-async function findOrder(salesNum: string, tx: Statements): Promise<number | null> {
-  const stored = await getServerOrderIdForSale(salesNum, tx);
+async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
+  const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
-  return isSaleWaiting(salesNum) ? null : serverIdForTxnKey(salesNum);
+  const isUnsent = findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
+  return isUnsent ? null : serverIdForTxnKey(salesNum);
+}
+
+/**
+ * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
+ * number, and another till's sale has this one.
+ */
+export async function withOrder<Body extends JsonRecord>(
+  body: Body,
+  salesNum: string,
+): Promise<Body & { orderId?: number }> {
+  const orderId = await findOrder(salesNum);
+  return orderId ? { ...body, orderId } : body;
 }
 
 /**

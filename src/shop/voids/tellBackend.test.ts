@@ -101,7 +101,8 @@ test("a refused cancel goes on as void, and that as refund, which waits under it
   ]);
   const [told, , , refund] = backend.requests.map(({ body }) => readRecord(body));
   const { client_id, ...rest } = told ?? {};
-  expect(rest).toEqual({ action: "void", no: "S1", reason: "Salah input", approvedBy: "7" });
+  const reason = "Salah input";
+  expect(rest).toEqual({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
   expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
 });
 
@@ -172,7 +173,7 @@ test("while the PIN is asked for, the void stands in the store, and no push send
   enterPin(null);
 });
 
-test("a sale that is still unsent goes first, and is paid with what it comes to now", async () => {
+test("a sale that is still unsent goes first, and is paid before a dish of it goes back", async () => {
   await sell();
   const voidLines = [{ id: "custom-1", qty: 1 }];
   await change("grandTotal = 60000");
@@ -185,9 +186,9 @@ test("a sale that is still unsent goes first, and is paid with what it comes to 
   await pushAll();
   await pushAll();
   const orders = "api/merchant/orders/pos";
-  expect(paths().slice(1)).toEqual([orders, "order/finish", `${orders}/payment`]);
-  expect(backend.requests[2]?.body).toMatchObject({ salesNum: "S1", voidLines });
-  expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 60_000 }] }]);
+  expect(paths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
+  expect(backend.requests[3]?.body).toMatchObject({ salesNum: "S1", voidLines });
+  expect(sold()).toMatchObject([{ payments: [{ method: "CASH_ON_COUNTER", amount: 100_000 }] }]);
 });
 
 test("a sale that is void before it was sent is cancelled at the merchant's", async () => {

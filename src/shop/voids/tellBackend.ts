@@ -1,10 +1,12 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import type { OrderAction } from "../../backend/outbox/entries";
+import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
 import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
-import { findWaiting } from "../../backend/outbox/waiting";
+import { isBehindNews } from "../../backend/outbox/saleLine";
+import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -14,9 +16,9 @@ import { clearSale } from "../sales/clearSale";
 import {
   type AskForPin,
   findWaitingVoid,
-  isSaleWaiting,
   oweOrderVoid,
   takeOrderBack,
+  withOrder,
 } from "./merchantOrder";
 import { releaseVouchers } from "./releaseVouchers";
 
@@ -94,18 +96,19 @@ export async function tellOfChange(
     if (order) kept.push(keepFromPush(order.id));
     await persistOutbox();
 
-    // The backend must hear of a sale before it hears that the sale has changed.
-    const mayAsk = !isSaleWaiting(salesNum);
-    // Sent before another correction, this one would be undone by it.
-    const earlier = findWaiting("order-change", { salesNum }).filter((item) => item.id !== id);
-    const mayPost = mayAsk && earlier.length === 0;
-    if (mayPost && (await postImmediate(ApiPath.pushOrderFinish, body))) {
+    const change = listWaiting().find((item) => item.id === id);
+    const mayPost = change && !isBehindNews(change);
+    if (
+      mayPost &&
+      (await postImmediate(ApiPath.pushOrderFinish, await withOrder(body, salesNum)))
+    ) {
       dropItem(id);
+      forgetRefusedBefore(change);
       await clearSale(salesNum);
     } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
     }
-    if (mayAsk && order) await takeOrderBack(order, promptPin);
+    if (order && !isBehindNews(order)) await takeOrderBack(order, promptPin);
   } catch (error) {
     // What is queued goes with the next push.
     noteFailure("tell of a changed sale")(error);
@@ -113,4 +116,12 @@ export async function tellOfChange(
     for (const leaveToPush of kept) leaveToPush();
     told.notify();
   }
+}
+
+/** The merchant knows how a sale was paid. An earlier correction that he has refused would undo that if he took it now. */
+export function forgetRefusedBefore({ payload }: OutboxItem): void {
+  if (payload.action !== "change-payment") return;
+  const salesNum = salesNumOf(payload);
+  const others = findWaiting("order-change", { salesNum, action: "change-payment" });
+  for (const { id, isRefused } of others) if (isRefused) dropItem(id);
 }

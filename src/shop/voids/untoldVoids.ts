@@ -1,4 +1,5 @@
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import { isBehindNews } from "../../backend/outbox/saleLine";
 import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder";
 
 /**
@@ -19,7 +20,7 @@ export function asTakenBack<Sale extends { no: string; status: string }>(sale: S
 export async function tellVoidAgain(salesNum: string, promptPin: AskForPin): Promise<boolean> {
   const item = findWaitingVoid(salesNum);
   if (!item) return true;
-  if (isAskedLive(item.id)) return false;
+  if (isAskedLive(item.id) || isBehindNews(item)) return false;
   const leaveToPush = keepFromPush(item.id);
   try {
     return await takeOrderBack(item, promptPin);

@@ -1,10 +1,12 @@
-import { whenRestored } from "../../backend/outbox/outbox";
+import { settlementItemId } from "../../backend/outbox/entries";
+import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { followSoldBill } from "../moves/soldBills";
 import { noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
+import { oweSettlement } from "../sales/settlement";
 import { oweVoid, tellOfChange } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
@@ -43,13 +45,18 @@ async function persist(
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([initDb(), whenRestored()]);
-    const { written, notes, change } = await withTransaction(async (tx) => {
+    const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
       const written = await writeVoid(order, notes, tx);
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
-      return { written, notes, change: await oweVoid(order, notes, tx) };
+      const change = await oweVoid(order, notes, tx);
+      const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;
+      return { written, notes, change, settlement };
     });
-    ignoreFailure("queue a void", notes.queue);
+    ignoreFailure("queue a void", () => {
+      notes.queue();
+      if (settlement) enqueueSync("other", settlement, settlementItemId(order.salesNum));
+    });
     void tellOfChange(change, promptPin);
     if (written) await follow(order.salesNum, written);
     return { ok: true };

@@ -38,6 +38,8 @@ export type VoidOrder = {
 export type WrittenVoid = {
   /** Nothing is left of the sale. */
   isFull: boolean;
+  /** What guests had paid of an open order covers what is left of it. */
+  isPaidOff: boolean;
   /** Dishes of an order that guests are still paying. */
   gone: GoneLines | null;
   /** Tables that have turned free. */
@@ -76,10 +78,12 @@ export async function writeVoid(
   await insertRefund(step);
   // Of a whole sale, the row is queued when the backend can't be told at once.
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
+  const { isFull } = plan;
   // Guests who had paid have left their table to others.
-  if (sale.status === "paid") return { isFull: plan.isFull, gone: null, freed: [] };
-  const gone = plan.isFull ? null : await matchVoided(salesNum, before, tx);
-  return { isFull: plan.isFull, gone, freed: await writeFreed([sale.table], tx) };
+  if (sale.status === "paid") return { isFull, isPaidOff: false, gone: null, freed: [] };
+  const gone = isFull ? null : await matchVoided(salesNum, before, tx);
+  const isPaidOff = !isFull && sale.paid >= plan.newTotal;
+  return { isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
 }
 
 type Step = {

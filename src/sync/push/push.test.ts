@@ -93,8 +93,15 @@ function salePayload(id: string, fields: JsonRecord = {}): JsonRecord {
 async function sell(id: string, { status = "paid", ...fields }: JsonRecord = {}) {
   const payload = salePayload(id, fields);
   await run(
-    "INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal) VALUES (?, ?, ?, ?)",
-    [String(payload.salesNum), id, String(status), Number(payload.grandTotal)],
+    `INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal, paymentMethod)
+     VALUES (?, ?, ?, ?, ?)`,
+    [
+      String(payload.salesNum),
+      id,
+      String(status),
+      Number(payload.grandTotal),
+      String(payload.method),
+    ],
   );
   return queueAnything("order", payload, `order-${id}`);
 }
@@ -122,7 +129,6 @@ test("guests have moved since the backend's answer was lost", async () => {
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
   sale.payload = { ...sale.payload, tableId: "B2" };
-  await pushAll();
   expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
   await pushAll();
   expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
@@ -356,14 +362,14 @@ test("a run that fails leaves one line in the log, and the next one none for the
 test("rows count towards the three, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
   const master = queueAnything("other", { table: "ms_menu" });
-  const sales = [await sell("c1"), await sell("c2", { salesNum: "S2" })];
-  for (const item of [master, ...sales]) {
+  const receipts = [1, 2].map((no) => queueAnything("receipt", { no }));
+  for (const item of [master, ...receipts]) {
     item.createdAt = new Date(Date.now() + 1000).toISOString();
   }
   backend.answerAlways("*", { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
   expect(master).toMatchObject({ status: "antre", local: true });
-  expect(sales.map(({ status }) => status)).toEqual(["gagal", "antre"]);
+  expect(receipts.map(({ status }) => status)).toEqual(["antre", "antre"]);
 });
 
 test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {
@@ -437,9 +443,8 @@ test("a deposit gets through between hundreds of rows that are always refused", 
   await run("INSERT INTO tr_memberdeposit (id, memberId, amount) VALUES ('R', 'M1', 50000)");
   await enqueueOutboxPhysical("tr_memberdeposit", "R", "insert");
   backend.answerNext("POST member-deposit-withdrawal/topup", { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 200 });
-  expect(await pushAll()).toEqual({ sent: 1, failed: 199 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 201 });
+  expect(await pushAll()).toEqual({ sent: 1, failed: 200 });
 });
 
 test("money that can't be read for a moment waits for the next run", async () => {

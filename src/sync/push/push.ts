@@ -25,7 +25,7 @@ import { logTroubles } from "./pushLog";
 import type { PushOutcome } from "./pushOutcome";
 import { startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
-import { type Entry, kindOf, listWork, mustWait, takeLeastTried } from "./pushWork";
+import { beginWork, type Entry, kindOf, mustWait } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
 import { trimOutbox } from "./trimOutbox";
 
@@ -92,14 +92,14 @@ async function push(): Promise<PushResult> {
 /** Leaves in `delivered` what was sent since the list was last stored. */
 async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
-  const work = await listWork();
+  const work = await beginWork();
   const result = { sent: 0, failed: 0 };
   const troubles = new Set<string>();
   let failuresInARow = 0;
 
   async function send(entry: Entry): Promise<PushOutcome> {
     const { row, item } = entry;
-    const isLeft = row ? await isRowWaiting(row.id) : isWaiting(item) && !mustWait(item);
+    const isLeft = row ? await isRowWaiting(row.id) : isWaiting(item) && !(await mustWait(item));
     if (!isLeft) return "skipped";
     const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
     if (outcome === "sent") {
@@ -118,20 +118,24 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
   /** Neighbours may each have a trouble of their own, and would then hold up all that is newer. */
   async function isOtherwiseHeard(): Promise<boolean> {
-    for (let entry = takeLeastTried(work); entry; entry = takeLeastTried(work)) {
+    for (let entry = work.takeLeastTried(); entry; entry = work.takeLeastTried()) {
       const outcome = await send(entry);
       if (outcome !== "skipped") return outcome === "sent";
     }
     return false;
   }
 
-  for (let entry = work.shift(); entry; entry = work.shift()) {
-    // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
-    if (entry.row && run.isHanging()) continue;
-    await send(entry);
-    if (entry.row) continue;
-    if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
-    await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
+  try {
+    for (let entry = work.take(); entry; entry = work.take()) {
+      // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
+      if (entry.row && run.isHanging()) continue;
+      await send(entry);
+      if (entry.row) continue;
+      if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
+      await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
+    }
+  } finally {
+    work.end();
   }
   await logTroubles(result, troubles);
   return result;

@@ -1,3 +1,4 @@
+import { ApiPath } from "../../backend/api/apiPath";
 import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
 import {
   type EntryName,
@@ -21,9 +22,14 @@ import {
 } from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
+import { findWaiting } from "../../backend/outbox/waiting";
+import { getDb } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { findDrawer } from "../../shop/sales/settlement";
+import { withOrder } from "../../shop/voids/merchantOrder";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
+import { forgetRefusedBefore } from "../../shop/voids/tellBackend";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
@@ -33,7 +39,7 @@ import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } fro
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
-import { isVoid } from "./soldOrders";
+import { isUndone } from "./soldOrders";
 
 /** Sends one item. What came of it stands in the item. */
 export async function pushLightItem(
@@ -73,6 +79,15 @@ const pushOrder =
       : pushSale(item, order, run);
   };
 
+/** A void or a correction. */
+const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
+  const { payload } = item;
+  const body = await withOrder(payload, salesNumOf(payload));
+  const outcome = await pushSale(item, { path: ApiPath.pushOrderFinish, body }, run);
+  if (outcome === "sent") forgetRefusedBefore(item);
+  return outcome;
+};
+
 const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
   const { table, rowId, op } = item.payload;
   if (isMasterData(table)) {
@@ -96,8 +111,18 @@ const pushMerchantOp: Road = async (item, run) => {
     : pushMerchantOperation(item, operation, run);
 };
 
-const pushSettlement: Road = async (item, run) =>
-  (await isVoid(salesNumOf(item.payload))) ? stay(item, run) : pushMerchantOp(item, run);
+const pushSettlement: Road = async (item, run) => {
+  const salesNum = salesNumOf(item.payload);
+  if (await isUndone(salesNum)) return stay(item, run);
+  const drawer = item.payload.cashSessionId ? null : await findDrawer(salesNum, getDb());
+  if (drawer?.sessionId) item.payload = { ...item.payload, cashSessionId: drawer.sessionId };
+  // Its drawer is still to be opened: without one, the money would lie in none.
+  else if (drawer && isOpening(drawer.shiftId)) return "skipped";
+  return pushMerchantOp(item, run);
+};
+
+const isOpening = (shiftId: string) =>
+  findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(({ isRefused }) => !isRefused);
 
 const pushWorkforceOp: Road = async (item, run) => {
   const operation = await krWorkforceOp(item);
@@ -115,7 +140,7 @@ const pushVoucherRelease: Road = async (item) =>
 /** How each entry reaches the backend. */
 const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   sale: pushOrder(post),
-  "order-change": pushOrder(post),
+  "order-change": pushChange,
   // Of a share that the backend can't book by itself, it hears with the whole bill's payment.
   "group-payment": pushOrder(stay),
   receipt: post,

@@ -1,7 +1,6 @@
 import { beErrorOf } from "../../backend/api/answers";
 import {
   isSale,
-  KR_OP_CANCEL,
   KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
   salesNumOf,
@@ -20,7 +19,7 @@ import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
-import { keepOrder, operationAfter, queueOperation, queueTicketStatus } from "./soldOrders";
+import { keepOrder, operationsAfter, queueOperation, queueTicketStatus } from "./soldOrders";
 import { isAskedAgain, lossWithoutId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
@@ -94,18 +93,19 @@ async function deliver(
   if (loss && ok && isAskedAgain(item)) return "refused";
   if (kind === "order" && salesNum) await clearSale(salesNum);
   await setWatermark(readText(payload.table) || kind, { push: new Date().toISOString() });
-  const next = order && operationAfter(payload, order, clientId);
-  if (next?.op === KR_OP_SETTLE) {
+  const operations = order ? await operationsAfter(payload, order, clientId) : [];
+  for (const next of operations) {
+    if (next.op !== KR_OP_SETTLE) continue;
     const owed = { id: settlementItemId(salesNum), kind: "other", payload: next } as const;
     await keepOwedItem(owed, getDb()).catch(noteFailure("keep a sale's settlement"));
   }
-  // Both at once: a stored list in which the sale is sent and nothing follows would end the matter.
-  if (next) queueOperation(next);
+  // All at once: a stored list in which the sale is sent and nothing follows would end the matter.
+  for (const next of operations) queueOperation(item, next);
   if (order) queueTicketStatus(order, salesNum);
   const to = readText(payload.tableId);
-  if (order && item.toldTable !== to && next?.op !== KR_OP_CANCEL) {
+  if (order && item.toldTable !== to && order.sale?.status !== "void") {
     const at = new Date().toISOString();
-    queueOperation({ op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
+    queueOperation(item, { op: KR_OP_MOVE_TABLE, serverId: order.id, salesNum, to, at });
   }
   return noteSent(item, [note, loss].filter(Boolean).join(" "));
 }

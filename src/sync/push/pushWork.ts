@@ -4,16 +4,21 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
+import { isBehindCash } from "../../backend/outbox/drawerLine";
 import {
   isOneOf,
+  KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
-  salesNumOf,
+  KR_OP_STATUS,
   W1_OP_CLOCK_IN,
   W1_OP_CLOCK_OUT,
 } from "../../backend/outbox/entries";
+import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import { findWaiting, listWaiting } from "../../backend/outbox/waiting";
+import { isBehindNews } from "../../backend/outbox/saleLine";
+import { listWaiting } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
+import { isToday } from "../../base/time/days";
 import { getSessionUser } from "../../session/session";
 
 /** What a run has to send, of either queue. */
@@ -26,41 +31,67 @@ export function kindOf({ row, item }: Entry): string {
   return row ? row.tableName : readText(item.payload.table || item.payload.op) || item.kind;
 }
 
-/** Both queues by age. Of the same moment, rows come first. */
-export async function listWork(): Promise<Entry[]> {
+/** What a run still has to send. */
+export type Work = {
+  /** What is to be sent next, also what was queued meanwhile for the kitchen. */
+  take: () => Entry | undefined;
+  /**
+   * What was never tried, or else longest ago. Only rows, sales and their payments may go before their turn: a
+   * drawer that is closed too early refuses the cash that moved before.
+   */
+  takeLeastTried: () => Entry | undefined;
+  end: () => void;
+};
+
+/**
+ * Both queues by age. Of the same moment, rows come first. After days without the backend, today's orders go
+ * before all of it, also those that are taken while a long run is under way: the kitchen hears of them from there.
+ */
+export async function beginWork(): Promise<Work> {
   await releaseLocalRows();
   const rows = await fetchPhysicalRows();
   const items = listWaiting();
   const entries: Entry[] = [...rows.map((row) => ({ row })), ...items.map((item) => ({ item }))];
-  return sortByTime(entries, (entry) => sourceOf(entry).createdAt);
+  const byAge = sortByTime(entries, (entry) => sourceOf(entry).createdAt);
+  const isFirst = ({ item }: Entry) => item !== undefined && isForKitchen(item);
+  const work = [...byAge.filter(isFirst), ...byAge.filter((entry) => !isFirst(entry))];
+  const queued: OutboxItem[] = [];
+  const end = onQueued((item) => void queued.push(item));
+  return {
+    take() {
+      const item = queued.find(isForKitchen);
+      if (!item) return work.shift();
+      queued.splice(0, queued.indexOf(item) + 1);
+      return { item };
+    },
+    takeLeastTried() {
+      const free = work.filter(({ row, item }) => row ?? isOneOf(["sale", KR_OP_SETTLE], item));
+      const [entry] = sortByTime(free, (each) => sourceOf(each).triedAt);
+      if (entry) work.splice(work.indexOf(entry), 1);
+      return entry;
+    },
+    end,
+  };
 }
 
+/** What cooks and guests are waiting to see. */
+const isForKitchen = (item: OutboxItem): boolean =>
+  isOneOf(["sale", KR_OP_STATUS, KR_OP_MOVE_TABLE], item) && isToday(item.createdAt);
+
 /**
- * Whether an item isn't to be sent now: somebody is asking the backend about it, it changes a sale that
- * the backend doesn't have yet, or it is about the hours of a colleague, who must be signed in for it.
+ * Whether an item isn't to be sent now: somebody is asking the backend about it, something that happened before
+ * has to be told first, or it is about the hours of a colleague, who must be signed in for it.
  */
-export function mustWait(item: OutboxItem): boolean {
-  if (isAskedLive(item.id) || isOfColleague(item)) return true;
-  if (!isOneOf(["order-change"], item)) return false;
-  const salesNum = salesNumOf(item.payload);
-  return salesNum !== "" && findWaiting("sale", { salesNum }).length > 0;
+export async function mustWait(item: OutboxItem): Promise<boolean> {
+  return (
+    isAskedLive(item.id) || isOfColleague(item) || isBehindNews(item) || (await isBehindCash(item))
+  );
 }
 
 function isOfColleague(item: OutboxItem): boolean {
   if (!isOneOf([W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT], item)) return false;
   const userId = readText(item.payload.userId);
   return userId !== "" && userId !== getSessionUser();
-}
-
-/**
- * Takes out of the list what was never tried, or else longest ago. Only rows, sales and their payments
- * may go before their turn: a drawer that is closed too early refuses the cash that moved before.
- */
-export function takeLeastTried(work: Entry[]): Entry | undefined {
-  const free = work.filter(({ row, item }) => row ?? isOneOf(["sale", KR_OP_SETTLE], item));
-  const [entry] = sortByTime(free, (each) => sourceOf(each).triedAt);
-  if (entry) work.splice(work.indexOf(entry), 1);
-  return entry;
 }
 
 /** Those without a time come first. */

@@ -6,6 +6,7 @@ import {
   settlementItemId,
 } from "../../backend/outbox/entries";
 import { addItem } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { getDb, queryFirst, run } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -23,7 +24,7 @@ import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import type { PaidWith } from "../../shop/sales/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
-import { settlementOf } from "../../shop/sales/settlement";
+import { findDrawer, readSettlement, settlementOf } from "../../shop/sales/settlement";
 import { findWaitingVoid } from "../../shop/voids/merchantOrder";
 import { conflictField } from "./conflict";
 
@@ -31,16 +32,13 @@ import { conflictField } from "./conflict";
 
 type StoredSale = {
   status: string;
-  grandTotal: number;
-  tip: number;
-  /** Of the last payment. */
-  paymentMethod: string | null;
+  /** Also below 0, for what was given back. */
   payments: PaidWith[];
-  customerId: number | null;
-  /** The drawer of the shift in which it was sold. */
-  cashSessionId: string | null;
+  /** Money was given back in another shift than the one that took it. */
+  isBackLater: 0 | 1;
   /** Of the last payment that has one. */
   proofUrl: string | null;
+  customerId: number | null;
   /** How far the kitchen is. */
   ticketStatus: string | null;
 };
@@ -73,10 +71,11 @@ function readOrderId(answer: unknown): number | null {
 async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
-      `SELECT sale.status, grandTotal, tip, paymentMethod, customerId, cashSessionId,
-         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || sale.salesNum) AS ticketStatus
-       FROM tr_saleshead AS sale
-       LEFT JOIN tr_shiftlog AS shift ON shift.id = sale.shiftId WHERE salesNum = ?`,
+      `SELECT status, customerId,
+         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || sale.salesNum) AS ticketStatus,
+         EXISTS (SELECT 1 FROM tr_salespayment AS refund WHERE refund.salesNum = sale.salesNum
+           AND refund.amount < 0 AND refund.shiftId IS NOT sale.shiftId) AS isBackLater
+       FROM tr_saleshead AS sale WHERE salesNum = ?`,
       [salesNum],
     );
     if (!sale) return null;
@@ -87,41 +86,63 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
   }
 }
 
-export async function isVoid(salesNum: string): Promise<boolean> {
-  return (await readSale(salesNum))?.status === "void";
+/**
+ * Whether the backend needs to hear of no payment, since the sale is void: the drawer that took the money has
+ * given it back. Another drawer must have its refund, and that one its payment.
+ */
+export async function isUndone(salesNum: string): Promise<boolean> {
+  const sale = await readSale(salesNum);
+  return sale?.status === "void" && !sale.isBackLater;
 }
 
-/** What the backend must hear of a new order next: its payment, or its end when the sale is void. */
-export function operationAfter(
+/** What the backend must hear of a new order next, in this order: its payment, and its end when the sale is void. */
+export async function operationsAfter(
   payload: JsonRecord,
   { id: serverId, sale }: SoldOrder,
   clientId: string,
-): MerchantOpPayload | null {
+): Promise<MerchantOpPayload[]> {
   const salesNum = salesNumOf(payload);
-  if (sale?.status === "void") {
-    return { op: KR_OP_CANCEL, serverId, salesNum, at: new Date().toISOString(), ofVoid: true };
-  }
+  const isVoid = sale?.status === "void";
+  const operations: (MerchantOpPayload | null)[] = [];
   const total = readCount(firstNonNull(payload, "grandTotal", "total"));
-  const wasPartPaid = isPartPaid(payload, total);
-  // Whoever pays the last share of a bill queues the payment of the whole.
-  if (wasPartPaid && sale?.status !== "paid") return null;
+  if (isPartPaid(payload, total)) {
+    // Whoever pays the last share of a bill queues the payment of the whole.
+    if (sale?.status === "paid")
+      operations.push(await readSettlement(salesNum, getDb(), { clientId }));
+  } else if (!isVoid || sale?.isBackLater) {
+    operations.push(await settlementWithSale(payload, { id: serverId, sale }, clientId));
+  }
+  if (isVoid) {
+    const at = new Date().toISOString();
+    operations.push({ op: KR_OP_CANCEL, serverId, salesNum, at, ofVoid: true });
+  }
+  return operations.filter((operation) => operation !== null);
+}
+
+/** As the sale was paid when it was made. What has changed since then has news of its own. */
+async function settlementWithSale(
+  payload: JsonRecord,
+  { id: serverId, sale }: SoldOrder,
+  clientId: string,
+): Promise<MerchantOpPayload | null> {
+  const salesNum = salesNumOf(payload);
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   // The cashier may have corrected how it was paid.
   const only = tenders.length === 1 ? tenders[0]?.method : "";
-  return settlementOf({
+  const settlement = settlementOf({
     salesNum,
     serverId,
-    method: only || (wasPartPaid && sale?.paymentMethod) || readText(payload.method),
-    payments: sale?.payments,
-    // Later shares may have brought a tip or a discount, and dishes may have been voided.
-    amountPaid: sale ? readCount(sale.grandTotal) : total,
-    tipAmount: readCount(wasPartPaid ? sale?.tip : payload.tipAmount),
+    method: only || readText(payload.method),
+    payments: tenders,
+    amountPaid: readCount(firstNonNull(payload, "grandTotal", "total")),
+    tipAmount: readCount(payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
     customerId: readId(payload.customerId) || sale?.customerId,
-    cashSessionId: readId(sale?.cashSessionId),
+    cashSessionId: (await findDrawer(salesNum, getDb()))?.sessionId,
     proofUrl: sale?.proofUrl ?? readText(payload.proofUrl),
     clientId,
   });
+  return settlement && { ...settlement, isWithSale: true };
 }
 
 /** Guests may have been served before the backend heard of their order, which would wait for ever. */
@@ -140,12 +161,18 @@ function isPartPaid({ payments }: JsonRecord, total: number): boolean {
   return tenders.length > 0 && tenders.reduce((sum, amount) => sum + amount, 0) < total;
 }
 
-/** A sale is paid or cancelled once, whoever else has queued it. The run stores the list. */
-export function queueOperation(operation: MerchantOpPayload): void {
+/**
+ * What follows from a sale is told in the name of the terminal that made it, once, whoever else has queued it. Its
+ * payment is as old as the sale. The run stores the list.
+ */
+export function queueOperation(sale: OutboxItem, operation: MerchantOpPayload): void {
   const { op, salesNum = "" } = operation;
   const isQueued =
     findWaiting(op, { salesNum }).length > 0 ||
     ("ofVoid" in operation && findWaitingVoid(salesNum) !== undefined);
+  if (isQueued) return;
   const key = op === KR_OP_SETTLE ? settlementItemId(salesNum) : undefined;
-  if (!isQueued) addItem("other", operation, key);
+  const item = addItem("other", operation, key);
+  if (sale.madeAt) item.madeAt = sale.madeAt;
+  if (op === KR_OP_SETTLE) item.createdAt = sale.createdAt;
 }

@@ -1,0 +1,59 @@
+import {
+  type EntryName,
+  isOneOf,
+  isSale,
+  KR_OP_CANCEL,
+  KR_OP_REFUND,
+  KR_OP_SETTLE,
+  KR_OP_VOID,
+  salesNumOf,
+} from "./entries";
+import type { OutboxItem } from "./outboxItem";
+import { listWaiting } from "./waiting";
+
+/**
+ * What the merchant hears of one sale, he hears in the order in which it happened: a void that overtakes the
+ * payment leaves him with the wrong sum for good. Other sales go on meanwhile.
+ */
+
+/** The order itself, its payment, and whatever changes one of them. */
+const NEWS: readonly EntryName[] = [
+  "sale",
+  "order-change",
+  KR_OP_SETTLE,
+  KR_OP_CANCEL,
+  KR_OP_VOID,
+  KR_OP_REFUND,
+];
+
+/** Whether something that happened to its sale before must be told first. On every road, also when it is asked live. */
+export function isBehindNews(item: OutboxItem): boolean {
+  if (isSale(item) || !isOneOf(NEWS, item)) return false;
+  const line = listNews(salesNumOf(item.payload));
+  const place = line.indexOf(item);
+  const before = place < 0 ? line : line.slice(0, place);
+  return before.some((earlier) => holds(earlier, item));
+}
+
+/** Whether anything that happened to a sale must be told before what happens now. */
+export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isOnItsWay);
+
+/** The outbox stands in the order in which things happened, but for a payment that was taken with the sale. */
+function listNews(salesNum: string): OutboxItem[] {
+  if (salesNum === "") return [];
+  const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
+  return listWaiting()
+    .filter((item) => salesNumOf(item.payload) === salesNum && isOneOf(NEWS, item))
+    .sort((a, b) => rank(a) - rank(b));
+}
+
+function holds(earlier: OutboxItem, item: OutboxItem): boolean {
+  return isOnItsWay(earlier) && !isSameVoid(earlier, item);
+}
+
+/** Without the order nothing can be said of it. Anything else may have been refused for good. */
+const isOnItsWay = (item: OutboxItem) => isSale(item) || !item.isRefused || item.wantsPin === true;
+
+/** That a whole sale is void is told by two messages, whose order doesn't matter. */
+const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>
+  ofVoid === true && payload.action === "void" && payload.voidLines === undefined;

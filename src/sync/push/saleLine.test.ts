@@ -1,0 +1,168 @@
+import type { DemoBackend } from "../../../demo/backend";
+import type { ScriptedRoute } from "../../../demo/faults";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { initDb, run } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
+import { appendGroupPayment } from "../../shop/sales/groupPayment";
+import type { SaleInput } from "../../shop/sales/saleInput";
+import { bookSale } from "../../shop/sales/saleWriter";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { persistVoid } from "../../shop/voids/voidSale";
+import { pace } from "./pace";
+import { pushAll } from "./push";
+
+Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+
+const SALE = "POST api/merchant/orders/pos";
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+const FINISH = "POST order/finish";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  keepOnly([]);
+  await initDb();
+  const tables = ["saleshead", "salesmenu", "salespayment", "kvoprocessqueue", "shiftlog"];
+  for (const table of tables) await run(`DELETE FROM tr_${table}`);
+});
+afterEach(() => backend.close());
+
+const soto = { id: "custom-1", name: "Soto", basePrice: 45_000, qty: 1 };
+/** One of the merchant's own dishes. */
+const kopi = () => {
+  const { id = 0 } = backend.merchant.catalogue.items.find(({ price }) => price === 28_000) ?? {};
+  return { id: String(id), name: "Kopi", basePrice: 28_000, qty: 1 };
+};
+
+const sell = (sale: Partial<SaleInput> = {}) =>
+  bookSale({
+    method: "Tunai",
+    salesNum: "S1",
+    clientId: "c1",
+    grandTotal: 73_000,
+    items: [soto, kopi()],
+    ...sale,
+  });
+const voidKopi = () => persistVoid("S1", [{ id: kopi().id, qty: 1 }], "Salah input");
+
+/** What the merchant has of the sale, less what went back. */
+const there = () => {
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  const back = order?.refunds.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
+  return order?.payments.map(({ method, amount }) => `${method} ${amount - back}`);
+};
+
+async function pushOut(): Promise<void> {
+  for (let run = 0; run < 6; run += 1) await pushAll();
+  expect(listOutbox().filter((item) => isUnsent(item) && !item.payload.table)).toEqual([]);
+}
+
+/** For that many runs. */
+async function fail(route: ScriptedRoute, runs = 1): Promise<void> {
+  const mend = backend.answerAlways(route, { status: 503 });
+  for (let run = 0; run < runs; run += 1) await pushAll();
+  mend();
+}
+
+test.each<[string, () => Promise<unknown>, string]>([
+  ["a dish is voided", voidKopi, "CASH_ON_COUNTER 45000"],
+  ["it was QRIS after all", () => persistPayChangeDb("S1", "QRIS"), "QRIS 73000"],
+])("while the payment waits, %s: the merchant hears of it afterwards", async (_, change, paid) => {
+  await sell();
+  await pushAll();
+  await change();
+  await fail(PAYMENT);
+  await pushOut();
+  expect(there()).toEqual([paid]);
+});
+
+test("of a sale that was voided without a network, the payment comes before the void", async () => {
+  await sell();
+  await voidKopi();
+  await fail(FINISH, 3);
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test.each([503, 422])(
+  "of two corrections the later one holds, also after a %i to the first",
+  async (status) => {
+    await sell();
+    await pushOut();
+    const mend = backend.answerAlways("*", { drop: "before" });
+    await persistPayChangeDb("S1", "QRIS");
+    await persistPayChangeDb("S1", "Tunai");
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    mend();
+    // Changed rows take the same road.
+    await run("DELETE FROM tr_kvoprocessqueue");
+    keepOnly(listOutbox().filter(({ payload }) => !payload.table));
+    backend.answerNext(FINISH, { status });
+    await pushOut();
+    expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+  },
+);
+
+test("what was paid from a deposit, and was cash after all, is paid at the merchant's too", async () => {
+  await sell({ method: "Transfer" });
+  await pushOut();
+  expect(there()).toEqual([]);
+  await persistPayChangeDb("S1", "Tunai");
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+});
+
+test("the last guest's payment brings the tip and the voucher of the bill, whenever it is told", async () => {
+  const payments = [{ method: "Tunai", amount: 30_000 }];
+  const voucher = { voucherCode: "TEMAN15", voucherAmount: 15_000, discountTotal: 15_000 };
+  await sell({ grandTotal: 60_000, tipTotal: 2000, payments, ...voucher });
+  await pushOut();
+  await appendGroupPayment("S1", {
+    method: "Tunai",
+    payments: [{ method: "Tunai", amount: 30_000 }],
+  });
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  expect(order).toMatchObject({
+    payments: [{ amount: 60_000, tip: 2000 }],
+    voucher: { code: "TEMAN15" },
+  });
+});
+
+test("dishes that are voided before the last guest pays leave an order that is paid", async () => {
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await pushOut();
+  await voidKopi();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("a void names its order, whatever number the merchant has given it", async () => {
+  await sell();
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  Object.assign(order ?? {}, { orderNumber: "S2" });
+  await voidKopi();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("today's orders go before what an outage has left, also those that come during the push", async () => {
+  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  for (let n = 0; n < 5; n += 1) {
+    const id = `old${n}`;
+    await sell({ salesNum: id, clientId: id });
+  }
+  for (const item of listOutbox()) item.createdAt = yesterday;
+  backend.requests.length = 0;
+  await sell();
+  backend.answerNext(SALE, { delayMs: 100 });
+  const pushed = pushAll();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await sell({ salesNum: "S2", clientId: "c2" });
+  await pushed;
+  const told = backend.requests.map(({ body }) => readRecord(body).clientId);
+  expect(told.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
+});
