@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { pendingCount } from "../../backend/outbox/outbox";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
@@ -9,6 +9,7 @@ import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { loadSold, onPulled } from "../../sync/pull/pullMaster";
+import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
@@ -65,7 +66,7 @@ export function DashboardScreen() {
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = pendingCount();
+  const pending = useSyncExternalStore(onEntryTried, pendingCount);
   // A pull counts too: all that is shown here came with it.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
