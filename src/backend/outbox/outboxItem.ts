@@ -16,6 +16,8 @@ export type OutboxItem = {
   triedAt?: string;
   /** It has failed for a reason of its own, and may never be taken. */
   isRefused?: boolean;
+  /** It was refused once, whatever later attempts came to. */
+  wasRefused?: true;
   /** How often the backend has taken it without the id by which it is known there. */
   takenWithoutId?: number;
   /** What the last attempt came to, for people to read. */

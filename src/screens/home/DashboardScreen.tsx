@@ -25,6 +25,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, takeOrder } from "../navigation";
+import { RefusedMoney } from "../sync/RefusedMoney";
 import { CardLink } from "./CardLink";
 import { ChartEmpty } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
@@ -144,6 +145,7 @@ export function DashboardScreen() {
           )}
         </View>
       </ScrollView>
+      <RefusedMoney />
       {message ? <NoticeBand isFlat tone={hasFailed ? "red" : "amber"} text={message} /> : null}
       <WideFoot action={<AppButton size="xl" title={t("dash_new_trx")} onPress={sell} />}>
         <AppText color={colors.navyTint}>{syncLine}</AppText>

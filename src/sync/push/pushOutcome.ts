@@ -32,6 +32,7 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
 
 /** The backend has said no. The next run asks again. */
 export function noteRefused(item: OutboxItem, note: string): "refused" {
+  item.wasRefused = true;
   noteFailed(item, note.slice(0, 160));
   item.isRefused = true;
   return "refused";

@@ -116,6 +116,10 @@ export const syncTexts = {
     id: "{n} menunggu rekan masuk",
     en: "{n} until colleagues sign in",
   },
+  sync_money_refused: {
+    id: "Uang sudah diterima, tetapi ditolak merchant: {s}",
+    en: "Money was taken that the merchant refuses: {s}",
+  },
   sync_bad_url: {
     id: "URL server tidak valid, pakai format http(s)://host.",
     en: "Invalid server URL, use http(s)://host format.",
