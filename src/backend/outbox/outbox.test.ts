@@ -44,6 +44,15 @@ test("what is queued outlives a restart, and stands ahead of what the restart br
   expect(outbox.pendingCount()).toBe(2);
 });
 
+test("the hours of a colleague who isn't signed in are counted apart", async () => {
+  const { outbox } = start();
+  outbox.enqueueSync("other", { op: "be-clock-in", userId: "2002" });
+  outbox.enqueueSync("other", { op: "be-clock-in" });
+  outbox.enqueueSync("order", { salesNum: "S1" });
+  expect([outbox.pendingCount(), outbox.countOfColleagues()]).toEqual([2, 1]);
+  await outbox.persistOutbox();
+});
+
 test("a slow store ends up with the newest list", async () => {
   const { outbox } = start();
   await outbox.whenRestored();

@@ -8,6 +8,7 @@ import { isOpenElsewhere } from "../../platform/database";
 import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
 import { nameOf, type Payloads } from "./entries";
+import { isOfColleague } from "./ofColleague";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
 import { forgetOwedItem, listOwedItems } from "./owedItems";
 import { keepPin } from "./queuedPins";
@@ -197,9 +198,18 @@ export function isWaiting(item: OutboxItem): boolean {
   return isUnsent(item) && items.has(item.id);
 }
 
+/** What the next push can send. */
 export function pendingCount(): number {
-  return listOutbox().filter(({ status }) => status === "antre" || status === "gagal").length;
+  return listPending().filter((item) => !isOfColleague(item)).length;
 }
+
+/** What no push sends before somebody else signs in. */
+export function countOfColleagues(): number {
+  return listPending().filter(isOfColleague).length;
+}
+
+const listPending = () =>
+  listOutbox().filter(({ status }) => status === "antre" || status === "gagal");
 
 /** Leaves only the given items in the list, in their order, and what is for other servers. */
 export function keepOnly(kept: readonly OutboxItem[]): void {

@@ -20,6 +20,8 @@ export type OutboxItem = {
   wantsPin?: boolean;
   /** Of a drawer's opening: how many runs have left it for what moved in the last one. */
   waits?: number;
+  /** It was refused once, whatever later attempts came to. */
+  wasRefused?: true;
   /** How often the backend has taken it without the id by which it is known there. */
   takenWithoutId?: number;
   /** What the last attempt came to, for people to read. */

@@ -1,4 +1,4 @@
-import { readText } from "../../base/reading";
+import { readCount, readList, readRecord, readText } from "../../base/reading";
 import {
   type Entries,
   type EntryName,
@@ -43,3 +43,29 @@ export function countWaitingSales(): number {
     .map(({ payload }) => salesNumOf(payload));
   return new Set(numbers).size;
 }
+
+export type RefusedMoney = { salesNum: string; amount: number };
+
+/** What guests have paid and the merchant refuses, for as long as they haven't got it back; null for anything else. */
+export function refusedMoneyOf(item: OutboxItem): RefusedMoney | null {
+  if (!item.wasRefused || !isUnsent(item)) return null;
+  const amount = takenBy(item);
+  const salesNum = salesNumOf(item.payload);
+  return amount > 0 && !isGivenBack(salesNum) ? { salesNum, amount } : null;
+}
+
+export const listRefusedMoney = (): RefusedMoney[] =>
+  listOutbox().flatMap((item) => refusedMoneyOf(item) ?? []);
+
+function takenBy(item: OutboxItem): number {
+  if (isOneOf([KR_OP_SETTLE], item)) return readCount(item.payload.amountPaid);
+  if (!isOneOf(["sale"], item)) return 0;
+  const payments = readList(item.payload.payments).map(readRecord);
+  return payments.reduce((sum, { amount }) => sum + readCount(amount), 0);
+}
+
+/** A void waits behind the sale that it takes back. */
+const isGivenBack = (salesNum: string) =>
+  findWaiting("order-change", { salesNum, action: "void" }).some(
+    ({ payload }) => !("voidLines" in payload),
+  );

@@ -33,7 +33,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const offer = useOffer();
   const menu = useMenu();
   const steps = useOrderSteps(open);
-  const syncBlock = useSyncBlock();
+  const syncBlock = useSyncBlock({ mayBegin: true });
   const isBlocked = syncBlock !== null || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
   useTapCover(cashier.loads);

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { pendingCount } from "../../backend/outbox/outbox";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
@@ -9,6 +9,7 @@ import { loadDashboard } from "../../shop/dashboard/loadDashboard";
 import { getShiftBlockKind } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { loadSold, onPulled } from "../../sync/pull/pullMaster";
+import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ConnectionBadge, isFullyOnline } from "../../ui/ConnectionBadge";
@@ -24,6 +25,7 @@ import { useConnectivity } from "../../ui/useConnectivity";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute, takeOrder } from "../navigation";
+import { RefusedMoney } from "../sync/RefusedMoney";
 import { CardLink } from "./CardLink";
 import { ChartEmpty } from "./ChartEmpty";
 import { ChartPlaceholder } from "./ChartPlaceholder";
@@ -65,7 +67,7 @@ export function DashboardScreen() {
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = pendingCount();
+  const pending = useSyncExternalStore(onEntryTried, pendingCount);
   // A pull counts too: all that is shown here came with it.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([
@@ -143,6 +145,7 @@ export function DashboardScreen() {
           )}
         </View>
       </ScrollView>
+      <RefusedMoney />
       {message ? <NoticeBand isFlat tone={hasFailed ? "red" : "amber"} text={message} /> : null}
       <WideFoot action={<AppButton size="xl" title={t("dash_new_trx")} onPress={sell} />}>
         <AppText color={colors.navyTint}>{syncLine}</AppText>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { grantExpiredText } from "../../staff/signIn/grantExpiredText";
 import type { LoginBlock } from "../../staff/signIn/passwordStage";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -11,7 +12,9 @@ export function LoginBlocked({ block, onClose }: { block: LoginBlock; onClose: (
   const { t } = useLang();
   return (
     <View>
-      <ErrorRow text={t(block === "grant-expired" ? "grant_expired" : "terminal_unbound_hint")} />
+      <ErrorRow
+        text={block === "grant-expired" ? grantExpiredText() : t("terminal_unbound_hint")}
+      />
       {block === "unbound" ? (
         <AppButton
           title={t("login_claim")}

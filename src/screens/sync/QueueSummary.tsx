@@ -48,7 +48,9 @@ export function QueueSummary({ queue }: { queue: Queue }) {
 
 function QueueHeading({ queue }: { queue: Queue }) {
   const { t } = useLang();
-  const { waiting, localItems, hasFailures } = queue;
+  const { waiting, ofColleagues, localItems, hasFailures } = queue;
+  const colleagues =
+    ofColleagues > 0 ? ` · ${fill(t("sync_colleagues_n"), { n: ofColleagues })}` : "";
   const local = localItems > 0 ? ` · ${fill(t("sync_local_n"), { n: localItems })}` : "";
   return (
     <View style={styles.heading}>
@@ -60,7 +62,7 @@ function QueueHeading({ queue }: { queue: Queue }) {
         <CircleCheck color={colors.green} size={22} />
       )}
       <AppText accessibilityRole="header" weight="bold" size={18} style={styles.headingText}>
-        {`${t("sync.queue")} (${waiting} ${t("sync.pending")}${local})`}
+        {`${t("sync.queue")} (${waiting} ${t("sync.pending")}${local}${colleagues})`}
       </AppText>
     </View>
   );

@@ -31,6 +31,14 @@ test.each(cases)("%s %j is called %s: %s", (kind, payload, title, text) => {
   expect(viewOutboxItem(item, "en")).toMatchObject({ kind: title, text });
 });
 
+test("money that the merchant refuses is told with its sale", () => {
+  const payload = { op: "pos-settle", salesNum: "TRX-9", amountPaid: 25000 };
+  const item = { id: "i1", kind: "other", payload, createdAt: "", status: "gagal" } as const;
+  expect(viewOutboxItem({ ...item, wasRefused: true }, "en").text).toBe(
+    "Money was taken that the merchant refuses: TRX-9 (Rp\u00a025.000)",
+  );
+});
+
 test("shows a time as the merchant's clocks do, and what is none as it stands", () => {
   expect(readableTime("2026-03-01T18:05:00.000Z", "id")).toBe("2 Mar 2026 01:05");
   expect(readableTime("kemarin", "id")).toBe("kemarin");

@@ -1,4 +1,6 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { type RefusedMoney, refusedMoneyOf } from "../../backend/outbox/waiting";
+import { fill } from "../../base/i18n/fill";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
@@ -20,7 +22,23 @@ export function readableTime(stored: string, lang: Lang): string {
   return Number.isNaN(at.getTime()) ? stored : fmtMomentInTz(at, lang);
 }
 
-function describe({ kind, payload }: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
+const NAMED = 3;
+
+/** Says for which sales the merchant refuses money that was taken, the first of them by name. */
+export function refusedMoneyText(refused: readonly RefusedMoney[], lang: Lang): string {
+  const sales = refused
+    .slice(0, NAMED)
+    .map(({ salesNum, amount }) => `${salesNum} (${rp(amount).replace(" ", "\u00a0")})`);
+  const rest = refused.length > NAMED ? [`+${refused.length - NAMED}`] : [];
+  return fill(tr("sync_money_refused", lang), { s: [...sales, ...rest].join(", ") });
+}
+
+function describe(item: OutboxItem, lang: Lang): Pick<OutboxView, "kind" | "text"> {
+  const { kind, payload } = item;
+  const refused = refusedMoneyOf(item);
+  if (refused) {
+    return { kind: tr("sync_kind_sale", lang), text: refusedMoneyText([refused], lang) };
+  }
   switch (kind) {
     case "order": {
       const method = readText(payload.method) || tr("sync_kind_sale", lang);

@@ -6,9 +6,17 @@ import {
   listLocalOnly,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import { isUnsent, listOutbox, pendingCount, whenRestored } from "../../backend/outbox/outbox";
+import {
+  countOfColleagues,
+  isUnsent,
+  listOutbox,
+  pendingCount,
+  whenRestored,
+} from "../../backend/outbox/outbox";
+import { repeat } from "../../base/repeat";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
+import { onEntryTried } from "../../sync/push/pushOutcome";
 import { listOldRevokes } from "../../sync/push/revokes";
 import { useRequestSignal } from "../../ui/useRequestSignal";
 
@@ -29,6 +37,7 @@ async function readQueue() {
   return {
     items,
     waiting: pendingCount() + rows + dirtyRows + prints,
+    ofColleagues: countOfColleagues(),
     localItems: items.filter((item) => item.local && isUnsent(item)).length,
     hasFailures: items.some(({ status }) => status === "gagal"),
     rows,
@@ -54,5 +63,20 @@ export function useQueue(): [queue: Queue | null, refresh: () => void] {
   }, [nextSignal]);
   useFocusEffect(refresh);
   useEffect(() => onPushProgress(refresh), [refresh]);
+  useEffect(() => {
+    // Counting takes longer than sending one entry.
+    let isOld = false;
+    const stopListening = onEntryTried(() => {
+      isOld = true;
+    });
+    const stopReading = repeat(1000, () => {
+      if (isOld) refresh();
+      isOld = false;
+    });
+    return () => {
+      stopListening();
+      stopReading();
+    };
+  }, [refresh]);
   return [queue, refresh];
 }

@@ -4,6 +4,7 @@ import { describeGrantProblem, verifyGrantPin } from "../../session/grants";
 import { forgetPinFailures } from "../pins/attendancePin";
 import { createUserLocks } from "../pins/userLocks";
 import { completeOffline, type OfflineSignIn } from "./complete";
+import { grantExpiredText } from "./grantExpiredText";
 import {
   type Accepted,
   DONE,
@@ -90,7 +91,7 @@ export async function refuseUnless(
 function refuseWithoutGrant(userId: string, { context, deviceId }: Place): PinOutcome | null {
   const problem = describeGrantProblem(userId, context.terminalId, deviceId);
   if (problem === null) return null;
-  return problem === "grant-expired" ? refused(tr("grant_expired")) : needServer();
+  return problem === "grant-expired" ? refused(grantExpiredText()) : needServer();
 }
 
 function accept(signIn: OfflineSignIn): Accepted {
@@ -103,7 +104,7 @@ function accept(signIn: OfflineSignIn): Accepted {
         return DONE;
       } catch (error) {
         const isUnbound = error instanceof Error && error.message === "unbound";
-        return isUnbound ? needServer() : refused(tr("grant_expired"));
+        return isUnbound ? needServer() : refused(grantExpiredText());
       }
     },
   };

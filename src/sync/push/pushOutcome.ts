@@ -1,4 +1,5 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { createListeners } from "../../base/listeners";
 
 /**
  * What became of an entry of the queue. Of "failed" there may be three in a row, then the run ends;
@@ -6,8 +7,14 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
  */
 export type PushOutcome = "sent" | "failed" | "refused" | "skipped";
 
+const tried = createListeners();
+
+/** Called for each entry of the outbox that was tried: several times a second while a push runs. */
+export const onEntryTried = tried.subscribe;
+
 export function noteSent(item: OutboxItem, note = ""): "sent" {
   Object.assign(item, { status: "terkirim", note } satisfies Partial<OutboxItem>);
+  tried.notify();
   return "sent";
 }
 
@@ -18,12 +25,15 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
     note,
     triedAt,
     isRefused: undefined,
+    wantsPin: undefined,
   } satisfies Partial<OutboxItem>);
+  tried.notify();
   return "failed";
 }
 
 /** The backend has said no. The next run asks again. */
 export function noteRefused(item: OutboxItem, note: string): "refused" {
+  item.wasRefused = true;
   noteFailed(item, note.slice(0, 160));
   item.isRefused = true;
   return "refused";

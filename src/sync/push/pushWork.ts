@@ -10,16 +10,14 @@ import {
   KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
   KR_OP_STATUS,
-  W1_OP_CLOCK_IN,
-  W1_OP_CLOCK_OUT,
 } from "../../backend/outbox/entries";
+import { isOfColleague } from "../../backend/outbox/ofColleague";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { isBehindNews } from "../../backend/outbox/saleLine";
 import { listWaiting } from "../../backend/outbox/waiting";
 import { readText } from "../../base/reading";
 import { isToday } from "../../base/time/days";
-import { getSessionUser } from "../../session/session";
 
 /** What a run has to send, of either queue. */
 export type Entry = { row: OutboxRow; item?: undefined } | { item: OutboxItem; row?: undefined };
@@ -86,12 +84,6 @@ export async function mustWait(item: OutboxItem): Promise<boolean> {
   return (
     isAskedLive(item.id) || isOfColleague(item) || isBehindNews(item) || (await isBehindCash(item))
   );
-}
-
-function isOfColleague(item: OutboxItem): boolean {
-  if (!isOneOf([W1_OP_CLOCK_IN, W1_OP_CLOCK_OUT], item)) return false;
-  const userId = readText(item.payload.userId);
-  return userId !== "" && userId !== getSessionUser();
 }
 
 /** Those without a time come first. */

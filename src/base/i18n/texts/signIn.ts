@@ -200,6 +200,7 @@ export const signInTexts = {
     id: "Grant login kedaluwarsa, masuk online lagi.",
     en: "Login grant expired, sign in online again.",
   },
+  grant_tablet_date: { id: "Tanggal di tablet ini: {d}.", en: "Date on this tablet: {d}." },
 
   pick_terminal_title: { id: "Pilih Terminal", en: "Select Terminal" },
   pick_terminal_hint: {

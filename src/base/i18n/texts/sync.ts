@@ -112,6 +112,14 @@ export const syncTexts = {
   sync_kind_voucher: { id: "Voucher", en: "Voucher" },
   sync_kind_member: { id: "Member", en: "Member" },
   sync_local_n: { id: "{n} lokal", en: "{n} local" },
+  sync_colleagues_n: {
+    id: "{n} menunggu rekan masuk",
+    en: "{n} until colleagues sign in",
+  },
+  sync_money_refused: {
+    id: "Uang sudah diterima, tetapi ditolak merchant: {s}",
+    en: "Money was taken that the merchant refuses: {s}",
+  },
   sync_bad_url: {
     id: "URL server tidak valid, pakai format http(s)://host.",
     en: "Invalid server URL, use http(s)://host format.",

@@ -1,0 +1,25 @@
+import { useSyncExternalStore } from "react";
+import { whenRestored } from "../../backend/outbox/outbox";
+import { listRefusedMoney } from "../../backend/outbox/waiting";
+import { onEntryTried } from "../../sync/push/pushOutcome";
+import { NoticeBand } from "../../ui/NoticeBand";
+import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
+import { refusedMoneyText } from "./outboxView";
+
+const subscribe = (onChange: () => void) => {
+  void whenRestored().then(onChange);
+  return onEntryTried(onChange);
+};
+
+/** For which sales money was taken that the merchant refuses, until people have put it right. */
+export function RefusedMoney() {
+  const { lang } = useLang();
+  const text = useSyncExternalStore(subscribe, () => {
+    const refused = listRefusedMoney();
+    return refused.length > 0 ? refusedMoneyText(refused, lang) : "";
+  });
+  return text ? (
+    <NoticeBand isFlat tone="red" text={text} onPress={() => openRoute("Sync")} />
+  ) : null;
+}
