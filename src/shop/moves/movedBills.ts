@@ -63,9 +63,12 @@ export async function writeMove(
 
   if (isWholeBill) {
     for (const table of FOLLOWING_TABLES) {
+      // A used voucher can be given back only under the id under which the backend has counted it.
+      const newId = table === "tr_salesvoucherusage" ? null : clientId;
       await tx.run(
-        `UPDATE ${table} SET salesNum = ?, client_id = ?, syncDate = NULL WHERE salesNum = ?`,
-        [to, clientId, from],
+        `UPDATE ${table} SET salesNum = ?, client_id = COALESCE(?, client_id), syncDate = NULL
+         WHERE salesNum = ?`,
+        [to, newId, from],
       );
       await queue(table, to, "update");
     }

@@ -8,6 +8,8 @@ import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
 import { pushAll } from "../../sync/push/push";
+import { moveSaleItems } from "../moves/moveItems";
+import { persistVoidDb } from "../voids/voidSale";
 import { burnVoucherAtTerminal, releaseVoucherAtTerminal } from "./burn";
 import { saveSale } from "./saleWriter";
 
@@ -88,6 +90,33 @@ test.each([
     signIn(backend);
     await releaseVoucherAtTerminal({ code: "TEMAN15", orderClientId: "c1" });
     expect(quotaOf("TEMAN15")).toBe(20);
+  },
+);
+
+test.each([
+  ["has heard of", false],
+  ["hasn't heard of yet", true],
+])(
+  "a voucher whose use the backend %s is given back, though its bill has moved twice",
+  async (_, isOffline) => {
+    await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES
+    ('9', 'TEMAN15', 15000, 20, 'available')`);
+    if (isOffline) backend.answerAlways("*", { status: 503 });
+    const coffee = { id: "m1", name: "Kopi", basePrice: 40_000, qty: 1 };
+    const share = { method: "pluxee", amount: 15_000, voucherCode: "teman15" };
+    const sale = { items: [coffee], grandTotal: 40_000, clientId: "c1", tableNo: "A1" };
+    let { salesNum } = await saveSale({ ...sale, method: "pluxee", payments: [share] });
+    await until(() => burns().length > 0 && !listOutbox().some(({ id }) => isAskedLive(id)));
+    expect(quotaOf("TEMAN15")).toBe(isOffline ? 20 : 19);
+
+    for (const toTableNo of ["B1", "B2"]) {
+      const lines = await query<{ id: string }>("SELECT id FROM tr_salesmenu");
+      const moves = lines.map(({ id }) => ({ id, qty: 1 }));
+      salesNum = (await moveSaleItems({ fromSalesNum: salesNum, toTableNo, moves })).toSalesNum;
+    }
+    await persistVoidDb(salesNum, "Salah input");
+    const isUseWaiting = () => listOutbox().some(({ payload }) => payload.op === "voucher-use");
+    await until(() => quotaOf("TEMAN15") === 20 && !isUseWaiting());
   },
 );
 
