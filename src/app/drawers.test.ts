@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly, queueOwed } from "../backend/outbox/outbox";
+import { isUnsent, keepOnly, listOutbox, queueOwed } from "../backend/outbox/outbox";
 import { listOwedItems } from "../backend/outbox/owedItems";
 import { exec, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
@@ -145,6 +145,16 @@ test("a shift whose app ended before the outbox was stored gets its drawer all t
   await close(300_000);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
   expect(await listOwedItems()).toEqual([]);
+});
+
+test("what a shift has taken by each method is told once", async () => {
+  await open(300_000);
+  await sell(97_700);
+  await close(397_700);
+  await pushThrough();
+  const told = backend.merchant.received.filter(({ path }) => path === "v1/push/shift");
+  expect(told).toMatchObject([{ body: { table: "tr_shiftlogdetail", op: "insert" } }]);
+  expect(listOutbox().filter(isUnsent)).toEqual([]);
 });
 
 test("the count waits for the sales that it counted", async () => {

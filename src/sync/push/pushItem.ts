@@ -1,4 +1,9 @@
-import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
+import {
+  isMasterData,
+  isRowQueued,
+  type RowChange,
+  staysOnDevice,
+} from "../../backend/outbox/changedRows";
 import {
   type EntryName,
   type ItemOf,
@@ -73,6 +78,8 @@ const pushOrder =
       : pushSale(item, order, run);
   };
 
+const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowChange[];
+
 const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
   const { table, rowId, op } = item.payload;
   if (isMasterData(table)) {
@@ -80,9 +87,9 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
     return "skipped";
   }
   if (staysOnDevice(table)) return stay(item, run);
-  const isOfExpense = table === "tr_branchexpense" && (op === "insert" || op === "update");
-  if (table !== "tr_memberdeposit" && !isOfExpense) return post(item, run);
-  // The row itself brings the money; posted by both, it would be booked twice.
+  // Anything else, such as an approval, no changed row tells.
+  if (!CHANGES.includes(op)) return post(item, run);
+  // The changed row itself brings it; posted by both, it would be booked twice.
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
