@@ -2,10 +2,11 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox, queueOwed } from "../backend/outbox/outbox";
-import { listOwedItems } from "../backend/outbox/owedItems";
-import { exec, initDb } from "../base/db/database";
+import { keepOwedItem, listOwedItems } from "../backend/outbox/owedItems";
+import { exec, getDb, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
+import { removeItem } from "../base/store";
 import { setTerminal } from "../session/binding";
 import { getCashSessionId, getPendingReviewSid } from "../shop/drawer/cashSession";
 import { saveEntry } from "../shop/expenses/saveEntry";
@@ -17,7 +18,7 @@ import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
-import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
+import { cashMoveOf, closingOf, tellOfCashMove } from "../shop/shifts/tellBackend";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
 import { pace } from "../sync/push/pace";
@@ -144,6 +145,23 @@ test("a shift whose app ended before the outbox was stored gets its drawer all t
 
   await close(300_000);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
+  expect(await listOwedItems()).toEqual([]);
+});
+
+test("a count whose app ended before it was on its list waits for its sales all the same", async () => {
+  const mend = cutNetwork();
+  await open(300_000);
+  await sell(97_700);
+  const { openShift: shift } = await loadShiftCash();
+  await close(397_700);
+  await removeItem("tamboru.be.pendingCashCloses");
+  const { count } = closingOf({ shiftId: shift?.id ?? "", cash: 397_700, note: "" });
+  await keepOwedItem(count, getDb());
+  mend();
+  await queueOwed();
+  await pushThrough();
+  await settled();
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
   expect(await listOwedItems()).toEqual([]);
 });
 

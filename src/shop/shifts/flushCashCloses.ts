@@ -3,12 +3,17 @@ import { KR_OP_SETTLE, W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "../../backend/ou
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
-import { getPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
+import {
+  clearCashSessionId,
+  getPendingReviewSid,
+  setPendingReviewSid,
+} from "../drawer/cashSession";
 import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
   type PendingCashClose,
+  recordPendingCashClose,
 } from "./pendingCashCloses";
 import { drawerOf, keepExpected } from "./shiftDrawer";
 
@@ -53,6 +58,12 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   });
 }
 
+/** From here on it waits for its cash, and its drawer takes nothing more. */
+export async function keepCount(close: PendingCashClose): Promise<void> {
+  await recordPendingCashClose(close);
+  if (close.sessionId) await clearCashSessionId(close.sessionId);
+}
+
 async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise<string> {
   return sessionId || (await drawerOf(shiftId)).sessionId;
 }
@@ -61,7 +72,10 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
  * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer
  * takes no cash any more. What the backend has refused holds up nothing: it may wait for good.
  */
-async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promise<boolean> {
+export async function isAheadOfCash(
+  { at }: Pick<PendingCashClose, "at">,
+  sessionId: string,
+): Promise<boolean> {
   const cash = findWaiting(["sale", "deposit-topup", W1_OP_CASH_MOVE]);
   const counted = [
     ...cash.filter(({ createdAt }) => createdAt < at),

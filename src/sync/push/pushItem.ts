@@ -24,10 +24,13 @@ import {
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
 } from "../../backend/outbox/entries";
+import { dropItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
+import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { keepCount } from "../../shop/shifts/flushCashCloses";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { pathFor } from "./mapping/olderRoutes";
@@ -87,9 +90,9 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
     return "skipped";
   }
   if (staysOnDevice(table)) return stay(item, run);
-  // Anything else, such as an approval, no changed row tells.
-  if (!CHANGES.includes(op)) return post(item, run);
-  // The changed row itself brings it; posted by both, it would be booked twice.
+  // The changed row itself brings it; posted by both, it would be booked twice. An approval stands in no row.
+  const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
+  if (!isInRow) return post(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
@@ -110,6 +113,11 @@ const pushWorkforceOp: Road = async (item, run) => {
   const operation = await krWorkforceOp(item);
   if (!operation) return post(item, run);
   if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
+  if ("count" in operation) {
+    const isKept = keepCount(operation.count).then(() => dropItem(item.id));
+    await isKept.catch(noteFailure("put a drawer's count on the list"));
+    return "skipped";
+  }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
   return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
 };
