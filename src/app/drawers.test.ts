@@ -8,12 +8,17 @@ import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
 import { removeItem } from "../base/store";
 import { setTerminal } from "../session/binding";
-import { getCashSessionId, getPendingReviewSid } from "../shop/drawer/cashSession";
+import {
+  clearPendingReviewSid,
+  getCashSessionId,
+  getPendingReviewSid,
+} from "../shop/drawer/cashSession";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
+import { approveCount } from "../shop/shifts/countReview";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
@@ -39,6 +44,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
+  await clearPendingReviewSid();
   keepOnly([]);
   await clockWithPin("222333", "in");
   keepOnly([]);
@@ -163,6 +169,23 @@ test("a count whose app ended before it was on its list waits for its sales all 
   await settled();
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
   expect(await listOwedItems()).toEqual([]);
+});
+
+test("an approval that was given without a network makes way for the next, and goes once it has arrived", async () => {
+  for (const counted of [200_000, 300_000]) {
+    await open(0);
+    await close(counted);
+  }
+  signIn(backend, "ratna");
+  const mend = cutNetwork();
+  await approveCount("501", "Ya");
+  expect(await getPendingReviewSid()).toBe("502");
+  await approveCount("502", "Ya");
+  expect(await getPendingReviewSid()).toBe("501");
+  mend();
+  await pushThrough();
+  expect(await getPendingReviewSid()).toBeNull();
+  expect(drawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
 });
 
 test("what a shift has taken by each method is told once", async () => {

@@ -3,11 +3,7 @@ import { KR_OP_SETTLE, W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "../../backend/ou
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
-import {
-  clearCashSessionId,
-  getPendingReviewSid,
-  setPendingReviewSid,
-} from "../drawer/cashSession";
+import { clearCashSessionId, setPendingReviewSid } from "../drawer/cashSession";
 import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
@@ -15,7 +11,7 @@ import {
   type PendingCashClose,
   recordPendingCashClose,
 } from "./pendingCashCloses";
-import { drawerOf, keepExpected } from "./shiftDrawer";
+import { drawerOf } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
@@ -85,15 +81,12 @@ export async function isAheadOfCash(
   return isAhead || isAnyOnItsWay("tr_branchexpense", "insert", at);
 }
 
-/**
- * Where a manager has to judge the count, they see what the backend misses. There is one place for a review, and one
- * that waits there keeps it.
- */
+/** Keeps it for a manager if the merchant asks for one, together with what he misses. */
 export async function offerReview(
   sessionId: string,
-  { pendingManagerReview, expectedCash }: Pick<CashClose, "pendingManagerReview" | "expectedCash">,
+  { pendingManagerReview, expectedCash, replayed }: Omit<CashClose, "sessionId">,
 ): Promise<void> {
-  if (!pendingManagerReview) return;
-  if (expectedCash > 0) await keepExpected(sessionId, expectedCash);
-  if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
+  // An answer that got lost may have asked for one. Of a count that needs none, the approval changes nothing.
+  if (!pendingManagerReview && !replayed) return;
+  await setPendingReviewSid(sessionId, expectedCash > 0 ? expectedCash : undefined);
 }

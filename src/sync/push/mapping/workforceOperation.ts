@@ -1,4 +1,4 @@
-import { unwrap } from "../../../backend/api/answers";
+import { beErrorOf, unwrap } from "../../../backend/api/answers";
 import {
   W1_OP_CASH_APPROVE,
   W1_OP_CASH_CLOSE,
@@ -13,6 +13,7 @@ import { findWaiting } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
+  clearPendingReviewSid,
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/drawer/cashSession";
@@ -103,9 +104,12 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
     }
     case W1_OP_CASH_APPROVE: {
       const call = cashApproveCall(sessionId, note);
-      return call
-        ? { ...call, idempotencyKey }
-        : { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
+      if (!call) return { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
+      const afterSend = async () => {
+        await clearPendingReviewSid(sessionId);
+        return "";
+      };
+      return { ...call, idempotencyKey, afterSend };
     }
     default:
       return closeDrawer(item, sessionId);
@@ -113,7 +117,7 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
 }
 
 async function closeDrawer(
-  { id, payload, createdAt }: OutboxItem,
+  { id, payload, createdAt, triedAt, isRefused }: OutboxItem,
   sessionId: string,
 ): Promise<WorkforceRequest | Held> {
   const call = cashCloseCall(sessionId, payload.actualCash, payload.note);
@@ -135,7 +139,9 @@ async function closeDrawer(
       // By now another session may be open.
       await clearCashSessionId(sessionId);
       await dropPendingCashClose({ sessionId });
-      await offerReview(sessionId, readClose(readRecord(unwrap(answer).data)));
+      const isClosed = beErrorOf(answer).code === "SESSION_CLOSED";
+      const replayed = isClosed && triedAt !== undefined && !isRefused;
+      await offerReview(sessionId, { ...readClose(readRecord(unwrap(answer).data)), replayed });
       return "";
     },
     closes,
