@@ -2,23 +2,29 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { enqueueOutboxPhysical } from "../backend/outbox/changedRows";
-import { keepOnly, queueOwed } from "../backend/outbox/outbox";
-import { listOwedItems } from "../backend/outbox/owedItems";
-import { exec, initDb } from "../base/db/database";
+import { isUnsent, keepOnly, listOutbox, queueOwed } from "../backend/outbox/outbox";
+import { keepOwedItem, listOwedItems } from "../backend/outbox/owedItems";
+import { exec, getDb, initDb } from "../base/db/database";
 import { setLang } from "../base/i18n/language";
 import { uuidv7 } from "../base/ids";
+import { removeItem } from "../base/store";
 import { setTerminal } from "../session/binding";
-import { getCashSessionId, getPendingReviewSid } from "../shop/drawer/cashSession";
+import {
+  clearPendingReviewSid,
+  getCashSessionId,
+  getPendingReviewSid,
+} from "../shop/drawer/cashSession";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
+import { approveCount } from "../shop/shifts/countReview";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { openShift } from "../shop/shifts/openShift";
 import { loadPendingCashCloses } from "../shop/shifts/pendingCashCloses";
 import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
-import { cashMoveOf, tellOfCashMove } from "../shop/shifts/tellBackend";
+import { cashMoveOf, closingOf, tellOfCashMove } from "../shop/shifts/tellBackend";
 import { tellVoidAgain } from "../shop/voids/untoldVoids";
 import { persistVoidDb } from "../shop/voids/voidSale";
 import { savePinHash } from "../staff/pins/pinRecords";
@@ -40,6 +46,7 @@ beforeEach(async () => {
   backend = await connectDevice();
   signIn(backend);
   await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_saleshead; DELETE FROM tr_salespayment");
+  await clearPendingReviewSid();
   keepOnly([]);
   await clockWithPin("222333", "in");
   keepOnly([]);
@@ -147,6 +154,50 @@ test("a shift whose app ended before the outbox was stored gets its drawer all t
   await close(300_000);
   expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 300_000, status: "CLOSED" }]);
   expect(await listOwedItems()).toEqual([]);
+});
+
+test("a count whose app ended before it was on its list waits for its sales all the same", async () => {
+  const mend = cutNetwork();
+  await open(300_000);
+  await sell(97_700);
+  const { openShift: shift } = await loadShiftCash();
+  await close(397_700);
+  await removeItem("tamboru.be.pendingCashCloses");
+  const { count } = closingOf({ shiftId: shift?.id ?? "", cash: 397_700, note: "" });
+  await keepOwedItem(count, getDb());
+  mend();
+  await queueOwed();
+  await pushThrough();
+  await settled();
+  expect(drawers()).toEqual([{ openingCash: 300_000, actualCash: 397_700, status: "CLOSED" }]);
+  expect(await listOwedItems()).toEqual([]);
+});
+
+test("an approval that was given without a network makes way for the next, and goes once it has arrived", async () => {
+  for (const counted of [200_000, 300_000]) {
+    await open(0);
+    await close(counted);
+  }
+  signIn(backend, "ratna");
+  const mend = cutNetwork();
+  await approveCount("501", "Ya");
+  expect(await getPendingReviewSid()).toBe("502");
+  await approveCount("502", "Ya");
+  expect(await getPendingReviewSid()).toBe("501");
+  mend();
+  await pushThrough();
+  expect(await getPendingReviewSid()).toBeNull();
+  expect(drawers()).toMatchObject([{ status: "CLOSED" }, { status: "CLOSED" }]);
+});
+
+test("what a shift has taken by each method is told once", async () => {
+  await open(300_000);
+  await sell(97_700);
+  await close(397_700);
+  await pushThrough();
+  const told = backend.merchant.received.filter(({ path }) => path === "v1/push/shift");
+  expect(told).toMatchObject([{ body: { table: "tr_shiftlogdetail", op: "insert" } }]);
+  expect(listOutbox().filter(isUnsent)).toEqual([]);
 });
 
 test("the count waits for the sales that it counted", async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { subscribePendingReview } from "../../shop/drawer/cashSession";
@@ -12,63 +12,68 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { CountRows } from "./CountRows";
 
-/** A count that was far off waits here for a manager's word. Without one there is nothing to see. */
+type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
+
+/** Counts that were far off wait here for a manager's word, one after the other. Without one there is nothing to see. */
 export function ReviewCard() {
   const { t } = useLang();
-  const review = usePendingReview();
-  const [note, setNote] = useState("");
-  const [message, setMessage] = useState<{ tone: "red" | "green" | "amber"; text: string } | null>(
-    null,
-  );
+  const { review, readAgain } = usePendingReview();
+  const [note, setNote] = useState({ about: "", text: "" });
+  const [message, setMessage] = useState<Message | null>(null);
   const [busy, run] = useBusy();
 
-  const approve = (id: string) =>
+  const approve = (about: string, text: string) =>
     run(async () => {
       setMessage(null);
-      const outcome = await approveCount(id, note);
+      const outcome = await approveCount(about, text);
       if (outcome.state === "approved") {
-        setNote("");
-        setMessage({ tone: "green", text: t("appr_ok") });
+        setMessage({ about, tone: "green", text: t("appr_ok") });
       } else if (outcome.state === "queued") {
-        setMessage({ tone: "amber", text: t("appr_queued") });
-      } else setMessage({ tone: "red", text: outcome.message || t("appr_failed") });
+        setMessage({ about, tone: "amber", text: t("appr_queued") });
+      } else setMessage({ about, tone: "red", text: outcome.message || t("appr_failed") });
+      await readAgain();
     });
 
-  if (!review) return message ? <NoticeBand {...message} /> : null;
+  const band = message ? <NoticeBand tone={message.tone} text={message.text} /> : null;
+  if (!review) return band;
+  const { sessionId, count } = review;
+  const isAboutThis = message?.about === sessionId;
+  const text = note.about === sessionId ? note.text : "";
   return (
     <View style={styles.card}>
+      {isAboutThis ? null : band}
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("appr_title")}
       </AppText>
-      <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: review.sessionId })} />
-      {review.count ? <CountRows {...review.count} /> : null}
+      <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: sessionId })} />
+      {count ? <CountRows {...count} /> : null}
       <AppInput
         multiline
         accessibilityLabel={t("appr_note_ph")}
         placeholder={t("appr_note_ph")}
-        value={note}
-        onChangeText={setNote}
+        value={text}
+        onChangeText={(typed) => setNote({ about: sessionId, text: typed })}
         boxStyle={styles.box}
         style={styles.field}
       />
-      {message ? <NoticeBand {...message} /> : null}
+      {isAboutThis ? band : null}
       <AppButton
         title={t(busy ? "appr_sending" : "appr_btn")}
-        disabled={busy || note.trim() === ""}
-        onPress={() => approve(review.sessionId)}
+        disabled={busy || text.trim() === ""}
+        onPress={() => approve(sessionId, text)}
       />
     </View>
   );
 }
 
-function usePendingReview(): CountReview | null {
+function usePendingReview() {
   const [review, setReview] = useState<CountReview | null>(null);
+  const readAgain = useCallback(() => loadReview().then(setReview), []);
   useEffect(() => {
-    const read = () => void loadReview().then(setReview);
-    read();
-    return subscribePendingReview(read);
-  }, []);
-  return review;
+    void readAgain();
+    return subscribePendingReview(() => void readAgain());
+  }, [readAgain]);
+  return { review, readAgain };
 }
 
 const styles = StyleSheet.create({

@@ -6,7 +6,10 @@ import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { getSessionUser } from "../../session/session";
+import { setPendingReviewSid } from "../../shop/drawer/cashSession";
+import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { currentRoute, goBack, openRoute } from "../navigation";
+import { ReviewCard } from "./ReviewCard";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp, role = "button") => {
@@ -73,4 +76,23 @@ test("the kitchen's own device finds its way home without a shift, which selling
   await press("Open menu");
   await press("Orders", "menuitem");
   expect(currentRoute()).toBe("Shift");
+});
+
+test("a manager judges one count after the other, each with a note of its own", async () => {
+  signIn(backend, "ratna");
+  for (const id of ["501", "502"]) {
+    await cashOpenBe(0);
+    await cashCloseBe(id, 90_000);
+    await setPendingReviewSid(id);
+  }
+  render(<ReviewCard />);
+  await pause();
+  screen.getByText(/501/);
+  fireEvent.changeText(screen.getByLabelText("Review note (required)"), "Ya");
+  await press("Approve Cash Session");
+  screen.getByText(/502/);
+  screen.getByText("Cash session approved.");
+  expect(screen.getByLabelText("Review note (required)").props.value).toBe("");
+  const counts = backend.merchant.cashRegister.sessions.map(({ status }) => status);
+  expect(counts).toEqual(["CLOSED", "PENDING_REVIEW"]);
 });

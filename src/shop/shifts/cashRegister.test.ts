@@ -1,4 +1,4 @@
-import type { DemoBackend } from "../../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { queueAnything } from "../../../tests/unit/queue";
 import { stopTime, until } from "../../../tests/unit/standingTime";
@@ -22,6 +22,7 @@ import {
   loadPendingCashCloses,
   recordPendingCashClose,
 } from "./pendingCashCloses";
+import { findDrawerCount } from "./shiftDrawer";
 
 const OPEN = "POST api/merchant/cash-registers/sessions";
 const MOVE = "POST api/merchant/cash-registers/sessions/{sessionId}/movements";
@@ -258,7 +259,7 @@ describe("counts that wait", () => {
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });
   });
 
-  test("bring the first review that a manager is asked for, with what the merchant misses", async () => {
+  test("bring each review that a manager is asked for, with what the merchant misses", async () => {
     await initDb();
     await exec(`INSERT INTO tr_shiftlog (id, cashSessionId, status, cashActual, cashDiff)
       VALUES ('reviewed', '501', 'closed', 30000, 0)`);
@@ -270,6 +271,27 @@ describe("counts that wait", () => {
     const count = { expected: 5_000, counted: 30_000 };
     expect(await loadReview()).toEqual({ sessionId: "501", count });
     expect(sessions().map(({ status }) => status)).toEqual(["PENDING_REVIEW", "PENDING_REVIEW"]);
+    // What the till has worked out stays.
+    expect(await findDrawerCount("501")).toEqual({ expected: 30_000, counted: 30_000 });
+
+    signIn(backend, "ratna");
+    await approveCount("501", "Ya");
+    expect(await loadReview()).toMatchObject({ sessionId: "502" });
+    await approveCount("502", "Ya");
+    expect(await loadReview()).toBeNull();
+  });
+
+  test.each<[string, ScriptedAnswer | null]>([
+    ["the same answer", null],
+    ["that it is closed", { status: 409, body: { error: "SESSION_CLOSED" } }],
+  ])("bring a review whose answer got lost, though the next one is %s", async (_, answer) => {
+    await cashOpenBe(0);
+    await record("501", 40_000);
+    backend.answerNext(CLOSE, { drop: "after" });
+    if (answer) backend.answerNext(CLOSE, answer);
+    expect(await flushPendingCashCloses()).toMatchObject({ remaining: 1 });
+    expect(await flushPendingCashCloses()).toMatchObject({ flushed: 1, remaining: 0 });
+    expect(await getPendingReviewSid()).toBe("501");
   });
 
   test("are read as far as they make sense", async () => {

@@ -100,7 +100,8 @@ export async function cashCloseBe(
   if (!call) return blocked();
   const id = sessionId.trim();
   counted.add(id);
-  const result = await send(call);
+  // Sent again after a lost answer, the same count gets the same answer, which may ask for a manager.
+  const result = await send(call, `cash-close-${id}-${call.body.actualCash}`);
   if (result.ok || isConflict(result, "SESSION_CLOSED")) {
     counted.delete(id);
     await clearCashSessionId(id);

@@ -1,6 +1,6 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { noteServerContact } from "../../backend/outbox/syncState";
-import { getPendingReviewSid } from "../drawer/cashSession";
+import { findExpectedThere, getPendingReviewSid } from "../drawer/cashSession";
 import { cashApproveBe } from "./cashRegister";
 import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
@@ -11,7 +11,10 @@ export type CountReview = { sessionId: string; count: DrawerCount | null };
 export async function loadReview(): Promise<CountReview | null> {
   const sessionId = await getPendingReviewSid();
   if (!sessionId) return null;
-  return { sessionId, count: await findDrawerCount(sessionId).catch(() => null) };
+  const count = await findDrawerCount(sessionId).catch(() => null);
+  // The manager judges what the merchant misses, whatever the till has worked out.
+  const expected = (await findExpectedThere(sessionId)) ?? count?.expected ?? 0;
+  return { sessionId, count: count && { ...count, expected } };
 }
 
 type ReviewOutcome =

@@ -1,16 +1,17 @@
-import { isAnyOnItsWay } from "../../backend/outbox/changedRows";
-import { KR_OP_SETTLE, W1_OP_CASH_MOVE, W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
+import { isCashOwed } from "../../backend/outbox/drawerLine";
+import { KR_OP_SETTLE, W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
-import { getPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
+import { clearCashSessionId, setPendingReviewSid } from "../drawer/cashSession";
 import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
   type PendingCashClose,
+  recordPendingCashClose,
 } from "./pendingCashCloses";
-import { drawerOf, keepExpected } from "./shiftDrawer";
+import { drawerOf } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
@@ -53,6 +54,12 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
   });
 }
 
+/** From here on it waits for its cash, and its drawer takes nothing more. */
+export async function keepCount(close: PendingCashClose): Promise<void> {
+  await recordPendingCashClose(close);
+  if (close.sessionId) await clearCashSessionId(close.sessionId);
+}
+
 async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise<string> {
   return sessionId || (await drawerOf(shiftId)).sessionId;
 }
@@ -61,25 +68,23 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
  * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer
  * takes no cash any more. What the backend has refused holds up nothing: it may wait for good.
  */
-async function isAheadOfCash({ at }: PendingCashClose, sessionId: string): Promise<boolean> {
-  const cash = findWaiting(["sale", "deposit-topup", W1_OP_CASH_MOVE]);
+export async function isAheadOfCash(
+  { at }: Pick<PendingCashClose, "at">,
+  sessionId: string,
+): Promise<boolean> {
   const counted = [
-    ...cash.filter(({ createdAt }) => createdAt < at),
+    ...findWaiting(["sale", KR_OP_SETTLE]).filter(({ createdAt }) => createdAt < at),
     ...findWaiting(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }),
   ];
-  const isAhead = counted.some(({ isRefused }) => !isRefused);
-  return isAhead || isAnyOnItsWay("tr_branchexpense", "insert", at);
+  return counted.some(({ isRefused }) => !isRefused) || isCashOwed(at);
 }
 
-/**
- * Where a manager has to judge the count, they see what the backend misses. There is one place for a review, and one
- * that waits there keeps it.
- */
+/** Keeps it for a manager if the merchant asks for one, together with what he misses. */
 export async function offerReview(
   sessionId: string,
-  { pendingManagerReview, expectedCash }: Pick<CashClose, "pendingManagerReview" | "expectedCash">,
+  { pendingManagerReview, expectedCash, replayed }: Omit<CashClose, "sessionId">,
 ): Promise<void> {
-  if (!pendingManagerReview) return;
-  if (expectedCash > 0) await keepExpected(sessionId, expectedCash);
-  if (!(await getPendingReviewSid())) await setPendingReviewSid(sessionId);
+  // An answer that got lost may have asked for one. Of a count that needs none, the approval changes nothing.
+  if (!pendingManagerReview && !replayed) return;
+  await setPendingReviewSid(sessionId, expectedCash > 0 ? expectedCash : undefined);
 }

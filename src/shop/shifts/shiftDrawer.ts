@@ -1,5 +1,4 @@
 import { initDb, queryFirst, run } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
 import { readText, readWhole } from "../../base/reading";
 import { clearCashSessionId, isServerSessionId, setCashSessionId } from "../drawer/cashSession";
 import { placeOf } from "../drawer/place";
@@ -35,7 +34,10 @@ export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
 
 export type DrawerCount = { expected: number; counted: number };
 
-/** What somebody has counted here at the end of a session; null for one that this device doesn't know. */
+/**
+ * What somebody has counted here at the end of a session, and what the till expected; null for one that this
+ * device doesn't know.
+ */
 export async function findDrawerCount(sessionId: string): Promise<DrawerCount | null> {
   await initDb();
   const shift = await queryFirst<Record<"cashActual" | "cashDiff", number | null>>(
@@ -46,12 +48,4 @@ export async function findDrawerCount(sessionId: string): Promise<DrawerCount | 
   if (!shift) return null;
   const counted = readWhole(shift.cashActual);
   return { expected: counted - readWhole(shift.cashDiff), counted };
-}
-
-/** The backend's word on what should have been there. */
-export async function keepExpected(sessionId: string, expected: number): Promise<void> {
-  await run(
-    "UPDATE tr_shiftlog SET cashDiff = cashActual - ? WHERE cashSessionId = ? AND status = 'closed'",
-    [expected, sessionId],
-  ).catch(noteFailure("keep what a drawer should have held"));
 }

@@ -1,4 +1,5 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
+import { isBehindCash } from "../../backend/outbox/drawerLine";
 import type { WorkforceOpPayload } from "../../backend/outbox/entries";
 import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { forgetOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
@@ -8,11 +9,10 @@ import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { readText } from "../../base/reading";
 import { getSessionUser } from "../../session/session";
-import { clearCashSessionId, getCashSessionId } from "../drawer/cashSession";
+import { getCashSessionId } from "../drawer/cashSession";
 import { findShiftToClose } from "../drawer/shiftLog";
 import { cashMoveBe, cashOpenBe } from "./cashRegister";
-import { flushPendingCashCloses } from "./flushCashCloses";
-import { recordPendingCashClose } from "./pendingCashCloses";
+import { flushPendingCashCloses, keepCount } from "./flushCashCloses";
 import { drawerOf, keepDrawer } from "./shiftDrawer";
 import { clockInBe, clockOutBe } from "./workforce";
 import {
@@ -87,7 +87,14 @@ export function tellOfClosing(told: Closing): Promise<void> {
 
 async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   try {
-    await keepCount(counted);
+    const { shiftId, cash, note } = counted;
+    await keepCount({
+      ...(await drawerOf(shiftId)),
+      shiftId,
+      actualCash: cash,
+      note: toNote(note) || null,
+      at: new Date().toISOString(),
+    });
     // From here on it waits in the list of counts.
     await forgetOwedItem(count.id);
   } catch {
@@ -98,19 +105,6 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   await push().catch(noteFailure("push before a drawer's count"));
   await push().catch(noteFailure("push before a drawer's count"));
   await flushPendingCashCloses().catch(noteFailure("send a drawer's count"));
-}
-
-async function keepCount({ shiftId, cash, note }: Drawer): Promise<void> {
-  const { sessionId, place } = await drawerOf(shiftId);
-  await recordPendingCashClose({
-    sessionId,
-    shiftId,
-    actualCash: cash,
-    note: toNote(note) || null,
-    at: new Date().toISOString(),
-    place,
-  });
-  if (sessionId) await clearCashSessionId(sessionId);
 }
 
 export type CashMove = Told<ReturnType<typeof cashMovePayload>>;
@@ -145,13 +139,14 @@ type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | t
  */
 async function attempt({ id, payload }: Told, call: Call): Promise<void> {
   await whenRestored();
-  const mustQueue = isAnyQueued();
-  enqueueSync("other", payload, id);
-  if (mustQueue) {
+  const isFirst = !isAnyQueued();
+  const item = enqueueSync("other", payload, id);
+  const leaveToPush = keepFromPush(id);
+  if (!isFirst || (await isBehindCash(item))) {
+    leaveToPush();
     void push().catch(noteFailure("push a shift's news"));
     return;
   }
-  const leaveToPush = keepFromPush(id);
   try {
     const result = await call(id);
     if (result.ok) noteServerContact();

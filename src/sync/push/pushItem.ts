@@ -1,5 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { isMasterData, isRowQueued, staysOnDevice } from "../../backend/outbox/changedRows";
+import {
+  isMasterData,
+  isRowQueued,
+  type RowChange,
+  staysOnDevice,
+} from "../../backend/outbox/changedRows";
 import {
   type EntryName,
   type ItemOf,
@@ -20,13 +25,16 @@ import {
   W1_OP_CLOCK_OUT,
   W1_OP_EOD_CLOSE,
 } from "../../backend/outbox/entries";
+import { dropItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { getDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { findDrawer } from "../../shop/sales/settlement";
+import { keepCount } from "../../shop/shifts/flushCashCloses";
 import { withOrder } from "../../shop/voids/merchantOrder";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { forgetRefusedBefore } from "../../shop/voids/tellBackend";
@@ -87,6 +95,7 @@ const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
   if (outcome === "sent") forgetRefusedBefore(item);
   return outcome;
 };
+const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowChange[];
 
 const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
   const { table, rowId, op } = item.payload;
@@ -95,9 +104,9 @@ const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {
     return "skipped";
   }
   if (staysOnDevice(table)) return stay(item, run);
-  const isOfExpense = table === "tr_branchexpense" && (op === "insert" || op === "update");
-  if (table !== "tr_memberdeposit" && !isOfExpense) return post(item, run);
-  // The row itself brings the money; posted by both, it would be booked twice.
+  // The changed row itself brings it; posted by both, it would be booked twice. An approval stands in no row.
+  const isInRow = table === "tr_memberdeposit" || CHANGES.includes(op);
+  if (!isInRow) return post(item, run);
   if (!(await isRowQueued(table, readText(rowId)))) noteSent(item);
   return "skipped";
 };
@@ -128,6 +137,11 @@ const pushWorkforceOp: Road = async (item, run) => {
   const operation = await krWorkforceOp(item);
   if (!operation) return post(item, run);
   if ("blocked" in operation) return noteUnsendable(item, operation.blocked);
+  if ("count" in operation) {
+    const isKept = keepCount(operation.count).then(() => dropItem(item.id));
+    await isKept.catch(noteFailure("put a drawer's count on the list"));
+    return "skipped";
+  }
   if (!("waiting" in operation)) return pushWorkforceOperation(item, operation, run);
   return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
 };

@@ -1,4 +1,4 @@
-import { unwrap } from "../../../backend/api/answers";
+import { beErrorOf, unwrap } from "../../../backend/api/answers";
 import {
   W1_OP_CASH_APPROVE,
   W1_OP_CASH_CLOSE,
@@ -13,12 +13,16 @@ import { findWaiting } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
   clearCashSessionId,
+  clearPendingReviewSid,
   getCashSessionId,
   isServerSessionId,
 } from "../../../shop/drawer/cashSession";
 import { readClose } from "../../../shop/shifts/cashRegister";
-import { offerReview } from "../../../shop/shifts/flushCashCloses";
-import type { PendingCashClose } from "../../../shop/shifts/pendingCashCloses";
+import { isAheadOfCash, offerReview } from "../../../shop/shifts/flushCashCloses";
+import {
+  dropPendingCashClose,
+  type PendingCashClose,
+} from "../../../shop/shifts/pendingCashCloses";
 import { drawerOf, keepDrawer } from "../../../shop/shifts/shiftDrawer";
 import {
   cashApproveCall,
@@ -44,15 +48,15 @@ export type WorkforceRequest = OperationRequest & {
   closes?: Omit<PendingCashClose, "at">;
 };
 
-/** A text tells why it isn't sent: for good, or until the drawer has been opened at the backend. */
-type Held = { blocked: string } | { waiting: string };
+/**
+ * A text tells why it isn't sent: for good, or until the drawer has been opened at the backend. A count goes to the
+ * list where counts wait for their cash.
+ */
+type Held = { blocked: string } | { waiting: string } | { count: PendingCashClose };
 
 /** What happened to shifts and drawers; null for anything else. */
-export async function krWorkforceOp({
-  id,
-  kind,
-  payload,
-}: OutboxItem): Promise<WorkforceRequest | Held | null> {
+export async function krWorkforceOp(item: OutboxItem): Promise<WorkforceRequest | Held | null> {
+  const { id, kind, payload } = item;
   if (kind !== "other") return null;
   const post = (call: WorkforceCall) => ({ ...call, idempotencyKey: id });
   switch (payload.op) {
@@ -75,16 +79,14 @@ export async function krWorkforceOp({
     case W1_OP_CASH_MOVE:
     case W1_OP_CASH_APPROVE:
     case W1_OP_CASH_CLOSE:
-      return inSession(id, payload);
+      return inSession(item);
     default:
       return null;
   }
 }
 
-async function inSession(
-  idempotencyKey: string,
-  payload: JsonRecord,
-): Promise<WorkforceRequest | Held> {
+async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
+  const { id: idempotencyKey, payload } = item;
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
     const shiftId = readText(payload.shiftId) || undefined;
@@ -92,7 +94,7 @@ async function inSession(
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
   }
-  const { amount, note, reason, type, actualCash } = payload;
+  const { amount, note, reason, type } = payload;
   switch (payload.op) {
     case W1_OP_CASH_MOVE: {
       const call = cashMoveCall(sessionId, type, amount, reason);
@@ -102,30 +104,48 @@ async function inSession(
     }
     case W1_OP_CASH_APPROVE: {
       const call = cashApproveCall(sessionId, note);
-      return call
-        ? { ...call, idempotencyKey }
-        : { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
-    }
-    default: {
-      const call = cashCloseCall(sessionId, actualCash, note);
-      if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
-      return {
-        ...call,
-        idempotencyKey,
-        afterSend: async (answer) => {
-          // By now another session may be open.
-          await clearCashSessionId(sessionId);
-          await offerReview(sessionId, readClose(readRecord(unwrap(answer).data)));
-          return "";
-        },
-        closes: {
-          sessionId,
-          actualCash: readWhole(actualCash),
-          note: toNote(readText(note)) || null,
-        },
+      if (!call) return { blocked: "beWorkforce: approve butuh note 1-500 char (aturan server)" };
+      const afterSend = async () => {
+        await clearPendingReviewSid(sessionId);
+        return "";
       };
+      return { ...call, idempotencyKey, afterSend };
     }
+    default:
+      return closeDrawer(item, sessionId);
   }
+}
+
+async function closeDrawer(
+  { id, payload, createdAt, triedAt, isRefused }: OutboxItem,
+  sessionId: string,
+): Promise<WorkforceRequest | Held> {
+  const call = cashCloseCall(sessionId, payload.actualCash, payload.note);
+  if (!call) return { blocked: "beWorkforce: cash-close butuh actualCash >= 0" };
+  const closes = {
+    sessionId,
+    actualCash: readWhole(payload.actualCash),
+    note: toNote(readText(payload.note)) || null,
+  };
+  const at = new Date().toISOString();
+  const shiftId = readText(payload.shiftId);
+  if (shiftId) return { count: { ...closes, ...(await drawerOf(shiftId)), shiftId, at } };
+  // What names no shift was queued by an earlier version.
+  if (await isAheadOfCash({ at: createdAt }, sessionId)) return { count: { ...closes, at } };
+  return {
+    ...call,
+    idempotencyKey: id,
+    afterSend: async (answer) => {
+      // By now another session may be open.
+      await clearCashSessionId(sessionId);
+      await dropPendingCashClose({ sessionId });
+      const isClosed = beErrorOf(answer).code === "SESSION_CLOSED";
+      const replayed = isClosed && triedAt !== undefined && !isRefused;
+      await offerReview(sessionId, { ...readClose(readRecord(unwrap(answer).data)), replayed });
+      return "";
+    },
+    closes,
+  };
 }
 
 /** The session that it was meant for, else that of its shift, else the one that is open now. */

@@ -1,0 +1,27 @@
+import { keyValue } from "../../platform/keyValue";
+
+/** As after a new start of the app. */
+function load() {
+  jest.resetModules();
+  return {
+    ...(require("./cashSession") as typeof import("./cashSession")),
+    ...(require("./place") as typeof import("./place")),
+  };
+}
+
+test.each([
+  ["the bare id", "501"],
+  ["one, with its place", JSON.stringify({ id: "501", place: load().placeHere() })],
+])(
+  "a review that an earlier version has kept is offered, before those that follow: %s",
+  async (_, text) => {
+    await keyValue.setItem("tamboru.be.pendingReviewSid", text);
+    await load().setPendingReviewSid("502", 75_000);
+    const { getPendingReviewSid, clearPendingReviewSid } = load();
+    expect(await getPendingReviewSid()).toBe("501");
+    await clearPendingReviewSid("501");
+    const restarted = load();
+    expect(await restarted.getPendingReviewSid()).toBe("502");
+    expect(await restarted.findExpectedThere("502")).toBe(75_000);
+  },
+);
