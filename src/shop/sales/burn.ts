@@ -1,9 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
-import { setWatermark } from "../../backend/outbox/syncState";
-import { run } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { getBinding, loadBinding } from "../../session/binding";
@@ -70,23 +67,6 @@ export async function isBurnTold(orderClientId: string, code: string): Promise<b
     () => "",
   );
   return key !== "";
-}
-
-/** The backend has counted the voucher's last change as well: from here on its quota holds. */
-export async function markVoucherKnown(code: string): Promise<void> {
-  const wanted = code.trim();
-  if (wanted === "") return;
-  const at = new Date().toISOString();
-  await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
-    at,
-    wanted,
-  ]).catch(noteFailure("mark a voucher as known"));
-}
-
-/** The backend counts otherwise than this device: the next pull asks for what it has, changed or not. */
-export async function recheckVoucher(code: string): Promise<void> {
-  await markVoucherKnown(code);
-  await setWatermark("voucher", { pull: "" });
 }
 
 /** Under this key the use of a voucher waits in the outbox. */

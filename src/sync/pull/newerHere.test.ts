@@ -73,8 +73,7 @@ test("an old answer doesn't undo what was paid and pushed meanwhile", async () =
   backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
   const pulled = pullMembers();
   while (!backend.requests.at(-1)?.path.endsWith("get-member")) await new Promise(setImmediate);
-  const payments = [{ method: "deposit", amount: 60_000, memberId: "MC101" }];
-  await sell({ method: "deposit", payments });
+  await spend();
   await pushAll();
   expect(dewiThere().depositBalance).toBe(90_000);
   await pulled;
@@ -118,3 +117,49 @@ test("a voucher whose use the backend has not heard of follows the backend once 
   await pullMaster(["voucher"]);
   expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
 });
+
+test.each([
+  [
+    "the tablet's clock was ahead",
+    async () => {
+      const now = Date.now();
+      jest.useFakeTimers({ doNotFake: TIMERS, now: now + 86_400_000 });
+      await spend();
+      await pushAll();
+      jest.useRealTimers();
+      dewiThere().depositBalance = 0;
+    },
+  ],
+  [
+    "the merchant has refused the withdrawal",
+    async () => {
+      backend.answerNext("POST member-deposit-withdrawal/topup", { status: 422 });
+      await spend();
+      await pushAll();
+    },
+  ],
+  [
+    "the queue has lost the withdrawal",
+    async () => {
+      await spend();
+      await run("DELETE FROM tr_kvoprocessqueue");
+      keepOnly([]);
+    },
+  ],
+])("a balance follows the merchant although %s", async (_, spendBadly) => {
+  await spendBadly();
+  await pullMembers();
+  expect(await dewisBalance()).toBe(dewiThere().depositBalance);
+});
+
+const TIMERS = [
+  "setTimeout",
+  "setInterval",
+  "setImmediate",
+  "nextTick",
+  "queueMicrotask",
+  "performance",
+] as const;
+
+const spend = () =>
+  sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });

@@ -23,6 +23,7 @@ import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
 import { krMerchantOp } from "./mapping/merchantOperation";
 import { pathFor } from "./mapping/olderRoutes";
@@ -107,6 +108,13 @@ const pushWorkforceOp: Road = async (item, run) => {
   return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
 };
 
+/** Of one whose answer was lost, the balance here knows nothing. */
+const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
+  const outcome = await post(item, run);
+  if (outcome === "sent") void fetchErpDepositBalance(readText(item.payload.memberId));
+  return outcome;
+};
+
 const pushVoucherRelease: Road = async (item) =>
   (await tellOfRelease(item.payload))
     ? noteSent(item)
@@ -150,7 +158,7 @@ const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   "voucher-validate": post,
 
   "member-register": post,
-  "deposit-topup": post,
+  "deposit-topup": pushTopUp,
   "deposit-refund": stayWithDeposit,
   "deposit-withdraw": stayWithDeposit,
 
