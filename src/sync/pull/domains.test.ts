@@ -224,6 +224,26 @@ test("sales of other tills are taken over, with their lines", async () => {
   ]);
 });
 
+test("a known sale keeps its client id, whichever the backend names", async () => {
+  const pullSales = (...sales: object[]) =>
+    pull(
+      "sales",
+      "main/get-sales",
+      sales,
+      "SELECT client_id, grandTotal FROM tr_saleshead WHERE salesNum LIKE 'ODD-%' ORDER BY salesNum",
+    );
+  await pullSales(
+    { salesNum: "ODD-1", clientId: "o1", grandTotal: 1 },
+    { salesNum: "ODD-2", clientId: "o2", grandTotal: 2 },
+  );
+  const odd = { salesNum: "ODD-2", clientId: "o1", grandTotal: 20 };
+  expect(await pullSales(odd, { salesNum: "ODD-3", clientId: "o3", grandTotal: 3 })).toEqual([
+    { client_id: "o1", grandTotal: 1 },
+    { client_id: "o2", grandTotal: 20 },
+    { client_id: "o3", grandTotal: 3 },
+  ]);
+});
+
 test("another till's sale follows the merchant until it is changed here", async () => {
   const bill = { salesNum: "TRX-F", grandTotal: 84000, items: [{ menuId: 5 }, { menuId: 6 }] };
   const less = { ...bill, grandTotal: 52000, items: [{ menuId: 6, name: "Teh" }] };

@@ -65,6 +65,11 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
     if (taken === 0) continue;
     const sql = "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?";
     await tx.run(sql, [qty, discount, subtotal, id]);
+    await tx.run(
+      `UPDATE tr_salesmenuextra SET qty = MIN(qty, ?1), subtotal = ROUND(price * MIN(qty, ?1))
+       WHERE salesMenuId = ?2`,
+      [qty, id],
+    );
   }
   const refund = Math.max(0, sale.paid - total);
   await noteRefund(sale, refund, tx, syncDate);

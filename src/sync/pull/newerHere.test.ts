@@ -122,8 +122,10 @@ test.each([
   [
     "the tablet's clock was ahead",
     async () => {
-      const now = Date.now();
-      jest.useFakeTimers({ doNotFake: TIMERS, now: now + 86_400_000 });
+      jest.useFakeTimers({
+        doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"],
+      });
+      jest.setSystemTime(Date.now() + 86_400_000);
       await spend();
       await pushAll();
       jest.useRealTimers();
@@ -151,15 +153,6 @@ test.each([
   await pullMembers();
   expect(await dewisBalance()).toBe(dewiThere().depositBalance);
 });
-
-const TIMERS = [
-  "setTimeout",
-  "setInterval",
-  "setImmediate",
-  "nextTick",
-  "queueMicrotask",
-  "performance",
-] as const;
 
 const spend = () =>
   sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });
