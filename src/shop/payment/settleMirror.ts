@@ -10,6 +10,7 @@ import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdenti
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import type { PaidWith } from "../sales/backendMethod";
+import { markVoucherKnown } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settlementOf } from "../sales/settlement";
 
@@ -71,6 +72,7 @@ async function settle(request: SettleRequest): Promise<void> {
     if (result.reason !== "blocked") enqueueSync("other", settlement, settlementItemId(salesNum));
     return logFailure(result.code ?? result.reason);
   }
+  await markVoucherKnown(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,
     pointsBalance: readFigure(request.prevPoints),

@@ -1,6 +1,8 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
+import { run } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getJSON, setJSON, updateJSON } from "../../base/store";
 import { getBinding, loadBinding } from "../../session/binding";
@@ -67,6 +69,20 @@ export async function isBurnTold(orderClientId: string, code: string): Promise<b
     () => "",
   );
   return key !== "";
+}
+
+/**
+ * The backend has counted the voucher's last change as well, and its next answer holds it. Of what it has refused, it
+ * wouldn't tell by itself: that stays marked as changed, and a pull asks for everything.
+ */
+export async function markVoucherKnown(code: string): Promise<void> {
+  const wanted = code.trim();
+  if (wanted === "") return;
+  const at = new Date().toISOString();
+  await run("UPDATE ms_voucher SET syncDate = ? WHERE voucherCode = ? COLLATE NOCASE", [
+    at,
+    wanted,
+  ]).catch(noteFailure("mark a voucher as known"));
 }
 
 /** Under this key the use of a voucher waits in the outbox. */

@@ -4,7 +4,7 @@ import { keepOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
 import type { Statements } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { dropWaitingBurn } from "../vouchers/voucherOperations";
-import { burnItemId, burnVoucherAtTerminal } from "./burn";
+import { burnItemId, burnVoucherAtTerminal, markVoucherKnown } from "./burn";
 import type { VoucherUse } from "./vouchers";
 
 /**
@@ -47,6 +47,9 @@ async function burn({ code, wasBurned }: VoucherUse, orderClientId: string): Pro
   const leaveToPush = keepFromPush(id);
   if (wasBurned) await dropWaitingBurn(code);
   const { posted } = await burnVoucherAtTerminal({ code, orderClientId });
-  if (posted) dropItem(id);
+  if (posted) {
+    dropItem(id);
+    await markVoucherKnown(code);
+  }
   leaveToPush();
 }

@@ -2,7 +2,7 @@ import { keepFromPush } from "../../backend/outbox/askedLive";
 import { dropItem } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { type JsonRecord, readText } from "../../base/reading";
-import { isBurnTold, releaseVoucherAtTerminal } from "../sales/burn";
+import { isBurnTold, markVoucherKnown, releaseVoucherAtTerminal } from "../sales/burn";
 
 /** Gives the backend back what a voided sale has used; what it doesn't hear now waits for the push. */
 export async function releaseVouchers(salesNum: string): Promise<void> {
@@ -22,6 +22,8 @@ export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
   const isTold = await isBurnTold(orderClientId, code);
   // In any case it takes a use that still waits out of the outbox.
   const { posted, isRefused } = await releaseVoucherAtTerminal({ orderClientId, code });
-  // What the backend has never counted for this sale, it can't give back.
-  return posted || !isTold || isRefused === true;
+  if (posted) await markVoucherKnown(code);
+  if (posted || (isTold && !isRefused)) return posted;
+  // The backend has never counted it for this sale: another till may have used it up.
+  return true;
 }
