@@ -1,14 +1,18 @@
-/** When each row of master data was last changed in this run of the app, counted in changes. */
-const changes = new Map<string, number>();
-let count = 0;
+/** What happens in a run of the app, counted: no clock has to tell what came first. */
+let events = 0;
 
-/** With the key under which `ownNews.ts` knows the row. */
-export function noteChange(table: string, key: string): void {
-  count += 1;
-  changes.set(`${table} ${key}`, count);
+export function countEvent(): number {
+  events += 1;
+  return events;
 }
 
-export const numberOfChanges = () => count;
+/** By row, with which event its present values came. */
+const changes = new Map<string, number>();
 
-export const wasChangedAfter = (number: number, table: string, key: string) =>
-  (changes.get(`${table} ${key}`) ?? 0) > number;
+/** With the key under which `ownNews.ts` knows the row. */
+export function noteChange(table: string, key: string, event = countEvent()): void {
+  changes.set(`${table} ${key}`, event);
+}
+
+export const wasChangedAfter = (event: number, table: string, key: string) =>
+  (changes.get(`${table} ${key}`) ?? 0) > event;

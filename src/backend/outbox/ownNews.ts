@@ -1,7 +1,7 @@
 import { getDb, initDb, type SqlValue, type Statements } from "../../base/db/database";
 import { type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { listRowsOnTheirWay } from "./changedRows";
-import { numberOfChanges, wasChangedAfter } from "./changesHere";
+import { countEvent, noteChange, wasChangedAfter } from "./changesHere";
 import { isOneOf, KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "./entries";
 import { whenRestored } from "./outbox";
 import { findWaiting, listWaiting } from "./waiting";
@@ -13,20 +13,25 @@ import { findWaiting, listWaiting } from "./waiting";
  */
 export type Question = {
   /** To be called in the transaction that writes the answer. */
-  findNewer: (tx: Statements) => Promise<IsNewerHere>;
+  compare: (tx: Statements) => Promise<TakesOver>;
 };
 
-export type IsNewerHere = (key: string) => boolean;
+/** Whether the answer holds for a row. From then on, that to an earlier question doesn't. */
+export type TakesOver = (key: string) => boolean;
 
 /** To be called before the backend is asked about rows of that table. */
 export async function beginQuestion(table: TableWithNews): Promise<Question> {
-  const begun = numberOfChanges();
+  const asked = countEvent();
   await Promise.all([initDb(), whenRestored()]);
-  const before = new Set(await FIND[table](getDb()));
+  const before = await FIND[table](getDb());
   return {
-    async findNewer(tx) {
-      const now = new Set(await FIND[table](tx));
-      return (key) => before.has(key) || now.has(key) || wasChangedAfter(begun, table, key);
+    async compare(tx) {
+      const newer = new Set([...before, ...(await FIND[table](tx))].filter(Boolean));
+      return (key) => {
+        if (newer.has(key) || wasChangedAfter(asked, table, key)) return false;
+        noteChange(table, key, asked);
+        return true;
+      };
     },
   };
 }

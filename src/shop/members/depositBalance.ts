@@ -1,7 +1,6 @@
 import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import { noteChange } from "../../backend/outbox/changesHere";
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
 import { withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -58,11 +57,9 @@ async function askBalance(
 
 async function keepBalance(memberId: string, balance: number, question: Question): Promise<void> {
   await withTransaction(async (tx) => {
-    const isNewer = await question.findNewer(tx);
-    if (isNewer(memberId)) return;
+    const takesOver = await question.compare(tx);
+    if (!takesOver(memberId)) return;
     const values = [balance, new Date().toISOString(), memberId];
     await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ?", values);
-    // A pull that has asked before this may be answered only now.
-    noteChange("ms_member", memberId);
   });
 }

@@ -7,6 +7,8 @@ import { inquireMemberDeposit } from "./depositBalance";
 import { topUpAtOnce, topUpWhenConfirmed } from "./topUp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
+const INQUIRY = "POST member-deposit-withdrawal/inquiry-deposit";
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
 
 let backend: DemoBackend;
@@ -67,10 +69,21 @@ test.each([
 test("what the backend has told meanwhile isn't added again", async () => {
   backend.answerNext(TOPUP, { delayMs: 100 });
   const toppedUp = topUpWhenConfirmed(deposit);
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await pause(50);
   expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 200_000 });
   await toppedUp;
   expect(await balances()).toEqual([200_000, 200_000]);
+});
+
+test("of two questions the later one's answer holds, whichever comes first", async () => {
+  const tell = (saldo: number, delayMs: number) => {
+    backend.answerNext(INQUIRY, { body: { success: true, data: { saldo } }, delayMs });
+    return inquireMemberDeposit("MC101", 0);
+  };
+  await Promise.all([tell(1000, 100), pause(20).then(() => tell(2000, 1))]);
+  expect((await balances())[0]).toBe(2000);
+  await Promise.all([tell(3000, 50), pause(20).then(() => tell(4000, 100))]);
+  expect((await balances())[0]).toBe(4000);
 });
 
 test("the full form credits at once, and the backend hears of it later", async () => {

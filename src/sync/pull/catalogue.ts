@@ -49,12 +49,12 @@ export async function pullKrCatalog(
   await writeRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
     const menu = some.map((item) => menuRecord(item, at));
     await insertRecords(tx, "ms_menu", menu, { onConflict: UPDATE_MENU });
-    const isNewer = await question.findNewer(tx);
+    const takesOver = await question.compare(tx);
     const branchMenu = some.map((item) => {
       const record = branchMenuRecord(item, terminal.branchId, at);
-      return isNewer(`${record.branchId}:${record.menuId}`)
-        ? { ...record, syncDate: null }
-        : record;
+      return takesOver(`${record.branchId}:${record.menuId}`)
+        ? record
+        : { ...record, syncDate: null };
     });
     await insertRecords(tx, "ms_branchmenu", branchMenu, { onConflict: UPDATE_BRANCH_MENU });
   });

@@ -156,3 +156,12 @@ test.each([
 
 const spend = () =>
   sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });
+
+test("nothing is spent of which the merchant could never hear", async () => {
+  await run(`CREATE TRIGGER full BEFORE INSERT ON tr_kvoprocessqueue
+    WHEN NEW.tableName = 'tr_memberdeposit' BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+  await expect(spend()).rejects.toThrow("disk full");
+  await run("DROP TRIGGER full");
+  expect(await dewisBalance()).toBe(150_000);
+  expect(await query("SELECT salesNum FROM tr_saleshead")).toEqual([]);
+});

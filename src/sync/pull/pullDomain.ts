@@ -65,9 +65,9 @@ function listOf(body: unknown): unknown[] | undefined {
  */
 async function findUnheard({ table, news }: PullDomain, question: Question): Promise<SqlValue[]> {
   return withTransaction(async (tx) => {
-    const isNewer = await question.findNewer(tx);
+    const takesOver = await question.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
-    return changed.filter((row) => news && !isNewer(news.keyOf(row))).map(({ id = null }) => id);
+    return changed.filter((row) => news && takesOver(news.keyOf(row))).map(({ id = null }) => id);
   });
 }
 
@@ -88,11 +88,11 @@ async function writeDomain(
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
   const write = async (some: readonly JsonRecord[], tx: Statements) => {
-    const isNewer = await question?.findNewer(tx);
+    const takesOver = await question?.compare(tx);
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };
       for (const name of names) record[name] = columns[name]?.(row) ?? null;
-      if (news && isNewer?.(news.keyOf(record))) record.syncDate = null;
+      if (news && !takesOver?.(news.keyOf(record))) record.syncDate = null;
       return record;
     };
     // What follows a record of the past is meant for those alone that were written.
