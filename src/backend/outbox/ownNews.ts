@@ -42,6 +42,11 @@ const FIND = {
   /** By their codes, in capitals. */
   ms_voucher: async () => listNews().flatMap(({ payload }) => codesIn(payload)),
   ms_branchmenu: findDishes,
+  /** Their states are told without a queue: what hasn't been told bears no time. */
+  ms_table: async (on: Statements) => {
+    const untold = await on.query<{ id: string }>("SELECT id FROM ms_table WHERE syncDate IS NULL");
+    return untold.map(({ id }) => id);
+  },
   tr_saleshead: async () => listNews().map(({ payload }) => salesNumOf(payload)),
 };
 

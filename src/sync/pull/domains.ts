@@ -11,7 +11,7 @@ import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 import { followSale } from "./followSale";
 import { clientIdOf, saleStatus } from "./pulledSale";
-import { take, takeUnlessNewer } from "./upserts";
+import { IS_NEWER_HERE, take, takeUnlessNewer } from "./upserts";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
 
@@ -32,7 +32,12 @@ export type PullDomain = {
    * The table in which the device may know a row better, by this key of a written row. Then the upsert gets no
    * `syncDate` for it, and the next pull asks for it once more.
    */
-  news?: { of: TableWithNews; keyOf: (record: Readonly<Record<string, SqlValue>>) => string };
+  news?: {
+    of: TableWithNews;
+    keyOf: (record: Readonly<Record<string, SqlValue>>) => string;
+    /** Whatever the device tells changes the row there, so that it comes again by itself. */
+    comesAgain?: true;
+  };
   /**
    * Records of the past: one that the device has stays as it is, unless there is an upsert, and a new device
    * is spared the many that a single answer doesn't hold.
@@ -93,7 +98,7 @@ const TAKE_FULLER_PHONE = `phone = CASE
  * What was changed here holds until the backend has heard of it. It never hears of reservations, so they hold
  * only while it takes the table for a free one.
  */
-const IS_TABLE_KEPT = `syncDate IS NULL AND (status <> 'dipesan' OR
+const IS_TABLE_KEPT = `(syncDate IS NULL OR ${IS_NEWER_HERE}) AND (status <> 'dipesan' OR
   NOT ${saysOneOf(WORDS_OF_USE)})`;
 
 /** Of the backend's word for a table's state. */
@@ -102,9 +107,8 @@ function saysOneOf(words: readonly string[]): string {
   return `lower(trim(COALESCE(excluded.status, ''))) IN (${list})`;
 }
 
-const TAKE_TABLE_STATE = ["status", "syncDate"]
-  .map((column) => `${column} = iif(${IS_TABLE_KEPT}, ${column}, excluded.${column})`)
-  .join(", ");
+const TAKE_TABLE_STATE = `status = iif(${IS_TABLE_KEPT}, status, excluded.status),
+  syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now')))`;
 
 /**
  * Where the backend knows of guests before it has heard of this device's, others were there first. Where it
@@ -204,6 +208,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       takenHere: () => 0,
     },
     upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}, ${KEEP_TAKEN_HERE}`,
+    news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     before: untilTablesTold,
     followUp: async () => {

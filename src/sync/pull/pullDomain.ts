@@ -18,7 +18,8 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   // What is there before the first answer may be of another branch.
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
-  const question = news && (await beginQuestion(news.of));
+  const isNew = isFirst && ofBranch;
+  const question = news && !isNew ? await beginQuestion(news.of) : undefined;
   const askWith = async (limit: number) => {
     const { body, ...times } = await ask({
       path,
@@ -34,12 +35,12 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
     ? askWith(FIRST_LIMIT)
     : askForAll(FIRST_LIMIT, askWith));
   const isAnswer = isWhole || rows.length > 0;
-  if (isFirst && isAnswer && ofBranch) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
+  if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   const writing = { question, syncDate: begunAt, branchId: terminal.branchId };
   const isTaken = await writeDomain(domain, rows.map(readRecord), writing);
   // What was left alone or hasn't come must not be skipped by the next pull.
   if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
-  if (isWhole && question && !isHistory) {
+  if (isWhole && question && !isHistory && !news?.comesAgain) {
     const unheard = await findUnheard(domain, question);
     if (unheard.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
@@ -92,14 +93,14 @@ async function writeDomain(
     const toRecord = (row: JsonRecord) => {
       const record: Record<string, SqlValue> = { syncDate };
       for (const name of names) record[name] = columns[name]?.(row) ?? null;
-      if (news && !takesOver?.(news.keyOf(record))) record.syncDate = null;
+      if (news && takesOver?.(news.keyOf(record)) === false) record.syncDate = null;
       return record;
     };
     // What follows a record of the past is meant for those alone that were written.
     for (const group of isHistory ? some.map((row) => [row]) : [some]) {
       const records = group.map(toRecord);
       const isLeft = records.some((record) => record.syncDate === null);
-      if (isLeft) isTaken = false;
+      if (isLeft && !news?.comesAgain) isTaken = false;
       const written = await insertRecords(tx, table, records, whenTaken);
       const writing = { tx, syncDate, branchId };
       if (written > 0) await after?.(group, writing).catch(noteFailure("follow a pulled row"));
