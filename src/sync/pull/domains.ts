@@ -60,7 +60,7 @@ export type PullDomain = {
   followUp?: () => Promise<unknown>;
 };
 
-export type Writing = { tx: Statements; syncDate: string; branchId: string };
+type Writing = { tx: Statements; syncDate: string; branchId: string };
 
 // Each reads the first of the fields that holds anything.
 const key = (...fields: string[]): ReadValue => {
