@@ -1,3 +1,4 @@
+import { noteChange } from "../../backend/outbox/changesHere";
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { getDb, run, type Statements } from "../../base/db/database";
@@ -53,6 +54,7 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
+  noteChange("ms_table", id);
   await on.run(
     `UPDATE ms_table SET status = ?, takenHere = iif(takenHere = 2, 2, ?), syncDate = NULL
      WHERE id = ?`,

@@ -5,7 +5,7 @@ import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
-import { clearTable, occupyTable } from "../../shop/tables/tableState";
+import { clearTable, occupyTable, untilTablesTold } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
 import { changeTimers, readTimers } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
@@ -60,6 +60,24 @@ test("after an outage everybody sees what happened on both sides", async () => {
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
   expect(await statesHere("A3")).toEqual(["kosong"]);
+});
+
+test("an old answer doesn't seat guests who have left since the question", async () => {
+  await occupyTable("A3");
+  await untilTablesTold();
+  await refreshTables();
+  const { id: tableId, tableNumber: tableNo } = tableAt("A3");
+  const body = [{ tableId, tableNo, status: "OCCUPIED" }];
+  backend.answerNext("GET main/get-table", { body, delayMs: 300 });
+  const refreshed = refreshTables();
+  while (!backend.requests.at(-1)?.path.endsWith("get-table")) await new Promise(setImmediate);
+  await new Promise<void>((resolve) => void clearTable("A3", resolve));
+  await refreshed;
+  expect(await statesHere("A3")).toEqual(["kosong"]);
+  await refreshTables();
+  tableAt("A3").status = "OCCUPIED";
+  await refreshTables();
+  expect(await statesHere("A3")).toEqual(["terisi"]);
 });
 
 test.each([
