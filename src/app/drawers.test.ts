@@ -16,6 +16,7 @@ import {
 } from "../shop/drawer/cashSession";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
+import { appendGroupPayment } from "../shop/sales/groupPayment";
 import { bookSale } from "../shop/sales/saleWriter";
 import { clockWithPin } from "../shop/shifts/attendance";
 import { closeShift } from "../shop/shifts/closeShift";
@@ -299,10 +300,7 @@ test("a sale that goes back in the next shift is in the first drawer, and out of
   await open(100_000);
   await persistVoidDb(salesNum, "Komplain");
   mend();
-  for (let run = 0; run < 4; run += 1) {
-    await pushThrough();
-    await settled();
-  }
+  await pushes(4);
   expect(await tellVoidAgain(salesNum, async () => pin)).toBe(true);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
@@ -321,12 +319,86 @@ test("an expense lies in its own drawer, however much else waits", async () => {
   mend();
   // One bad answer doesn't send it to the next drawer either.
   backend.answerNext("POST v1/push/branch-expenses", { status: 503 });
-  for (let run = 0; run < 3; run += 1) {
-    await pushThrough();
-    await settled();
-  }
+  await pushes(3);
   const { sessions } = backend.merchant.cashRegister;
   expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
     80_000, 50_000,
+  ]);
+});
+
+async function pushes(runs: number): Promise<void> {
+  for (let run = 0; run < runs; run += 1) {
+    await pushThrough();
+    await settled();
+  }
+}
+
+test("a sale that the merchant refuses, and that was taken back, holds up no drawer", async () => {
+  await open(300_000);
+  backend.answerAlways("POST api/merchant/orders/pos", { status: 422 });
+  const salesNum = await sell(97_700);
+  await pushes(1);
+  await persistVoidDb(salesNum, "Ditolak");
+  await settled();
+  await close(300_000);
+  await open(100_000);
+  await pushes(1);
+  expect(drawers()).toMatchObject([{ actualCash: 300_000 }, { status: "OPEN" }]);
+});
+
+test("a payment that wants a PIN, of a sale that goes back in the next shift, holds no count up", async () => {
+  await open(300_000);
+  const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
+  if (settings) settings.requirePinForPayment = true;
+  const salesNum = await sell(97_700);
+  await pushes(2);
+  await close(397_700);
+  await open(300_000);
+  await persistVoidDb(salesNum, "Salah", undefined, async () => pin);
+  await settled();
+  await close(202_300);
+  await pushes(3);
+  expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
+});
+
+test("a clock that is set back after the opening lets the drawer open with the first push", async () => {
+  const mend = cutNetwork();
+  await open(300_000);
+  const hourAhead = new Date(Date.now() + 3_600_000).toISOString();
+  for (const item of listOutbox()) item.createdAt = hourAhead;
+  const move = await cashMoveOf(-20_000, "Es batu");
+  if (move) await tellOfCashMove(move);
+  await settled();
+  mend();
+  await pushAll();
+  await pushAll();
+  expect(drawers()).toHaveLength(1);
+});
+
+test("a part-paid bill that goes back in the next shift is in its drawer", async () => {
+  const mend = cutNetwork();
+  await open(100_000);
+  const items = [{ id: "custom-1", name: "Kopi", basePrice: 50_000, qty: 1 }];
+  const { salesNum } = await bookSale({
+    method: "Tunai",
+    grandTotal: 50_000,
+    clientId: uuidv7(),
+    items,
+    payments: [{ method: "Tunai", amount: 20_000 }],
+  });
+  await appendGroupPayment(salesNum, {
+    method: "Tunai",
+    payments: [{ method: "Tunai", amount: 30_000 }],
+  });
+  await close(150_000);
+  await open(100_000);
+  await persistVoidDb(salesNum, "Komplain");
+  mend();
+  await pushes(4);
+  await tellVoidAgain(salesNum, async () => pin);
+  await pushes(2);
+  const { sessions } = backend.merchant.cashRegister;
+  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+    150_000, 50_000,
   ]);
 });

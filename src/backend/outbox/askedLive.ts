@@ -1,3 +1,5 @@
+import { createListeners } from "../../base/listeners";
+
 /**
  * Items of the outbox about which somebody is asking the backend at this moment. A push leaves them alone.
  * Only in memory: when the app ends meanwhile, the next push sends them.
@@ -6,8 +8,15 @@ const asked = new Set<string>();
 
 export const isAskedLive = (itemId: string) => asked.has(itemId);
 
+const left = createListeners();
+
+/** Called when the push may send something again, and what has waited behind it. */
+export const onLeftToPush = left.subscribe;
+
 /** Gives the way to leave the item to the push again. */
 export function keepFromPush(itemId: string): () => void {
   asked.add(itemId);
-  return () => void asked.delete(itemId);
+  return () => {
+    if (asked.delete(itemId)) left.notify();
+  };
 }

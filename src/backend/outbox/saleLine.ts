@@ -27,16 +27,22 @@ const NEWS: readonly EntryName[] = [
 ];
 
 /** Whether something that happened to its sale before must be told first. On every road, also when it is asked live. */
-export function isBehindNews(item: OutboxItem): boolean {
-  if (isSale(item) || !isOneOf(NEWS, item)) return false;
-  const line = listNews(salesNumOf(item.payload));
-  const place = line.indexOf(item);
-  const before = place < 0 ? line : line.slice(0, place);
-  return before.some((earlier) => holds(earlier, item));
-}
+export const isBehindNews = (item: OutboxItem): boolean =>
+  listBefore(item).some((earlier) => holds(earlier, item));
+
+/** Whether it waits for a sale that the merchant refuses, maybe for ever. */
+export const isBehindRefusal = (item: OutboxItem): boolean =>
+  listBefore(item).some((earlier) => isSale(earlier) && earlier.isRefused);
 
 /** Whether anything that happened to a sale must be told before what happens now. */
 export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isOnItsWay);
+
+function listBefore(item: OutboxItem): OutboxItem[] {
+  if (isSale(item) || !isOneOf(NEWS, item)) return [];
+  const line = listNews(salesNumOf(item.payload));
+  const place = line.indexOf(item);
+  return place < 0 ? line : line.slice(0, place);
+}
 
 /** The outbox stands in the order in which things happened, but for a payment that was taken with the sale. */
 function listNews(salesNum: string): OutboxItem[] {
@@ -47,12 +53,11 @@ function listNews(salesNum: string): OutboxItem[] {
     .sort((a, b) => rank(a) - rank(b));
 }
 
-function holds(earlier: OutboxItem, item: OutboxItem): boolean {
-  return isOnItsWay(earlier) && !isSameVoid(earlier, item);
-}
+const holds = (earlier: OutboxItem, item: OutboxItem) =>
+  isOnItsWay(earlier) && !isSameVoid(earlier, item);
 
 /** Without the order nothing can be said of it. Anything else may have been refused for good. */
-const isOnItsWay = (item: OutboxItem) => isSale(item) || !item.isRefused || item.wantsPin === true;
+const isOnItsWay = (item: OutboxItem) => isSale(item) || !item.isRefused;
 
 /** That a whole sale is void is told by two messages, whose order doesn't matter. */
 const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>

@@ -7,6 +7,7 @@ import { listOutbox } from "../../backend/outbox/outbox";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
 import { describePaid, type PaidWith } from "./backendMethod";
 import { readProofUrl } from "./orderOperations";
@@ -106,18 +107,20 @@ export async function readSettlement(
 }
 
 type SaleDrawer = {
-  shiftId: string /** null while the backend hasn't opened it. */;
+  shiftId: string;
+  /** null while the backend hasn't opened it. */
   sessionId: number | null;
 };
 
 /** Where the money of a sale's last payment lies; null when it was taken in no shift of this device. */
 export async function findDrawer(salesNum: string, on: Statements): Promise<SaleDrawer | null> {
-  const shift = await on.queryFirst<{ shiftId: string; cashSessionId: string | null }>(
+  const find = on.queryFirst<{ shiftId: string; cashSessionId: string | null }>(
     `SELECT payment.shiftId, shift.cashSessionId FROM tr_salespayment AS payment
      JOIN tr_shiftlog AS shift ON shift.id = payment.shiftId
      WHERE salesNum = ? AND amount > 0 ORDER BY payment.createdAt DESC, payment.rowid DESC LIMIT 1`,
     [salesNum],
   );
+  const shift = await find.catch(noteFailure("find a sale's drawer", null));
   return shift && { shiftId: shift.shiftId, sessionId: readId(shift.cashSessionId) || null };
 }
 

@@ -2,7 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
-import { dropItem, enqueueOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import { dropItem, enqueueOutbox, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { isBehindNews } from "../../backend/outbox/saleLine";
@@ -102,8 +102,8 @@ export async function tellOfChange(
       mayPost &&
       (await postImmediate(ApiPath.pushOrderFinish, await withOrder(body, salesNum)))
     ) {
-      dropItem(id);
       forgetRefusedBefore(change);
+      dropItem(id);
       await clearSale(salesNum);
     } else if (isWhole) {
       await enqueueOutbox("tr_saleshead", salesNum, "update");
@@ -119,9 +119,12 @@ export async function tellOfChange(
 }
 
 /** The merchant knows how a sale was paid. An earlier correction that he has refused would undo that if he took it now. */
-export function forgetRefusedBefore({ payload }: OutboxItem): void {
-  if (payload.action !== "change-payment") return;
-  const salesNum = salesNumOf(payload);
+export function forgetRefusedBefore(change: OutboxItem): void {
+  if (change.payload.action !== "change-payment") return;
+  const salesNum = salesNumOf(change.payload);
+  const all = listOutbox();
   const others = findWaiting("order-change", { salesNum, action: "change-payment" });
-  for (const { id, isRefused } of others) if (isRefused) dropItem(id);
+  for (const other of others) {
+    if (other.isRefused && all.indexOf(other) < all.indexOf(change)) dropItem(other.id);
+  }
 }

@@ -22,8 +22,8 @@ import { getCustomBaseUrl, getServerEnv } from "../../session/server";
 import { pace } from "./pace";
 import { pushLightItem } from "./pushItem";
 import { logTroubles } from "./pushLog";
-import type { PushOutcome } from "./pushOutcome";
-import { startRun } from "./pushRequest";
+import { noteFailed, type PushOutcome } from "./pushOutcome";
+import { type PushRun, startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
 import { beginWork, type Entry, kindOf, mustWait } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
@@ -101,7 +101,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     const { row, item } = entry;
     const isLeft = row ? await isRowWaiting(row.id) : isWaiting(item) && !(await mustWait(item));
     if (!isLeft) return "skipped";
-    const outcome = row ? await pushPhysicalRow(row, run) : await pushLightItem(item, run);
+    const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
@@ -139,6 +139,14 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   }
   await logTroubles(result, troubles);
   return result;
+}
+
+/** What one entry fails at, such as a database that can't be read, stops none of the others. */
+function sendItem(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
+  return pushLightItem(item, run).catch((error) => {
+    noteFailure("send an entry of the outbox")(error);
+    return noteFailed(item, error instanceof Error ? error.message : "");
+  });
 }
 
 function noteContact(): void {

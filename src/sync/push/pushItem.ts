@@ -48,7 +48,7 @@ import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } fro
 import { type PushRun, startRun } from "./pushRequest";
 import { pushSale } from "./pushSale";
 import { pushVoucherUse } from "./pushVoucherUse";
-import { isUndone } from "./soldOrders";
+import { isUndone, renewPayment } from "./soldOrders";
 
 /** Sends one item. What came of it stands in the item. */
 export async function pushLightItem(
@@ -92,7 +92,8 @@ const pushOrder =
 const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
   const { payload } = item;
   const body = await withOrder(payload, salesNumOf(payload));
-  const outcome = await pushSale(item, { path: ApiPath.pushOrderFinish, body }, run);
+  const path = pathFor(item.kind, payload) ?? ApiPath.pushOrderFinish;
+  const outcome = await pushSale(item, { path, body }, run);
   if (outcome === "sent") forgetRefusedBefore(item);
   return outcome;
 };
@@ -123,7 +124,8 @@ const pushMerchantOp: Road = async (item, run) => {
 
 const pushSettlement: Road = async (item, run) => {
   const salesNum = salesNumOf(item.payload);
-  if (await isUndone(salesNum)) return stay(item, run);
+  if (await isUndone(salesNum, item)) return stay(item, run);
+  await renewPayment(item);
   const drawer = item.payload.cashSessionId ? null : await findDrawer(salesNum, getDb());
   if (drawer?.sessionId) item.payload = { ...item.payload, cashSessionId: drawer.sessionId };
   // Its drawer is still to be opened: without one, the money would lie in none.

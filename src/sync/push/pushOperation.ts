@@ -55,12 +55,12 @@ export async function pushMerchantOperation(
     tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
-  if (/^(PIN_REQUIRED|SUPERVISOR_PIN_)/.test(code)) {
-    noteRefused(item, `posWire: ${code} — butuh PIN supervisor, ulangi live`);
-    item.wantsPin = true;
-    return "refused";
-  }
-  return noteRefused(item, `posWire: ${[code || status, message].filter(Boolean).join(" — ")}`);
+  return noteRefused(
+    item,
+    /^(PIN_REQUIRED|SUPERVISOR_PIN_)/.test(code)
+      ? `posWire: ${code} — butuh PIN supervisor, ulangi live`
+      : `posWire: ${[code || status, message].filter(Boolean).join(" — ")}`,
+  );
 }
 
 /** These refusals say that things are already as the operation wants them. */

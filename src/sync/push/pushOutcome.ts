@@ -25,7 +25,6 @@ export function noteFailed(item: OutboxItem, note: string): "failed" {
     note,
     triedAt,
     isRefused: undefined,
-    wantsPin: undefined,
   } satisfies Partial<OutboxItem>);
   tried.notify();
   return "failed";

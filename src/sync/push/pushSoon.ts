@@ -1,25 +1,34 @@
+import { onLeftToPush } from "../../backend/outbox/askedLive";
 import { KR_OP_MOVE_TABLE, KR_OP_STATUS } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { listWaiting } from "../../backend/outbox/waiting";
 import type { Unsubscribe } from "../../base/listeners";
 
 const PAUSE_MS = 1000;
 
 /**
  * Calls back a second after a sale, an order's status or its new table was queued: kitchen and guests hear of it
- * from the backend.
+ * from the backend. Also after somebody has asked the backend live, if one of these had to wait for the answer.
  */
 export function pushSoon(push: () => void): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const unsubscribe = onQueued((item) => {
-    if (!isAwaited(item)) return;
+  const begin = () => {
     timer ??= setTimeout(() => {
       timer = undefined;
       push();
     }, PAUSE_MS);
-  });
+  };
+  const stops = [
+    onQueued((item) => {
+      if (isAwaited(item)) begin();
+    }),
+    onLeftToPush(() => {
+      if (listWaiting().some((item) => isAwaited(item) && item.status === "antre")) begin();
+    }),
+  ];
   return () => {
-    unsubscribe();
+    for (const stop of stops) stop();
     clearTimeout(timer);
   };
 }

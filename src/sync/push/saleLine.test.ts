@@ -166,3 +166,26 @@ test("today's orders go before what an outage has left, also those that come dur
   const told = backend.requests.map(({ body }) => readRecord(body).clientId);
   expect(told.slice(0, 3)).toEqual(["c1", "c2", "old0"]);
 });
+
+test("of two corrections that are both refused for a while, the later one holds", async () => {
+  await sell();
+  await pushOut();
+  const mend = backend.answerAlways(FINISH, { status: 422 });
+  await persistPayChangeDb("S1", "QRIS");
+  await persistPayChangeDb("S1", "Tunai");
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await run("DELETE FROM tr_kvoprocessqueue");
+  await pushAll();
+  await pushAll();
+  mend();
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 73000"]);
+});
+
+test("a payment that was refused once is told with what is left of the sale by then", async () => {
+  await sell();
+  await voidKopi();
+  backend.answerNext(PAYMENT, { status: 422 });
+  await pushOut();
+  expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});

@@ -88,39 +88,38 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
 
 /**
  * Whether the backend needs to hear of no payment, since the sale is void: the drawer that took the money has
- * given it back. Another drawer must have its refund, and that one its payment.
+ * given it back. Another drawer must have its refund, and that one its payment, unless the backend refuses that.
  */
-export async function isUndone(salesNum: string): Promise<boolean> {
+export async function isUndone(salesNum: string, payment: OutboxItem): Promise<boolean> {
   const sale = await readSale(salesNum);
-  return sale?.status === "void" && !sale.isBackLater;
+  return sale?.status === "void" && (!sale.isBackLater || payment.wasRefused === true);
 }
 
 /** What the backend must hear of a new order next, in this order: its payment, and its end when the sale is void. */
 export async function operationsAfter(
   payload: JsonRecord,
-  { id: serverId, sale }: SoldOrder,
+  order: SoldOrder,
   clientId: string,
 ): Promise<MerchantOpPayload[]> {
+  const { id: serverId, sale } = order;
   const salesNum = salesNumOf(payload);
-  const isVoid = sale?.status === "void";
-  const operations: (MerchantOpPayload | null)[] = [];
-  const total = readCount(firstNonNull(payload, "grandTotal", "total"));
-  if (isPartPaid(payload, total)) {
-    // Whoever pays the last share of a bill queues the payment of the whole.
-    if (sale?.status === "paid")
-      operations.push(await readSettlement(salesNum, getDb(), { clientId }));
-  } else if (!isVoid || sale?.isBackLater) {
-    operations.push(await settlementWithSale(payload, { id: serverId, sale }, clientId));
-  }
-  if (isVoid) {
+  if (sale?.status === "void") {
     const at = new Date().toISOString();
-    operations.push({ op: KR_OP_CANCEL, serverId, salesNum, at, ofVoid: true });
+    const cancel = { op: KR_OP_CANCEL, serverId, salesNum, at, ofVoid: true } as const;
+    const payment = sale.isBackLater ? await paymentWithSale(payload, order, clientId) : null;
+    return payment ? [payment, cancel] : [cancel];
   }
-  return operations.filter((operation) => operation !== null);
+  const isShared = sumOfTenders(payload) < totalOf(payload);
+  // Whoever pays the last share of a bill queues the payment of the whole.
+  if (isShared && sale?.status !== "paid") return [];
+  const payment = await (isShared
+    ? readSettlement(salesNum, getDb(), { clientId })
+    : paymentWithSale(payload, order, clientId));
+  return payment ? [payment] : [];
 }
 
 /** As the sale was paid when it was made. What has changed since then has news of its own. */
-async function settlementWithSale(
+async function paymentWithSale(
   payload: JsonRecord,
   { id: serverId, sale }: SoldOrder,
   clientId: string,
@@ -129,12 +128,15 @@ async function settlementWithSale(
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   // The cashier may have corrected how it was paid.
   const only = tenders.length === 1 ? tenders[0]?.method : "";
+  // Of a void bill that guests have shared, all that they had paid.
+  const paid = tenders.reduce((sum, { amount }) => sum + amount, 0);
+  const total = totalOf(payload);
   const settlement = settlementOf({
     salesNum,
     serverId,
     method: only || readText(payload.method),
     payments: tenders,
-    amountPaid: readCount(firstNonNull(payload, "grandTotal", "total")),
+    amountPaid: sumOfTenders(payload) < total ? paid : total,
     tipAmount: readCount(payload.tipAmount),
     voucherCode: readText(payload.voucherCode),
     customerId: readId(payload.customerId) || sale?.customerId,
@@ -143,6 +145,19 @@ async function settlementWithSale(
     clientId,
   });
   return settlement && { ...settlement, isWithSale: true };
+}
+
+/**
+ * The backend has refused a payment as it was made, and may have heard since then what was voided of the sale: the next
+ * try says what is left to pay.
+ */
+export async function renewPayment(item: OutboxItem): Promise<void> {
+  const { isWithSale, clientId } = item.payload;
+  const salesNum = salesNumOf(item.payload);
+  if (!item.wasRefused || !isWithSale || findWaiting("order-change", { salesNum }).length > 0)
+    return;
+  const payment = await readSettlement(salesNum, getDb(), { clientId: readText(clientId) });
+  if (payment) item.payload = payment;
 }
 
 /** Guests may have been served before the backend heard of their order, which would wait for ever. */
@@ -156,9 +171,14 @@ export function queueTicketStatus({ id: serverId, sale }: SoldOrder, salesNum: s
   if (isServed) queueOrderStatus({ serverId, status: "Selesai", salesNum });
 }
 
-function isPartPaid({ payments }: JsonRecord, total: number): boolean {
-  const tenders = readList(payments).map((payment) => readWhole(readRecord(payment).amount));
-  return tenders.length > 0 && tenders.reduce((sum, amount) => sum + amount, 0) < total;
+const totalOf = (payload: JsonRecord) => readCount(firstNonNull(payload, "grandTotal", "total"));
+
+/** What was paid when the sale was made. Without tenders, it is all of it. */
+function sumOfTenders(payload: JsonRecord): number {
+  const tenders = readList(payload.payments).map((payment) =>
+    readWhole(readRecord(payment).amount),
+  );
+  return tenders.length > 0 ? tenders.reduce((sum, amount) => sum + amount, 0) : totalOf(payload);
 }
 
 /**

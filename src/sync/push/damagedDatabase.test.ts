@@ -1,0 +1,31 @@
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { enqueueSync } from "../../backend/outbox/outbox";
+import { pace } from "./pace";
+import { pushAll } from "./push";
+
+jest.mock("../../platform/database", () => ({
+  ...jest.requireActual("../../platform/database"),
+  openDatabase: () => Promise.reject(new Error("damaged")),
+}));
+
+test("with a damaged database, payments and what stands behind them go out all the same", async () => {
+  pace.betweenItemsMs = 0;
+  const backend = await connectDevice();
+  signIn(backend);
+  const at = new Date().toISOString();
+  enqueueSync("other", {
+    op: "pos-settle",
+    serverId: 1,
+    salesNum: "S1",
+    method: "CASH_ON_COUNTER",
+    amountPaid: 5,
+    clientId: "c1",
+    at,
+  });
+  enqueueSync("receipt", { email: "a@b.cd", no: "S1", total: 5, method: "Tunai" });
+  await pushAll().catch(() => null);
+  const told = backend.requests.map(({ path }) => path);
+  await backend.close();
+  expect(told).toContain("sales/receipt-email");
+  expect(told).toContain("api/merchant/orders/pos/payment");
+});
