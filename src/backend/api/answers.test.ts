@@ -16,6 +16,12 @@ test.each([
   [{ data: { error: "A" }, error: "B" }, "A"],
   [{ data: {}, error: "B" }, "B"],
   [{ error: 5 }, ""],
+  [{ error: { code: "PIN_REQUIRED" } }, "PIN_REQUIRED"],
+  [{ data: { code: "PIN_REQUIRED" }, error: "Unauthorized" }, "PIN_REQUIRED"],
+  [{ error: "PIN_REQUIRED", code: "UNAUTHORIZED", data: {} }, "PIN_REQUIRED"],
+  [{ error: { code: "CLOSED" }, data: { code: "ORD_2" } }, "CLOSED"],
+  // What the answer is about has a code too, such as a voucher.
+  [{ name: "Not Found", code: "E404", message: "?", data: { code: "NGOPI25" } }, ""],
   [null, ""],
 ])("the error code of %j is %p", (body, expected) => {
   expect(errorCodeOf(body)).toBe(expected);

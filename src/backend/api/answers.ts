@@ -27,40 +27,54 @@ export function isDone(ok: boolean, body: unknown): boolean {
   return ok && !(isRecord(body) && body.success === false);
 }
 
-/** Why the backend refused, in a word; the empty text when it doesn't say. */
-export function errorCodeOf(body: unknown): string {
-  const { data, error } = readRecord(body);
-  const code = readRecord(data).error ?? error;
-  return typeof code === "string" ? code : "";
-}
-
-type BackendError = { code: string; message: string };
+type Refusal = {
+  /** The reason in a word, to act upon; empty when there is none. */
+  code: string;
+  /** For texts and logs: without a reason, whatever else the answer calls itself. */
+  label: string;
+  /** For people. */
+  message: string;
+  /** More about the reason, such as what a bill would have to reach. */
+  details: JsonRecord;
+};
 
 const CODES = ["code", "errorCode", "error_code"];
 const MESSAGES = ["message", "msg", "errorMessage", "error_message", "detail"];
+/** As in `PIN_REQUIRED`. A plain word beside it, such as "Unauthorized", only names the status. */
+const REASON = /^[a-z]+(_[a-z0-9]+)+$/i;
 /** A number, or one with a letter, stands in every answer and tells no reason. */
 const WORD = /^(?!E?\d+$)./i;
 
-/**
- * Why the merchant's routes refused. They word it in several ways, so more places are looked at than
- * `errorCodeOf` knows.
- */
-export function beErrorOf(body: unknown): BackendError {
-  if (typeof body === "string") return { code: "", message: body.slice(0, 300) };
-  const places = errorPlaces(body);
-  const reason = firstText(places, ["error"]);
+/** Why the merchant refused, wherever the answer says so: in its error, in its data or beside them. */
+export function readRefusal(body: unknown): Refusal {
+  const errors = errorsIn(body);
+  // The closest first.
+  const places = [...errors, readRecord(readRecord(body).data), readRecord(body)];
+  const error = firstText(places, ["error"]) || firstText(errors, CODES, WORD);
+  const reason = REASON.test(error) ? error : error && (firstText(places, CODES, WORD) || error);
   return {
-    code: reason
-      ? firstText(places, CODES, WORD) || reason
-      : firstTextOrNumber(places, [...CODES, "name"]),
+    // What the answer is about may have a code as well, such as a voucher.
+    code: reason || firstText(places, CODES, REASON),
+    label: reason || firstTextOrNumber(places, [...CODES, "name"]),
     message: firstTextOrNumber(places, MESSAGES),
+    details: readRecord(places.map(({ details }) => details).find(isRecord)),
   };
 }
 
-/** Where a refusal may tell of itself, the closest first. */
-function errorPlaces(body: unknown): JsonRecord[] {
+function errorsIn(body: unknown): JsonRecord[] {
   const { data, error } = readRecord(body);
-  return [error, readRecord(error).data, readRecord(data).error, data, body].map(readRecord);
+  return [error, readRecord(error).data, readRecord(data).error].map(readRecord);
+}
+
+export function errorCodeOf(body: unknown): string {
+  return readRefusal(body).code;
+}
+
+/** What people are told of a refusal, and the log. */
+export function beErrorOf(body: unknown): { code: string; message: string } {
+  if (typeof body === "string") return { code: "", message: body.slice(0, 300) };
+  const { label, message } = readRefusal(body);
+  return { code: label, message };
 }
 
 const REPLAY =

@@ -25,6 +25,8 @@ export type ApiRequestOptions = VerbOptions & {
   body?: unknown;
   /** The query of a GET. */
   params?: QueryParams;
+  /** What is asked for may not exist, and a bare `null` says so. Elsewhere that is no answer. */
+  mayBeNull?: boolean;
 };
 
 export type ApiResult = {
@@ -153,7 +155,9 @@ async function send(path: string, options: ApiRequestOptions): Promise<ApiResult
   const response = await sendVerb(path, options);
   const data: unknown = response.status === 204 ? {} : await response.json();
   const isList = options.method === "GET" && Array.isArray(data);
-  if (response.ok && !isOwnAnswer(data) && !isList) throw new Error("Not the backend's answer.");
+  const isNothing = options.mayBeNull === true && data === null;
+  if (response.ok && !isOwnAnswer(data) && !isList && !isNothing)
+    throw new Error("Not the backend's answer.");
   return { ok: response.ok, status: response.status, data, fromDummy: false };
 }
 

@@ -1,7 +1,7 @@
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
-import { isDone, unwrap } from "./answers";
+import { isDone, readRefusal, unwrap } from "./answers";
 import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
@@ -60,13 +60,8 @@ export function failure({
 
 /** A failure that tells what the backend said. */
 export function refusal(answer: ApiResult): TerminalApiFailure {
-  const body = readRecord(answer.data);
-  const { error, message } = readRecord(body.data);
-  return {
-    ...failure(answer),
-    errorCode: readText(error ?? body.error),
-    serverMessage: readText(message ?? body.message),
-  };
+  const { code, message } = readRefusal(answer.data);
+  return { ...failure(answer), errorCode: code, serverMessage: message };
 }
 
 /** As `refusal`, when it was the backend that answered. */

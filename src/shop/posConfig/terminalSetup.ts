@@ -104,7 +104,7 @@ export function fetchOccupant(
   terminalId: string,
 ): Promise<TerminalApiResult<{ occupant: TerminalOccupant | null }>> {
   const path = fillPath(ApiPath.terminalOccupant, { id: terminalId });
-  return askTerminalApi(path, { method: "GET" }, (data) => {
+  return askTerminalApi(path, { method: "GET", mayBeNull: true }, (data) => {
     const { userId, username, name, loginAt } = readRecord(data.occupant ?? data);
     const occupant = {
       userId: readText(userId),

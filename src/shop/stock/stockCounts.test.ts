@@ -14,6 +14,14 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
+test("a bare null says that no count is open; a page of somebody else's says nothing", async () => {
+  const route = "GET api/v1/terminals/{id}/stock-counts/current";
+  backend.answerNext(route, { body: "null" });
+  expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: true, data: null });
+  backend.answerNext(route, { body: "<h1>Guest network</h1>" });
+  expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: false, fromDummy: true });
+});
+
 test("counts the stock", async () => {
   expect(await fetchStockCountCurrent("11")).toMatchObject({ ok: true, data: { id: 0 } });
   expect(await createStockCount("11", "Malam")).toMatchObject({ data: { id: 1, note: "" } });

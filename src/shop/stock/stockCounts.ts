@@ -23,7 +23,11 @@ export async function fetchStockCountCurrent(
   terminalId: string,
 ): Promise<TerminalApiResult<StockCountHead | null>> {
   const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
-  const answer = await apiFetchInTime(path, { method: "GET", patienceMs: IMMEDIATE_TIMEOUT_MS });
+  const answer = await apiFetchInTime(path, {
+    method: "GET",
+    mayBeNull: true,
+    patienceMs: IMMEDIATE_TIMEOUT_MS,
+  });
   if (!isAccepted(answer)) return failure(answer);
   const { data } = unwrap(answer.data);
   return { ok: true, data: isRecord(data) ? readHead(data) : null, fromDummy: false };

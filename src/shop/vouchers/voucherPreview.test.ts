@@ -53,6 +53,10 @@ test.each([
     { minSpend: 75000, message: "Too low", error: "MIN_ORDER" },
   ],
   [
+    { data: { error: "MIN_ORDER", message: "Too low", details: { minOrderAmount: 75000 } } },
+    { minSpend: 75000, message: "Too low", error: "MIN_ORDER" },
+  ],
+  [
     { error: "CLOSED", details: { minOrderAmount: -5 } },
     { message: "CLOSED", error: "CLOSED" },
   ],

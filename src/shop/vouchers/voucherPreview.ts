@@ -1,10 +1,9 @@
-import { errorCodeOf, unwrap } from "../../backend/api/answers";
+import { readRefusal, unwrap } from "../../backend/api/answers";
 import { apiFetch, hasLostSession } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
 import { isTroubled } from "../../backend/api/reach";
 import {
   firstNonNull,
-  firstText,
   isRecord,
   type JsonRecord,
   readCount,
@@ -68,10 +67,9 @@ export async function validatePosVoucherPreview(
   const isSilent = answer.fromDummy || status === 0 || isTroubled(status) || hasLostSession(answer);
   if (isSilent) return { ...empty, offline: true, status };
   if (!answer.ok) {
-    const error = errorCodeOf(answer.data);
-    const message = firstText([answer.data], ["message"]) || error;
-    const { minOrderAmount } = readRecord(readRecord(answer.data).details);
-    return { ...empty, minSpend: readCount(minOrderAmount), message, error, status };
+    const { code: error, message, details } = readRefusal(answer.data);
+    const minSpend = readCount(details.minOrderAmount);
+    return { ...empty, minSpend, message: message || error, error, status };
   }
   const data = readRecord(unwrap(answer.data).data);
   const amount = readWhole(data.discountAmount);

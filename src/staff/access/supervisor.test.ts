@@ -57,6 +57,18 @@ test.each<[string, ScriptedAnswer, object, number]>([
     0,
   ],
   [
+    "a wrong PIN, said inside the data",
+    { status: 401, body: { success: false, data: { error: "SUPERVISOR_PIN_INVALID" } } },
+    { code: "invalid", message: "Enter the 6-digit supervisor PIN." },
+    1,
+  ],
+  [
+    "a refusal with its reason inside the data",
+    { status: 403, body: { data: { error: "NOT_ALLOWED", message: "Bukan supervisor" } } },
+    { code: "denied", message: "Bukan supervisor" },
+    1,
+  ],
+  [
     "a refusal",
     { status: 403, body: {} },
     { code: "denied", message: "Authorization denied by server (4 attempts left)." },

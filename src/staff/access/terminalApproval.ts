@@ -1,4 +1,4 @@
-import { unwrap } from "../../backend/api/answers";
+import { readRefusal, unwrap } from "../../backend/api/answers";
 import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
@@ -91,12 +91,11 @@ function judge(answer: ApiResult, supervisorUserId: number): SupervisorResult {
 }
 
 function refuseAsAnswered({ status, data }: ApiResult): SupervisorResult {
-  const { error, message } = readRecord(data);
-  const text = typeof message === "string" ? message : "";
-  if (error === "SUPERVISOR_PIN_INVALID") return refuseAndCount("invalid");
-  if (error === "SUPERVISOR_PIN_LOCKED" || status === 423 || status === 429) return refuseAndLock();
-  if (error === "VALIDATION_ERROR") return refuse("invalid", text || tr("sup_v1_badfield"));
-  return refuseAndCount("denied", text);
+  const { code, message } = readRefusal(data);
+  if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCount("invalid");
+  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423 || status === 429) return refuseAndLock();
+  if (code === "VALIDATION_ERROR") return refuse("invalid", message || tr("sup_v1_badfield"));
+  return refuseAndCount("denied", message);
 }
 
 /** Whether the backend knows an order by this id. */

@@ -1,3 +1,4 @@
+import { readRefusal } from "../../backend/api/answers";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
@@ -56,7 +57,8 @@ async function send(
   try {
     const response = await apiPost(ApiPath.staffLogin, request, { signal: attempt.signal });
     // An answer that breaks off is none; one that isn't JSON is an empty one.
-    const body = parseBody(await response.text());
+    const answer = parseJson(await response.text());
+    const body = response.ok ? openBody(answer) : { ...openBody(answer), ...refusalIn(answer) };
     return { reached: true, status: response.status, body };
   } finally {
     clearTimeout(timer);
@@ -64,9 +66,14 @@ async function send(
   }
 }
 
-function parseBody(text: string): JsonRecord {
-  const parsed = parseJson(text);
-  return readRecord(isRecord(parsed) && "data" in parsed ? parsed.data : parsed);
+function openBody(answer: unknown): JsonRecord {
+  return readRecord(isRecord(answer) && "data" in answer ? answer.data : answer);
+}
+
+/** It may stand beside the data, which are empty then. */
+function refusalIn(answer: unknown): JsonRecord {
+  const { code, message } = readRefusal(answer);
+  return { error: code, message };
 }
 
 /**
