@@ -102,7 +102,7 @@ async function serveOnline(page: Page, kitchen: Page, { merchant }: DemoBackend)
   await press(page, /^TO-1201/);
   await press(page, "Accept Order");
   await press(page, "Close");
-  await press(kitchen, /^1201/);
+  await press(kitchen, /^TO-1201/);
   await press(kitchen, "Start Cooking");
   await press(kitchen, "Ready to Serve");
   await expect.poll(() => merchant.orders.find(({ id }) => id === 1201)?.status).toBe("READY");

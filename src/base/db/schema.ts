@@ -555,6 +555,8 @@ export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_member ON tr_saleshead(memberId, salesDate)",
+  `CREATE INDEX IF NOT EXISTS idx_saleshead_order ON tr_saleshead(onlineOrderId)
+   WHERE onlineOrderId IS NOT NULL`,
   ...SALE_TABLES.map(
     (table) =>
       `CREATE INDEX IF NOT EXISTS idx_${table.slice(3)}_unsent ON ${table}(salesNum) WHERE syncDate IS NULL`,

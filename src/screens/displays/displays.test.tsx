@@ -82,7 +82,7 @@ test("a customer display without a till says so, and shows nobody's order", asyn
 
 test("the queue board keeps its numbers through an outage", async () => {
   hang("14", "view_queue");
-  await until(() => screen.queryByText("1203"));
+  await until(() => screen.queryByText("TO-1203"));
   const now = new Date().toISOString();
   await run(
     `INSERT INTO tr_saleshead (salesNum, queueNumber, branchId, status, salesDate, createdAt)
@@ -93,7 +93,7 @@ test("the queue board keeps its numbers through an outage", async () => {
   act(() => backend.cutChannels());
   await until(() => screen.queryByText(/^Stale data/));
   await pause(200);
-  expect(screen.getByText("1203")).toBeTruthy();
+  expect(screen.getByText("TO-1203")).toBeTruthy();
   expect(screen.queryByText("0099")).toBeNull();
   await until(() => countStreams() > before);
   await until(() => !screen.queryByText(/^Stale data/));

@@ -93,8 +93,9 @@ test("210 tickets and two outages leave 200 tickets, and nothing else", async ()
 test("a ticket goes from the order to the counter, and goes when it is voided", async () => {
   await order(1);
   const [sold] = backend.merchant.orders.slice(-1);
-  const card = { name: new RegExp(`^${sold?.id}`) };
-  await until(hasTickets(`Kitchen Tickets: ${sold?.id}`));
+  const no = sold?.orderNumber;
+  const card = { name: new RegExp(`^${no}`) };
+  await until(hasTickets(`Kitchen Tickets: ${no}`));
   await until(() => screen.queryByRole("button", card));
   fireEvent.press(screen.getByRole("button", card));
   await pause(400);
@@ -108,7 +109,7 @@ test("a ticket goes from the order to the counter, and goes when it is voided", 
   await until(() => sold?.status === "READY");
   if (sold) sold.status = "CANCELLED";
   await tellNews();
-  await until(hasTickets(new RegExp(`^Void: ${sold?.id} - 1x `)));
+  await until(hasTickets(new RegExp(`^Void: ${no} - 1x `)));
   expect(screen.queryByRole("button", card)).toBeNull();
 });
 

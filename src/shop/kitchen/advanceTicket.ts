@@ -1,6 +1,7 @@
 import { noteFailure } from "../../base/failures";
 import { inTurn } from "../../base/turns";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
+import { isFinishedThere } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { persistKitchenStatus, takeBackStatus } from "./keepTicket";
 import { type KitchenTicket, nextStatusOf } from "./ticket";
@@ -28,7 +29,8 @@ export async function advanceTicketStatus(
   const report = () =>
     reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
-  if (result.ok || result.reason !== "rejected") return "";
+  // An order that is paid may be finished there, while its guests still wait for their dishes.
+  if (result.ok || result.reason !== "rejected" || isFinishedThere(result)) return "";
   if (isImpossibleStep(result.code))
     await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));
   return result.message ?? "";

@@ -148,12 +148,16 @@ test("without a network the steps wait in their order", async () => {
   expect(await states()).toEqual([["TO-1201", "Selesai"]]);
 });
 
-test("what the backend refuses goes back, in the database too", async () => {
+test.each([
+  // A merchant may finish an order when it is paid. Its dishes are still to be cooked.
+  ["COMPLETED", ["", ""], "Selesai"],
+  ["CANCELLED", ["Server rejected: Order masih CANCELLED."], "Baru"],
+])("the cook's steps with an order that is %s there", async (status, said, shown) => {
   await sell("S-1", 1201);
-  const order = orderOf(1201);
-  if (order) order.status = "COMPLETED";
-  expect(await advance("S-1")).toContain("COMPLETED");
-  expect(await states()).toEqual([["S-1", "Baru"]]);
+  Object.assign(orderOf(1201) ?? {}, { status });
+  for (const words of said) expect(await advance("S-1")).toBe(words);
+  expect(await states()).toEqual([["S-1", shown]]);
+  expect(waiting()).toEqual(status === "COMPLETED" ? [] : ["IN_PROGRESS"]);
 });
 
 test("a receipt comes from the stored sale, and where there is none from the ticket", async () => {

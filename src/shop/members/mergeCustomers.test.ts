@@ -46,11 +46,35 @@ test.each([
     [customer(9, "A B", { phone: "912345" }), customer(8, "A C", { phone: "123-45" })],
     ["MC9 A B +", "M1 A C"],
   ],
+  [
+    "a number with hidden digits",
+    [member("M1", "Sari", { noHp: "0812-****-789" }), member("M2", "Sari", { noHp: "0812•••780" })],
+    [budi, sari],
+    ["MC43 Budi +", "M1 Sari"],
+  ],
+  [
+    "hidden digits of somebody else's",
+    [
+      member("M1", "Sari D", { noHp: "0812xxxx789" }),
+      member("M2", "Sari", { noHp: "0813xxxx789" }),
+      member("M3", "Sari", { noHp: "*********89" }),
+    ],
+    [sari],
+    ["MC41 Sari +"],
+  ],
 ])("who the customers are: %s", (_, members, customers, expected) => {
   const found = mergeCustomers(members, customers, new Map());
   expect(
     found.map(({ member: { id, nama }, isNew }) => `${id} ${nama}${isNew ? " +" : ""}`),
   ).toEqual(expected);
+});
+
+test.each([
+  ["0812****789", "+62 812 3456 789"],
+  ["+62 812 3456 789", "0812****789"],
+])("of %p and %p, the number that hides nothing is shown", (noHp, phone) => {
+  const found = mergeCustomers([member("M1", "Sari", { noHp })], [{ ...sari, phone }], new Map());
+  expect(found).toMatchObject([{ member: { id: "M1", saldo: 5000, noHp: "+62 812 3456 789" } }]);
 });
 
 test("who was found once stays who they are, with their own deposit", () => {

@@ -19,14 +19,39 @@ export function customerIdOf(memberId: string, known: KnownCustomers): number | 
 
 /** Phone numbers are the same when their last digits are, with a country code or without. */
 export function phoneKey(phone: string): string {
-  const digits = phone.replace(/\D/g, "");
+  const digits = digitsOf(phone);
   return digits.length < 7 ? digits : digits.slice(-9);
 }
+
+/** What stands for digits that nobody is to read. */
+const HIDDEN = /[*xX•]+|-{3,}/;
+/** Fewer than these are the same for too many people. */
+const LEAST_SHOWN = 3;
+
+/** Whether one of the numbers is the other with some of its digits hidden. */
+function isSameButHidden(one: string, other: string): boolean {
+  const [masked, full] = HIDDEN.test(one) ? [one, other] : [other, one];
+  if (!HIDDEN.test(masked) || HIDDEN.test(full)) return false;
+  const parts = masked.split(HIDDEN);
+  const [start, end] = [localPart(parts[0]), digitsOf(parts.at(-1))];
+  const digits = localPart(full);
+  const shown = start.length + end.length;
+  return (
+    shown >= LEAST_SHOWN &&
+    shown < digits.length &&
+    digits.startsWith(start) &&
+    digits.endsWith(end)
+  );
+}
+
+const digitsOf = (phone = "") => phone.replace(/\D/g, "");
+/** Without the country's code, or the zero in its place. */
+const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 
 /**
  * Who the found customers are among the members. Families share a phone number or an address, so these lead
  * only to somebody who is no other customer, who bears no other customer's name, and shares a word of it with
- * this one.
+ * this one. A number of which some digits are hidden says less, and leads only to somebody of the same name.
  */
 export function mergeCustomers(
   members: readonly MemberEntry[],
@@ -35,10 +60,13 @@ export function mergeCustomers(
 ): FoundMember[] {
   const byCustomer = new Map<number, MemberEntry>();
   const byContact = new Map<string, MemberEntry[]>();
+  const byName = new Map<string, MemberEntry[]>();
   for (const member of members) {
     const id = customerIdOf(member.id, known);
     if (id !== null) byCustomer.set(id, byCustomer.get(id) ?? member);
     else {
+      const name = nameKey(member.nama);
+      byName.set(name, [...(byName.get(name) ?? []), member]);
       for (const contact of contactsOf(member.noHp, member.email)) {
         byContact.set(contact, [...(byContact.get(contact) ?? []), member]);
       }
@@ -62,13 +90,22 @@ export function mergeCustomers(
       byCustomer.get(customerId) ??
       contactsOf(noHp, email)
         .flatMap((contact) => byContact.get(contact) ?? [])
-        .find(isFree);
+        .find(isFree) ??
+      byName
+        .get(nameKey(nama))
+        ?.find((each) => !taken.has(each.id) && isSameButHidden(each.noHp, noHp));
     if (member) taken.add(member.id);
     found.set(customerId, {
       customerId,
       isNew: !member,
       member: member
-        ? { ...member, nama, noHp: noHp || member.noHp, email: email || member.email, poin }
+        ? {
+            ...member,
+            nama,
+            noHp: (HIDDEN.test(noHp) && member.noHp) || noHp || member.noHp,
+            email: email || member.email,
+            poin,
+          }
         : { id: key, nama, noHp, email, tipe: PLAIN_TIER, saldo: 0, poin },
     });
   }

@@ -11,6 +11,7 @@ import {
 } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { fmtStoredTimeInTz } from "../../base/time/format";
+import { isTillNumber } from "../sales/ids";
 
 /** What guests have ordered online. It comes from two lists of the backend, and is never stored. */
 
@@ -56,11 +57,11 @@ const SERVER_STATUSES: Readonly<Record<string, OnlineOrderStatus>> = {
   READY: "Selesai",
 };
 
-/** null for an order that is no longer the branch's business. */
+/** null for an order that is no longer the branch's business, and for one that a till has numbered. */
 export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | null {
   const { id, orderNumber, status: serverStatus, customerName, items, total, createdAt } = order;
   const status = Object.hasOwn(SERVER_STATUSES, serverStatus) && SERVER_STATUSES[serverStatus];
-  if (!status) return null;
+  if (!status || isTillNumber(orderNumber)) return null;
   return {
     id: `srv-${id}`,
     code: orderNumber,
@@ -103,9 +104,12 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
   };
 }
 
-/** All that isn't clearly one is listed: rather an order too many than one that nobody sees. */
+/**
+ * All that isn't clearly one is listed: rather an order too many than one that nobody sees. A sale is paid unless it
+ * says otherwise.
+ */
 function isSoldAtTill({ terminalId, status }: JsonRecord): boolean {
-  return readText(terminalId).trim() !== "" && /^\s*(paid|void)\s*$/i.test(readText(status));
+  return readText(terminalId).trim() !== "" && /^\s*(paid|void)?\s*$/i.test(readText(status));
 }
 
 function readItem(item: JsonRecord): OnlineOrderItem {

@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
-import { exec, initDb, query } from "../../base/db/database";
+import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
 import { saveSession } from "../../session/session";
@@ -43,6 +43,7 @@ test("what tills have sold stays away, and whatever may be an order is listed", 
   const items = [
     { ...till, salesNum: "S-1", status: "PAID" },
     { ...till, salesNum: "S-2", status: " void" },
+    { ...till, salesNum: "S-5" },
     { ...till, salesNum: "S-3", status: "NEW" },
     { salesNum: "S-4", status: "paid" },
     { salesNum: " TRX-9 " },
@@ -51,6 +52,17 @@ test("what tills have sold stays away, and whatever may be an order is listed", 
   backend.answerNext(SALES, { body: { data: { items } } });
   expect((await pullOnlineSales())?.map(({ id }) => id)).toEqual(["S-3", "S-4", "TRX-9"]);
   expect(await pullOnlineSales()).toEqual([]);
+});
+
+test("of the merchant's open orders, those that tills have made stay away", async () => {
+  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S-1', '57')");
+  const orders = [
+    { id: 57, orderNumber: "INV-57" },
+    { id: 58, orderNumber: "TRX-B001-KMGKSR2-20261222-0007-3FA2" },
+    { id: 59, orderNumber: "INV-59" },
+  ].map((order) => ({ ...order, status: "PENDING" }));
+  backend.answerNext("GET api/merchant/orders/active", { body: { data: { orders } } });
+  expect((await pullServerOrders())?.map(({ code }) => code)).toEqual(["INV-59"]);
 });
 
 test("a list that can't be had is none, and no example takes its place", async () => {

@@ -6,6 +6,7 @@ import { mapRows } from "../../backend/api/merchantLane";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
 import { readRecord } from "../../base/reading";
 import { getSessionToken } from "../../session/session";
+import { findSoldOrders } from "../sales/serverOrderId";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 
 /**
@@ -19,7 +20,12 @@ export const pullServerOrders: Pull = async () => {
   if (getApiMode() !== "real") return [];
   const result = await pullActiveOrders();
   if (!result.ok) return null;
-  return result.data.map(mapKrActiveToRow).filter((row) => row !== null);
+  // The merchant lists what was sold here too, maybe under numbers of his own: rejected, it would be cancelled.
+  const sold = await findSoldOrders(result.data.map(({ id }) => id));
+  return result.data
+    .filter(({ id }) => !sold.has(id))
+    .map(mapKrActiveToRow)
+    .filter((row) => row !== null);
 };
 
 export const pullOnlineSales: Pull = async () => {

@@ -3,7 +3,7 @@ import type { WireResult } from "../../backend/api/wire";
 import { KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
-import { beStatusForLocal } from "../sales/orderOperations";
+import { beStatusForLocal, isFinishedThere } from "../sales/orderOperations";
 import { pushOrderStatus } from "./merchantOrders";
 
 type StatusReport = {
@@ -25,8 +25,8 @@ type StatusReport = {
 export const isImpossibleStep = (code = "") => /TRANSITION|VALIDATION|CLOSED/i.test(code);
 
 /**
- * Tells the backend how far an order has got. What it hasn't taken waits in the outbox; the caller decides
- * what a refusal means to the screen.
+ * Tells the backend how far an order has got. What it hasn't taken waits in the outbox, unless the order is
+ * finished there; the caller decides what a refusal means to the screen.
  */
 export async function reportOrderStatus(report: StatusReport): Promise<WireResult<unknown>> {
   const { serverId, known = "" } = report;
@@ -36,11 +36,12 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
 
   if (first) {
     const begun = await pushOrderStatus(serverId, first);
+    if (!begun.ok && isFinishedThere(begun)) return begun;
     // A refusal may only mean that somebody else has told it: then the next answer counts.
     if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
-  if (!result.ok) {
+  if (!result.ok && !isFinishedThere(result)) {
     // A refusal is told at once.
     const isTold = result.reason === "rejected";
     queueStep(isTold ? { ...report, onlineNo: undefined } : report, target);

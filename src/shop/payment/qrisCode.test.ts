@@ -23,12 +23,13 @@ test("only a clear word on this very bill counts as paid", async () => {
   await initDb();
   const backend = await connectDevice();
   signIn(backend);
-  const sale = { amount: 50_000, clientId: "c-1", salesNum: "N1" };
+  const salesNum = "TRX-B001-KSR1-20261222-0001-3FA2";
+  const sale = { amount: 50_000, clientId: "c-1", salesNum };
   const isPaidBy = (body: unknown, status = 200) => {
     backend.answerNext("POST order/view", { status, body });
     return isQrisPaid(sale, 3);
   };
-  expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum: "N1" } })).toBe(true);
+  expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum } })).toBe(true);
   expect(await isPaidBy({ status: "PAID" }, 202)).toBe(true);
   expect(backend.requests[0]?.body).toEqual({
     refCode: "QRIS-473456",
@@ -37,12 +38,17 @@ test("only a clear word on this very bill counts as paid", async () => {
   });
   expect(await isPaidBy({ data: { status: "OPEN" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-2" } })).toBe(false);
-  expect(await isPaidBy({ data: { status: "PAID", salesNum: "N2" } })).toBe(false);
+  expect(
+    await isPaidBy({ data: { status: "PAID", salesNum: salesNum.replace("0001", "0002") } }),
+  ).toBe(false);
+  expect(await isPaidBy({ data: { status: "PAID", salesNum: "INV-77" } })).toBe(true);
   expect(await isPaidBy("<html>")).toBeFalsy();
 
   // The second guest who shares the bill isn't asked for by the payment of the first.
-  await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES ('N1', 'c-1', 9)");
-  await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p', 'N1', 5)");
+  await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES (?, 'c-1', 9)", [
+    salesNum,
+  ]);
+  await run("INSERT INTO tr_salespayment (id, salesNum, amount) VALUES ('p', ?, 5)", [salesNum]);
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-1" } })).toBe(false);
   expect(await isPaidBy({ data: { status: "PAID", clientId: "c-1-1" } })).toBe(true);
   await backend.close();

@@ -4,6 +4,7 @@ import { askInTime, isOnlineMode } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
 import { firstTextOrNumber, readRecord, readText } from "../../base/reading";
 import { getGroupPaid } from "../sales/groupPaid";
+import { isTillNumber } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
 
 /** The code that a guest pays an amount by. */
@@ -55,10 +56,10 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   if (!answer) return null;
   const order = readRecord(unwrap(answer.data).data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.
-  const isOther = (own: string, ...names: string[]) => {
-    const named = firstTextOrNumber([order], names);
-    return own !== "" && named !== "" && named !== own;
-  };
-  if (isOther(clientId, "clientId", "client_id") || isOther(salesNum, "salesNum")) return false;
+  const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
+  if (isOther(clientId, firstTextOrNumber([order], ["clientId", "client_id"]))) return false;
+  const number = firstTextOrNumber([order], ["salesNum"]);
+  // The merchant may call this very bill by a number of his own.
+  if (isTillNumber(number) && isOther(salesNum, number)) return false;
   return readText(order.status).trim().toUpperCase() === "PAID";
 }

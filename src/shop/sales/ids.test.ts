@@ -7,6 +7,8 @@ test.each([
   ["TRX-20261016-014-A ", "014"],
   ["SEED-001", "001"],
   ["TRX-20261016-014-C", null],
+  ["A-1", null],
+  ["INV-20261222-0041-3FA2", null],
   ["", null],
 ])("guests of sale %p are called by %p", (salesNum, count) => {
   expect(queueNoOf(salesNum)).toBe(count);
@@ -18,12 +20,13 @@ test("two tills' orders with one number are told apart by the till", () => {
     "KSR2-20261222-0024",
     "KSR2-20261222-0025",
   ].map((end) => `TRX-B001-${end}-3FA2`) as [string, string, string];
-  const listed = [first, second, second, other, "A1", "TO-0025"];
+  const listed = [first, second, second, other, "A1", "TO-0025", "TRX-0025"];
   expect(listed.map((no) => tillBeside(no, listed))).toEqual([
     "KSR1",
     "KSR2",
     "KSR2",
     "KSR2",
+    "",
     "",
     "",
   ]);

@@ -18,20 +18,26 @@ function issueId(what: string): string {
   }
 }
 
+/** What tills issue: with the till's code, the day, its count there, and the device. */
+const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-\d{8}-(\d{4,})-[0-9A-F]{4}$/;
+/** Older numbers, and those of the first examples, end in the count, or in the count and a letter. */
+const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
+
+/** Whether a till has issued the number. The merchant has numbers of his own, also for what a till has sold. */
+export const isTillNumber = (number: string) => TILL_NUMBER.test(number.trim());
+
 /**
- * The number that guests are called by: the day's count in the sales number. null when it has none.
- * Older numbers end in the count, or in the count and a letter.
+ * The number that guests are called by: the day's count in the sales number. null when it has none, as any label
+ * of the merchant's: his "A-1" and "B-1" are two orders.
  */
 export function queueNoOf(salesNum: string): string | null {
   const number = salesNum.trim();
-  const [, count] =
-    /-\d{8}-(\d{4,})-[0-9A-F]{4}$/.exec(number) ?? /-(\d+)(?:-[AB])?$/.exec(number) ?? [];
-  return count ?? null;
+  return TILL_NUMBER.exec(number)?.[2] ?? OLDER_NUMBER.exec(number)?.[1] ?? null;
 }
 
 /** The code of the till that issued the number; the empty text for numbers that don't say it. */
 function tillOf(salesNum: string): string {
-  return /-([A-Z0-9]+)-\d{8}-\d{4,}-[0-9A-F]{4}$/.exec(salesNum.trim())?.[1] ?? "";
+  return TILL_NUMBER.exec(salesNum.trim())?.[1] ?? "";
 }
 
 /**

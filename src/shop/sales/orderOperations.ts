@@ -44,6 +44,13 @@ export function isAllowedBeTransition(from: string, to: string): boolean {
   return ALLOWED_BE_TRANSITIONS[start]?.includes(end) ?? false;
 }
 
+/**
+ * Whether a step was refused because the order is finished there, as the merchant may take it for once it is paid.
+ * No step that a till tells of ends like that, so only the order itself can be meant.
+ */
+export const isFinishedThere = ({ code = "", message = "" }: { code?: string; message?: string }) =>
+  /COMPLETED/i.test(`${code} ${message}`);
+
 /** What the backend calls the status that an online order has on this device. */
 export function beStatusForLocal(status: string): "ACCEPTED" | "READY" | null {
   if (status === "Diproses") return "ACCEPTED";

@@ -1,4 +1,4 @@
-import { getDb, initDb } from "../../base/db/database";
+import { getDb, initDb, query } from "../../base/db/database";
 import { readId } from "../../base/reading";
 
 /** Which order of the merchant's backend a sale is. */
@@ -20,6 +20,16 @@ export async function getServerOrderIdForSale(
   } catch {
     return null;
   }
+}
+
+/** Which of the backend's orders are sales of this device. */
+export async function findSoldOrders(serverIds: readonly number[]): Promise<ReadonlySet<number>> {
+  await initDb();
+  const rows = await query<{ onlineOrderId: string }>(
+    "SELECT onlineOrderId FROM tr_saleshead WHERE onlineOrderId IN (SELECT value FROM json_each(?))",
+    [JSON.stringify(serverIds.map(String))],
+  );
+  return new Set(rows.map(({ onlineOrderId }) => Number(onlineOrderId)));
 }
 
 /** The backend's orders that have been listed in this run, by what the list calls them. */

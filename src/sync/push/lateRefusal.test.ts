@@ -1,11 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { decideOrder } from "../../shop/onlineOrders/decideOrder";
 import { pullServerOrders } from "../../shop/onlineOrders/pullOrders";
+import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import { pushAll } from "./push";
 
 let backend: DemoBackend;
@@ -44,4 +45,15 @@ test.each([
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   expect(alerts).toEqual(said);
+});
+
+test.each([
+  ["COMPLETED", []],
+  ["CANCELLED", ["IN_PROGRESS", "READY"]],
+])("a kitchen's steps with an order that is %s there", async (status, left) => {
+  Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, { status });
+  queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
+  await pushAll();
+  const waiting = listOutbox().filter((item) => item.status !== "terkirim");
+  expect(waiting.map(({ payload }) => payload.target)).toEqual(left);
 });

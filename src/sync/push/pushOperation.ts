@@ -1,5 +1,10 @@
 import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
-import { KR_OP_SETTLE, salesNumOf, W1_OP_CASH_MOVE } from "../../backend/outbox/entries";
+import {
+  KR_OP_SETTLE,
+  KR_OP_STATUS,
+  salesNumOf,
+  W1_OP_CASH_MOVE,
+} from "../../backend/outbox/entries";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { noteFailure } from "../../base/failures";
@@ -8,7 +13,7 @@ import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
-import { stepAfterRefusal } from "../../shop/sales/orderOperations";
+import { isFinishedThere, stepAfterRefusal } from "../../shop/sales/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
@@ -54,6 +59,7 @@ export async function pushMerchantOperation(
     item.payload = { ...item.payload, awaitedNo: undefined };
     tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
+  if (item.payload.op === KR_OP_STATUS && isFinishedThere({ code, message })) return noteSent(item);
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return noteRefused(
     item,
