@@ -143,9 +143,9 @@ test("a guest pays by QRIS while the till asks, each for their own sale", async 
     const body = JSON.stringify({ refCode: "QRIS-473456", total: 50000, clientId });
     const response = await fetch(`${backend.url}/order/view`, { method: "POST", body });
     const { data } = await response.json();
-    return `${data.clientId} ${data.status}`;
+    return `${data.salesNum} ${data.status}`;
   };
   const answers = [];
   for (const clientId of ["c1", "c1", "c2", "c1", "c2"]) answers.push(await ask(clientId));
-  expect(answers).toEqual(["c1 OPEN", "c1 OPEN", "c2 OPEN", "c1 PAID", "c2 OPEN"]);
+  expect(answers).toEqual(["INV-1 OPEN", "INV-1 OPEN", "INV-2 OPEN", "INV-1 PAID", "INV-2 OPEN"]);
 });
