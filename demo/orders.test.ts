@@ -64,6 +64,16 @@ test("takes a sale once, under whichever key and number it comes", async () => {
   ]);
 });
 
+test("an order is active until it has ended, wherever it was made", async () => {
+  await post("pos", "k1", sale("c1", "KMG-1"));
+  await post("1201/cancel", "k2", { reason: "Late" });
+  const headers = { authorization: `Bearer ${token}` };
+  const url = `${backend.url}/api/merchant/orders/active?branchId=B001`;
+  const { data } = await (await fetch(url, { headers })).json();
+  const numbers = data.orders.map(({ orderNumber }: { orderNumber: string }) => orderNumber);
+  expect(numbers).toEqual(["TO-1202", "TO-1203", "KMG-1"]);
+});
+
 test("takes each share of a bill once", async () => {
   const pay = (shareId: string, key: string) =>
     post("1201/group-bill/payments", key, { shareId, paymentMethod: "QRIS", amount: 38000 });
