@@ -129,7 +129,7 @@ test("a till knows the members, vouchers and reasons of its own branch alone", a
     (await (await fetch(`${backend.url}/api/merchant/${path}`, { headers })).json()).data;
   expect(await ask("customers/search?q=Olivia%20Chen&branchId=B001")).toEqual([]);
   expect(await ask("customers/search?q=Olivia%20Chen&branchId=B004")).toHaveLength(1);
-  expect(await tell("erp/member/balance-deposit", "", { memberId: "MC103" })).toBeUndefined();
+  expect(await tell("erp/member/balance-deposit", "", { memberId: "MC103" })).toEqual({});
   expect(await tell("posv1/qel-voucher/validate", "", { code: "GIFT25" })).toMatchObject({
     valid: false,
   });
