@@ -14,6 +14,8 @@ export type DemoOrder = {
   userId: string;
   orderType: string;
   status: string;
+  /** What it was when its payment completed it: the kitchen goes on from there. */
+  statusWhenPaid?: string;
   tableNumber: string;
   customerName: string;
   items: DemoOrderItem[];
@@ -78,6 +80,14 @@ export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const name = mapPayMethodToBe(readText(method)) ?? readText(method);
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
+}
+
+/** What a till has sold is done with then. An online order still has to reach its guest. */
+export function markPaid(order: DemoOrder): void {
+  order.paymentStatus = "PAID";
+  if (order.source === "ONLINE") return;
+  order.statusWhenPaid = order.status;
+  order.status = "COMPLETED";
 }
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>
