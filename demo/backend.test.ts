@@ -33,7 +33,7 @@ function call(method: string, address: string, { headers, body }: Call = {}) {
   );
 }
 
-test("wraps data and refusals as the app expects them", async () => {
+test("wraps data and refusals alike", async () => {
   await start();
   const found = await call("GET", "/api/v1/branches/B001/terminals?");
   expect(found.status).toBe(200);
@@ -51,6 +51,7 @@ test("wraps data and refusals as the app expects them", async () => {
     error: "BRANCH_NOT_FOUND",
     message: expect.any(String),
     details: {},
+    data: {},
   });
 });
 

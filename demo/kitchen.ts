@@ -51,7 +51,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     return merchant.orders.flatMap((order) => {
       const known = followed.get(order);
       // Nobody has cooked what had ended before the kitchen could hear of it.
-      if (!known && ENDED.includes(order.status)) return [];
+      if (!known && ENDED.includes(stageOf(order))) return [];
       const ticket = readTicket(order, merchant);
       const text = JSON.stringify(ticket);
       if (!ticket || text === known?.text) return [];
@@ -66,7 +66,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     const dayOf = (time: Date) => dbNowInTz(time, timezoneOf(branchId, merchant)).slice(0, 10);
     const today = dayOf(new Date());
     return [...followed]
-      .filter(([order]) => order.branchId === branchId && !ENDED.includes(order.status))
+      .filter(([order]) => order.branchId === branchId && !ENDED.includes(stageOf(order)))
       .filter(([, { ticket }]) => ticket.status !== "Batal")
       .filter(([{ createdAt }]) => dayOf(new Date(createdAt)) === today)
       .sort(([a], [b]) => a.createdAt.localeCompare(b.createdAt));
@@ -111,6 +111,10 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   };
 }
 
+/** How far the kitchen has got with an order. Guests who have paid still wait for it. */
+const stageOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
+  status === "COMPLETED" ? statusWhenPaid : status;
+
 const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;
 
@@ -139,7 +143,9 @@ function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undef
   };
 }
 
-function readStatus({ source, status, paymentStatus }: DemoOrder): KitchenTicket["status"] {
+function readStatus(order: DemoOrder): KitchenTicket["status"] {
+  const { source, paymentStatus } = order;
+  const status = stageOf(order);
   if (status === "CANCELLED" || ["VOIDED", "REFUNDED"].includes(paymentStatus)) return "Batal";
   // A till accepts what guests order online; what it has sold is accepted by the cook.
   if (status === "PENDING" || (status === "ACCEPTED" && source === "ONLINE")) return "Baru";

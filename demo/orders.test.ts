@@ -64,6 +64,16 @@ test("takes a sale once, under whichever key and number it comes", async () => {
   ]);
 });
 
+test("an order is active until it has ended, wherever it was made", async () => {
+  await post("pos", "k1", sale("c1", "KMG-1"));
+  await post("1201/cancel", "k2", { reason: "Late" });
+  const headers = { authorization: `Bearer ${token}` };
+  const url = `${backend.url}/api/merchant/orders/active?branchId=B001`;
+  const { data } = await (await fetch(url, { headers })).json();
+  const numbers = data.orders.map(({ orderNumber }: { orderNumber: string }) => orderNumber);
+  expect(numbers).toEqual(["TO-1202", "TO-1203", "KMG-1"]);
+});
+
 test("takes each share of a bill once", async () => {
   const pay = (shareId: string, key: string) =>
     post("1201/group-bill/payments", key, { shareId, paymentMethod: "QRIS", amount: 38000 });
@@ -105,6 +115,32 @@ test("the drawer that gives a voided sale's cash back is the one that lacks it",
   expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
 });
 
+test("a drawer can't be closed before its orders are paid, but for what no till will settle", async () => {
+  const { floor, cashRegister } = backend.merchant;
+  const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
+  const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
+  cashRegister.sessions.push(front);
+  const close = async () => {
+    const path = `cash-registers/sessions/${front.id}/close`;
+    const { status, code } = await post(`../${path}`, "", { actualCash: 0 });
+    return code ?? status;
+  };
+  const table = floor.tables.find(({ tableNumber }) => tableNumber === "A1");
+  const seat = { status: "OCCUPIED", statusSince: new Date().toISOString() };
+  if (table) Object.assign(table, seat);
+  await post("pos", "k1", sale("c1", "KMG-1"));
+  expect(await close()).toBe("OPEN_POS_ORDERS");
+
+  // They have paid by transfer. The next ones owe nothing yet.
+  if (table) Object.assign(table, { ...seat, statusSince: new Date(0).toISOString() });
+  const { data } = await post("pos", "k2", { ...sale("c2", "KMG-2"), tableNumber: "" });
+  const payment = { orderId: data.id, paymentMethod: "QRIS", amountPaid: 210_000 };
+  expect((await post("pos/payment", "k3", { ...payment, pin: "0" })).status).toBe(403);
+  expect(await close()).toBe("OPEN_POS_ORDERS");
+  await post("pos/payment", "k3", payment);
+  expect(await close()).toBe(200);
+});
+
 test("a dish is given back once, and only what was paid in cash leaves the drawer", async () => {
   const { merchant } = backend;
   const items = [
@@ -131,9 +167,14 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
   expect(expectedCash(front, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
-  expect((await response.json()).data.items).toMatchObject([
-    { status: "PAID", subtotal: 48_000, grandTotal: 53_000, paidAmount: 53_000, items: [{}] },
-  ]);
+  const [sold] = (await response.json()).data.items;
+  expect(sold).toMatchObject({
+    subtotal: 48_000,
+    grandTotal: 53_000,
+    paidAmount: 53_000,
+    items: [{}],
+  });
+  expect(sold).not.toHaveProperty("status");
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(0);
 });
@@ -143,9 +184,9 @@ test("a guest pays by QRIS while the till asks, each for their own sale", async 
     const body = JSON.stringify({ refCode: "QRIS-473456", total: 50000, clientId });
     const response = await fetch(`${backend.url}/order/view`, { method: "POST", body });
     const { data } = await response.json();
-    return `${data.clientId} ${data.status}`;
+    return `${data.salesNum} ${data.status}`;
   };
   const answers = [];
   for (const clientId of ["c1", "c1", "c2", "c1", "c2"]) answers.push(await ask(clientId));
-  expect(answers).toEqual(["c1 OPEN", "c1 OPEN", "c2 OPEN", "c1 PAID", "c2 OPEN"]);
+  expect(answers).toEqual(["INV-1 OPEN", "INV-1 OPEN", "INV-2 OPEN", "INV-1 PAID", "INV-2 OPEN"]);
 });

@@ -14,6 +14,8 @@ export type DemoOrder = {
   userId: string;
   orderType: string;
   status: string;
+  /** What it was when its payment completed it: the kitchen goes on from there. */
+  statusWhenPaid?: string;
   tableNumber: string;
   customerName: string;
   items: DemoOrderItem[];
@@ -21,6 +23,12 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
+  /** The drawer that was open where it was sold. */
+  cashSessionId?: number;
+  /** Since when its guests had been at their table. */
+  seatedSince?: string;
+  /** A till has tried to settle it. */
+  isBilled?: boolean;
   /** The guests' voucher, and what it took off. */
   voucher?: { code: string; amount: number };
   /** What was given back, also of a void order, and which drawer was open there. */
@@ -74,6 +82,14 @@ export function changePayment({ payments }: DemoOrder, method: unknown): void {
   const name = mapPayMethodToBe(readText(method)) ?? readText(method);
   // Of what was paid in several ways, each keeps its own.
   if (payment && name && others.length === 0 && !payment.parts) payment.method = name;
+}
+
+/** What a till has sold is done with then. An online order still has to reach its guest. */
+export function markPaid(order: DemoOrder): void {
+  order.paymentStatus = "PAID";
+  if (order.source === "ONLINE") return;
+  order.statusWhenPaid = order.status;
+  order.status = "COMPLETED";
 }
 
 export const nextOrderId = (orders: readonly DemoOrder[]) =>

@@ -58,14 +58,12 @@ export function refuse(
   return { status, error, message, details };
 }
 
-/**
- * Wraps an answer as the app expects it. The reason of a refusal stands in its `error` alone, and it has no `data`:
- * the app would look there first.
- */
+/** Wraps an answer. A refusal has `data` as well, which tells nothing: its reason stands beside it. */
 export function replyOf(answer: Answer): Reply {
   if ("error" in answer) {
     const { status } = answer;
-    return { status, body: { name: STATUS_CODES[status], code: 0, success: false, ...answer } };
+    const envelope = { name: STATUS_CODES[status], code: 0, success: false, data: {} };
+    return { status, body: { ...envelope, ...answer } };
   }
   const { status, data } = answer;
   return {

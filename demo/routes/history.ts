@@ -10,7 +10,11 @@ import type { Route } from "../route";
 /** What the branch has sold, the newest first, and the shifts that have ended. */
 export const historyRoutes: Route[] = [
   pull("main/get-sales", ({ branch, merchant }) =>
-    soldIn(branch, merchant).map((order) => describeSale(order, branch, merchant)),
+    soldIn(branch, merchant).map((order) => {
+      const { status, ...sale } = describeSale(order, branch, merchant);
+      // A sale is paid unless it says otherwise.
+      return status === "VOID" ? { ...sale, status } : sale;
+    }),
   ),
   pull("qel_api/main/get-shift-log-data", ({ branch, merchant }) =>
     merchant.books.shifts

@@ -3,7 +3,7 @@ import { maskMemberName } from "../../src/shop/members/memberIdentity";
 import { BACKEND_METHODS } from "../../src/shop/sales/backendMethod";
 import type { DemoCustomer } from "../customers";
 import { changeOrder, refusePin } from "../orderRequest";
-import type { DemoPayment } from "../orders";
+import { type DemoPayment, markPaid } from "../orders";
 import { dishesLeft, giveBack, leftOf, worthOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
 import { discountOn, findVoucher, redeem } from "../vouchers";
@@ -22,6 +22,7 @@ export const orderPaymentRoutes: Route[] = [
         return refuse(409, "ORDER_CANCELLED", "Order sudah dibatalkan.");
       }
       if (order.paymentStatus !== "UNPAID") return refusePaid();
+      order.isBilled = true;
       const branch = merchant.branches.find(({ id }) => id === order.branchId);
       const needsPin = branch?.posConfig.posBehaviorSettings.requirePinForPayment;
       const refusal = needsPin || body.pin ? refusePin(body.pin, merchant) : undefined;
@@ -36,7 +37,7 @@ export const orderPaymentRoutes: Route[] = [
         cashSessionId: readWhole(body.cashSessionId) || undefined,
         proofUrl: readText(body.proofUrl) || undefined,
       });
-      order.paymentStatus = "PAID";
+      markPaid(order);
       const voucher = findVoucher(merchant.floor, readText(body.voucherCode));
       if (voucher?.branchId === order.branchId) {
         redeem(merchant.floor, voucher, order.clientId || order.orderNumber);
@@ -89,7 +90,7 @@ export const orderPaymentRoutes: Route[] = [
 
       order.payments.push({ method, amount, tip: 0, paidAt: new Date().toISOString(), shareId });
       const paid = order.payments.reduce((sum, payment) => sum + payment.amount, 0);
-      if (paid >= order.total) order.paymentStatus = "PAID";
+      if (paid >= order.total) markPaid(order);
       return ok({ orderId: order.id, shareId, paymentStatus: order.paymentStatus });
     }),
   },

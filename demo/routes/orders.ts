@@ -28,8 +28,7 @@ const routes: Route[] = [
     path: "api/merchant/orders/active",
     handle({ query }, merchant) {
       const active = merchant.orders.filter(
-        ({ source, status }) =>
-          source === "ONLINE" && status !== "COMPLETED" && status !== "CANCELLED",
+        ({ status }) => status !== "COMPLETED" && status !== "CANCELLED",
       );
       const found = ofBranch(active, query.branchId);
       return ok({ orders: found.map((order) => describe(order, merchant)) });

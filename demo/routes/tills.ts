@@ -142,10 +142,11 @@ function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): A
   return ok({ ...describeSale(order, branch, merchant), ...(isUnpaid && { status: "OPEN" }) });
 }
 
-/** Here guests take as long to pay as a till needs to ask three times. */
-function checkQris({ clientId, refCode, total }: JsonRecord, { qrisChecks }: Merchant): Answer {
+/** Here guests take as long to pay as a till needs to ask three times. Their bill has a number of the merchant's own. */
+function checkQris({ clientId, total }: JsonRecord, { qrisChecks }: Merchant): Answer {
   const sale = readText(clientId);
   const count = (qrisChecks.get(sale) ?? 0) + 1;
   qrisChecks.set(sale, count);
-  return ok({ clientId, refCode, total, status: count < 3 ? "OPEN" : "PAID" });
+  const salesNum = `INV-${1 + [...qrisChecks.keys()].indexOf(sale)}`;
+  return ok({ salesNum, grandTotal: total, status: count < 3 ? "OPEN" : "PAID" });
 }
