@@ -179,7 +179,7 @@ test("the board has what is in preparation, and for ten minutes what is ready", 
   const order = backend.merchant.orders.find(({ id }) => id === 1202);
   if (order) order.createdAt = new Date(now).toISOString();
   const events = await watchQueue();
-  await sell("S-0007");
+  await sell("TRX-0007");
   await until(() => events.length === 2);
   await tell("POST", "demo/events", {
     type: "call",
@@ -191,11 +191,11 @@ test("the board has what is in preparation, and for ten minutes what is ready", 
   await until(() => events.length === 6);
   expect(events).toEqual([
     { type: "queue", data: { preparing: ["TO-1202"], ready: [] } },
-    { type: "queue", data: { preparing: ["TO-1202", "S-0007"], ready: [] } },
+    { type: "queue", data: { preparing: ["TO-1202", "TRX-0007"], ready: [] } },
     { type: "call", data: { ticket: "0007" } },
-    { type: "queue", data: { preparing: ["TO-1202"], ready: ["S-0007"] } },
-    { type: "queue", data: { preparing: ["TO-1202"], ready: ["S-0007"] } },
-    { type: "queue", data: { preparing: [], ready: ["TO-1202", "S-0007"] } },
+    { type: "queue", data: { preparing: ["TO-1202"], ready: ["TRX-0007"] } },
+    { type: "queue", data: { preparing: ["TO-1202"], ready: ["TRX-0007"] } },
+    { type: "queue", data: { preparing: [], ready: ["TO-1202", "TRX-0007"] } },
   ]);
 
   jest.spyOn(Date, "now").mockReturnValue(now + 660_000);
