@@ -39,6 +39,19 @@ test("a new device gets all there is, and then only what has changed", async () 
   ]);
 });
 
+test("a long list comes in pages of 200, whatever was asked for", async () => {
+  const ask = async (page: number) => {
+    const url = `${backend.url}/main/get-member?branchId=B001&limit=400&page=${page}`;
+    return (await (await fetch(url)).json()).data;
+  };
+  const pages = [await ask(1), await ask(2), await ask(3)];
+  const { totalRecords } = pages[0];
+  expect(pages).toMatchObject([1, 2, 3].map((page) => ({ page, pageCount: 2, totalRecords })));
+  expect(pages.map(({ items }) => items.length)).toEqual([200, totalRecords - 200, 0]);
+  const members = pages.flatMap(({ items }) => items).map(({ memberId }) => memberId);
+  expect(new Set(members).size).toBe(totalRecords);
+});
+
 test("the menu has things that have run out, that are not counted, and pictures of all", async () => {
   await pullMaster(["menu"]);
   const items = await query<{ menuName: string; qty: number | null; flagSoldOut: number }>(

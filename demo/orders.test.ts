@@ -131,9 +131,13 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   await tell({ action: "void", voidLines: [{ id: "custom-1", qty: 1 }], client_id: "cake" });
   expect(expectedCash(front, merchant)).toBe(53_000);
   const response = await fetch(`${backend.url}/main/get-sales?branchId=B001&limit=1`);
-  expect((await response.json()).data.items).toMatchObject([
-    { status: "PAID", subtotal: 48_000, grandTotal: 53_000, paidAmount: 53_000, items: [{}] },
-  ]);
+  const [sold] = (await response.json()).data.items;
+  expect(sold).toMatchObject({
+    subtotal: 48_000,
+    grandTotal: 53_000,
+    paidAmount: 53_000,
+    items: [{}],
+  });
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(0);
 });

@@ -1,17 +1,15 @@
-import { readCount, readText } from "../src/base/reading";
+import { readText } from "../src/base/reading";
 import { dbNowInTz } from "../src/base/time/format";
 import type { Branch } from "./branches";
 import type { Merchant } from "./merchant";
+import { pageOf } from "./page";
 import { ok, type Route, refuse } from "./route";
 import { findPlace } from "./terminals";
 
 /** What a list is made from. Pictures and files have their addresses at `url`. */
 export type Shop = { branch: Branch; merchant: Merchant; url: string };
 
-/**
- * An older route from which devices take one of the merchant's lists: at most `limit` rows, and only
- * those that have changed after `since`.
- */
+/** An older route from which devices take one of the merchant's lists: only what has changed after `since`. */
 export function pull(path: string, rowsOf: (shop: Shop) => object[]): Route {
   return {
     method: "GET",
@@ -30,13 +28,7 @@ export function pull(path: string, rowsOf: (shop: Shop) => object[]): Route {
           ...row,
           lastSyncDate: dbNowInTz(new Date(changedAt), branch.timezone),
         }));
-      const limit = readCount(query.limit) || Math.max(1, items.length);
-      return ok({
-        totalRecords: items.length,
-        pageCount: Math.ceil(items.length / limit),
-        page: 1,
-        items: items.slice(0, limit),
-      });
+      return ok(pageOf(items, query.page));
     },
   };
 }

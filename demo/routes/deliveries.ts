@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base/reading";
 import type { DemoDelivery } from "../deliveries";
-import { pageOf } from "../page";
+import { pageOf, withSyncDate } from "../page";
 import { ok, type Route, refuse } from "../route";
 
 const SERVICE = "erp/zun-delivery";
@@ -71,7 +71,7 @@ function search(op: string, isMeant: (status: DemoDelivery["status"]) => boolean
     method: "POST",
     path: `${SERVICE}/${op}`,
     handle({ body }, { deliveries }) {
-      const { branchId, orderNo } = readRecord(body);
+      const { branchId, orderNo, page } = readRecord(body);
       const found = deliveries.filter(
         (each) =>
           isMeant(each.status) &&
@@ -79,7 +79,8 @@ function search(op: string, isMeant: (status: DemoDelivery["status"]) => boolean
           (!orderNo || each.orderId === orderNo),
       );
       // Whoever asks for one order reads how it stands, not the list.
-      return ok({ ...pageOf(found), ...(orderNo ? { status: found[0]?.status } : {}) });
+      const list = pageOf(found.map(withSyncDate), page);
+      return ok({ ...list, ...(orderNo ? { status: found[0]?.status } : {}) });
     },
   };
 }

@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord, readText, readWhole } from "../../src/base
 import { moveCash, openDrawerAt } from "../cashRegister";
 import { type DemoCustomer, findMember, openAccount, tierOf } from "../customers";
 import type { Merchant } from "../merchant";
-import { pageOf } from "../page";
+import { pageOf, withSyncDate } from "../page";
 import { type Answer, branchIdOf, isForBranch, ok, type Route, refuse } from "../route";
 import { findPlace } from "../terminals";
 
@@ -78,18 +78,21 @@ export const memberAccountRoutes: Route[] = [
     member.depositBalance += amount;
     return ok({ memberId, amount, balanceBefore, balanceAfter: member.depositBalance, ok: true });
   }),
-  forMember("erp/member/sales", ({ name }, { branchId }, { orders }) => {
+  forMember("erp/member/sales", ({ name }, { branchId, page }, { orders }) => {
     const bought = orders.filter(
       (order) => order.customerName === name && order.branchId === branchId,
     );
     return ok(
       pageOf(
-        bought.map(({ orderNumber, createdAt, total, payments }) => ({
-          salesNum: orderNumber,
-          salesDate: createdAt.slice(0, 19).replace("T", " "),
-          grandTotal: total,
-          paymentMethod: payments[0]?.method ?? "",
-        })),
+        bought.map(({ orderNumber, createdAt, total, payments }) =>
+          withSyncDate({
+            salesNum: orderNumber,
+            salesDate: createdAt.slice(0, 19).replace("T", " "),
+            grandTotal: total,
+            paymentMethod: payments[0]?.method ?? "",
+          }),
+        ),
+        page,
       ),
     );
   }),
