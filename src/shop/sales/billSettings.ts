@@ -51,8 +51,9 @@ export async function getActiveBranchId(): Promise<string> {
   return readText((await readMerchantSetting("Branch", "Name"))?.value2).trim();
 }
 
-/** In percent. The branch's own rate comes before the merchant's. */
+/** In percent. The branch's own rate comes before the merchant's, and neither counts while he takes no tax. */
 export async function getTaxRate(currency?: string, branchId = ""): Promise<number> {
+  if ((await readMerchantSetting("Tax", "Enabled"))?.value1 === "0") return 0;
   const branch = branchId.trim() || (await getActiveBranchId());
   for (const key of branch ? [`PPN_${branch}`, "PPN"] : ["PPN"]) {
     // A rate that was left empty is a rate of 0.

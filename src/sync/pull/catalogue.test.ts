@@ -4,6 +4,7 @@ import { keepOnly } from "../../backend/outbox/outbox";
 import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
 import { keepHeardSoldOut, persistMenu } from "../../shop/menu/managedMenu";
+import { getTaxRate } from "../../shop/sales/billSettings";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { pullMaster } from "./pullMaster";
 
@@ -110,6 +111,7 @@ test("a dish that the merchant has marked as sold out comes back with his next w
 
 test("the settings that make the prices", async () => {
   expect(await pullSettings({ currency: "USD", enableTax: false })).toEqual({
+    "Tax/Enabled": ["0", null],
     "Rounding/Step": ["1", "kr-lane"],
   });
   const all = {
@@ -126,6 +128,7 @@ test("the settings that make the prices", async () => {
   };
   const stored = {
     "Branch/Currency": ["AUD", "en-AU"],
+    "Tax/Enabled": ["1", null],
     "Tax/PPN": ["11", null],
     "Packaging/Fee": ["1501", "0"],
     "Service/Enabled": ["0", "1"],
@@ -153,6 +156,21 @@ test("the settings that make the prices", async () => {
     "Receipt/ShowTax": ["1", "1"],
     "Receipt/FooterText": ["", "1"],
   });
+});
+
+test("a merchant takes no tax until he says so, whatever rates he has", async () => {
+  const prices = backend.merchant.branches[0]?.priceSettings;
+  for (const [enableTax, rate] of [
+    [false, 0],
+    [true, 11],
+  ] as const) {
+    Object.assign(prices ?? {}, { enableTax });
+    await pullMaster(["menu", "branchsettings"]);
+    expect(await query("SELECT value1 FROM ms_setting WHERE key2 = 'PPN'")).toEqual([
+      { value1: "11" },
+    ]);
+    expect(await getTaxRate()).toBe(rate);
+  }
 });
 
 test("a long catalogue comes whole", async () => {

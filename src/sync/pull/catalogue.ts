@@ -157,6 +157,7 @@ async function writeSettings(merchant: JsonRecord, tx: Statements) {
   if (currency === "IDR" || currency === "AUD") {
     await save("Branch", "Currency", currency, LOCALE_BY_CURRENCY[currency]);
   }
+  if (names("enableTax")) await save("Tax", "Enabled", merchant.enableTax ? "1" : "0", null);
   if (merchant.enableTax) {
     await save("Tax", "PPN", toNumber(merchant.taxPercentage, 11), null);
   }

@@ -24,6 +24,8 @@ export type PullDomain = {
   table: string;
   /** How each column is read from a row of the answer. `syncDate` is always written as well. */
   columns: Readonly<Record<string, ReadValue>>;
+  /** How many of the columns tell one row from another, where the first alone doesn't. */
+  keyColumns?: number;
   /** Rows whose first column is empty are left out. */
   requireFirst?: true;
   /** What changes in a row whose first column is there already. Without it, the row is replaced. */
@@ -154,6 +156,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "branchmenu",
     path: ApiPath.pullBranchMenu,
     table: "ms_branchmenu",
+    keyColumns: 2,
     columns: {
       ...same(key, "branchId", "menuId"),
       ...same(text, "stationId"),
@@ -167,6 +170,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "branchsettings",
     path: ApiPath.pullBranchSettings,
     table: "ms_setting",
+    keyColumns: 2,
     columns: { ...same(key, "key1", "key2"), ...same(text, "value1", "value2") },
     requireFirst: true,
   },
@@ -188,6 +192,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "useraccess",
     path: ApiPath.pullUserAccess,
     table: "ms_posuseraccess",
+    keyColumns: 2,
     columns: {
       userId: key("userId"),
       accessKey: text("accessKey", "key"),
@@ -319,6 +324,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "terminalsettings",
     path: ApiPath.pullTerminalSettings,
     table: "ms_terminalsetting",
+    keyColumns: 2,
     columns: {
       ...same(key, "terminalId", "settingKey"),
       ...same(text, "settingValue"),

@@ -3,10 +3,10 @@ import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
 import { run, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
-import { type JsonRecord, readRecord } from "../../base/reading";
+import { type JsonRecord, readCount, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
-import { ask, askForAll } from "./requests";
+import { ask, askForAll, askForPages, type Page } from "./requests";
 import { writeRows } from "./writeRows";
 
 const FIRST_LIMIT = 200;
@@ -20,20 +20,32 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
   const isNew = isFirst && ofBranch;
   const question = news && !isNew ? await beginQuestion(news.of) : undefined;
-  const askWith = async (limit: number) => {
+  const askWith = async (limit: number, page: number): Promise<Page> => {
     const { body, ...times } = await ask({
       path,
-      params: { ...(since && { since }), limit },
+      params: { ...(since && { since }), limit, ...(page > 1 && { page }) },
       terminal,
       refusal: (status) => new Error(`Pull ${key}: HTTP ${status}`),
     });
     const list = listOf(body);
     const isWhole = list !== undefined && (list.length > 0 || readRecord(body).success !== false);
-    return { rows: list ?? [], isWhole, ...times };
+    const { totalRecords, pageCount } = readRecord(readRecord(body).data);
+    return {
+      rows: list ?? [],
+      isWhole,
+      totalRecords: readCount(totalRecords),
+      pageCount: readCount(pageCount),
+      ...times,
+    };
   };
-  const { rows, isWhole, askedAt, begunAt } = await (isHistory && isFirst
-    ? askWith(FIRST_LIMIT)
-    : askForAll(FIRST_LIMIT, askWith));
+  const askForList = (limit: number) =>
+    askForPages(
+      (page) => askWith(limit, page),
+      (row) => keyOf(domain, readRecord(row)),
+    );
+  const answer =
+    isHistory && isFirst ? askWith(FIRST_LIMIT, 1) : askForAll(FIRST_LIMIT, askForList);
+  const { rows, isWhole, askedAt, begunAt, failure } = await answer;
   const isAnswer = isWhole || rows.length > 0;
   if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
   const writing = { question, syncDate: begunAt, branchId: terminal.branchId };
@@ -52,12 +64,18 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
     ]);
   }
   await followUp?.().catch(noteFailure("end a pull"));
+  if (failure) throw failure;
   return rows.length;
 }
 
 function listOf(body: unknown): unknown[] | undefined {
   const { data } = readRecord(body);
   return [body, data, readRecord(data).items].find(Array.isArray);
+}
+
+function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string {
+  const key = Object.values(columns).slice(0, keyColumns);
+  return JSON.stringify(key.map((read) => read(row)));
 }
 
 /**

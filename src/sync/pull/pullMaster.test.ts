@@ -62,6 +62,44 @@ test.each<[string, ScriptedAnswer, isDone: boolean]>([
   expect((await getWatermark("member")).pull !== "").toBe(isDone);
 });
 
+const page = (totalRecords: number, pageCount: number | undefined, ...ids: number[]) => ({
+  body: { data: { totalRecords, pageCount, items: ids.map((memberId) => ({ memberId })) } },
+});
+
+test.each([
+  ["stays as it is", [page(5, 3, 1, 2), page(5, 3, 3, 4), page(5, 3, 5)], 5, true],
+  ["has no count of pages", [page(3, undefined, 1, 2), page(3, undefined, 3)], 3, true],
+  ["grows meanwhile", [page(4, 2, 1, 2), page(5, 3, 3, 4), page(5, 3, 5)], 5, true],
+  ["ends sooner than it was said", [page(9, 5, 1, 2), page(9, 5)], 2, true],
+  ["has a row that moves to its end", [page(4, 2, 1, 2), page(4, 2, 4, 1)], 3, false],
+  ["loses a row", [page(4, 2, 1, 2), page(3, 2, 4)], 3, false],
+  ["has its last page for ever", [page(9, 5, 1, 2), page(9, 5, 3), page(9, 5, 3)], 3, false],
+])("a list that %s", async (_, pages, known, isDone) => {
+  for (const each of pages) backend.answerNext(MEMBERS, each);
+  await pullMaster(["member"]);
+  expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: known }]);
+  expect(backend.requests.map(({ query }) => query.page)).toEqual(
+    pages.map((_, index) => (index === 0 ? undefined : String(index + 1))),
+  );
+  expect((await getWatermark("member")).pull !== "").toBe(isDone);
+});
+
+test("when a later page fails, so does the pull, and the next one begins where this one did", async () => {
+  backend.answerNext(MEMBERS, page(4, 2, 1, 2));
+  backend.answerNext(MEMBERS, { status: 503 });
+  await expect(pullMaster(["member"])).rejects.toThrow("Pull member: HTTP 503");
+  expect(await query("SELECT id FROM ms_member")).toEqual([{ id: "1" }, { id: "2" }]);
+  expect((await pullMaster(["member"])).total).toBeGreaterThan(200);
+});
+
+test("a backend that knows no pages is asked for more at once", async () => {
+  const ids = numbered(320, (n) => n);
+  const cut = page(320, 2, ...ids.slice(0, 200));
+  for (const answer of [cut, cut, page(320, 1, ...ids)]) backend.answerNext(MEMBERS, answer);
+  expect((await pullMaster(["member"])).total).toBe(320);
+  expect((await getWatermark("member")).pull).not.toBe("");
+});
+
 test("an answer without a list brings nothing, and the next pull asks for all again", async () => {
   backend.answerNext(MEMBERS, { body: { success: true, data: null } });
   await pullMaster(["member"]);

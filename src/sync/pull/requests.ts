@@ -17,15 +17,19 @@ type Question = {
   refusal: (status: number) => Error;
 };
 
-type Answer = {
-  body: unknown;
+type Times = {
   /** Just before the question, so that a change made while it was answered comes with the next pull. */
   askedAt: string;
   /** The same by the device's own clock: what has changed here since then is newer than the answer. */
   begunAt: string;
 };
 
-export async function ask({ path, params, terminal, refusal }: Question): Promise<Answer> {
+export async function ask({
+  path,
+  params,
+  terminal,
+  refusal,
+}: Question): Promise<Times & { body: unknown }> {
   // Whoever the pull was for has signed out, and the backend would refuse it.
   const refuseWith = (status: number) => Object.assign(refusal(status), { status });
   if (!isLoggedIn()) throw refuseWith(401);
@@ -58,7 +62,14 @@ function timeOfQuestion(begun: number, date: string | null): string {
 }
 
 /** What a question has brought. `isWhole`: the next one may begin where this one has ended. */
-type Brought = { rows: readonly unknown[]; isWhole: boolean };
+type Brought = {
+  rows: readonly unknown[];
+  isWhole: boolean;
+  /** No longer answer would bring more: all that the backend has counted is there, or it fails right now. */
+  isEnd?: boolean;
+  /** Why the rest hasn't come. */
+  failure?: unknown;
+};
 
 /**
  * An answer as long as the limit has probably been cut, so the question is put again with twice the
@@ -70,7 +81,7 @@ export async function askForAll<T extends Brought>(
 ): Promise<T> {
   let limit = firstLimit;
   let answer = await askWith(limit);
-  while (answer.rows.length === limit) {
+  while (answer.rows.length === limit && !answer.isEnd) {
     limit *= 2;
     const longer = await askWith(limit).catch((error) => (isRefusal(error) ? answer : null));
     if (!longer?.isWhole) return { ...answer, isWhole: false };
@@ -79,6 +90,46 @@ export async function askForAll<T extends Brought>(
     answer = longer;
   }
   return answer;
+}
+
+export type Page = Brought &
+  Times & {
+    /** What the backend says of the whole list; 0 where it doesn't. */
+    totalRecords: number;
+    pageCount: number;
+  };
+
+/** Asks for all pages that the backend has. When a later one fails, those before it serve. */
+export async function askForPages(
+  askFor: (page: number) => Promise<Page>,
+  keyOf: (row: unknown) => string,
+): Promise<Page> {
+  const first = await askFor(1);
+  const rows = [...first.rows];
+  const known = new Set(rows.map(keyOf));
+  const countPages = ({ pageCount, totalRecords }: Page) =>
+    pageCount || Math.ceil(totalRecords / (first.rows.length || 1));
+  let { isWhole } = first;
+  let last = first;
+  for (let page = 2; page <= countPages(last); page++) {
+    let next: Page;
+    try {
+      next = await askFor(page);
+    } catch (failure) {
+      return { ...first, rows, isWhole: false, isEnd: true, failure };
+    }
+    const added = next.rows.filter((row) => !known.has(keyOf(row)));
+    // Rows that have moved between two questions come twice, or make way for others that then don't come at all.
+    const hasMoved = added.length < next.rows.length || next.totalRecords < last.totalRecords;
+    isWhole &&= next.isWhole && !hasMoved;
+    // Some backends hand out their last page, or their only one, for ever.
+    if (added.length === 0) break;
+    rows.push(...next.rows);
+    for (const row of added) known.add(keyOf(row));
+    last = next;
+  }
+  const isEnd = last.totalRecords > 0 && rows.length >= last.totalRecords;
+  return { ...first, rows, isWhole, isEnd };
 }
 
 /** The backend doesn't hand out that much at once. Anything else that goes wrong may go well the next time. */
