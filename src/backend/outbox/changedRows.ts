@@ -10,6 +10,7 @@ import { markDirty } from "../../base/db/syncMarks";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { getServerAddresses } from "../../session/server";
+import { noteChange } from "./changesHere";
 import type { TerminalMark } from "./outboxItem";
 
 /**
@@ -35,29 +36,33 @@ export type OutboxRow = {
   triedAt: string | null;
 };
 
-/** Never fails. Inside a transaction, pass its handle. */
+/**
+ * Inside a transaction, pass its handle: it rejects then, since a change of which nobody would ever hear must not
+ * last. Without one it never fails.
+ */
 export async function enqueueOutboxPhysical(
   table: string,
   rowKey: string,
   op: RowChange,
-  on: Statements = getDb(),
+  tx?: Statements,
 ): Promise<void> {
-  await ignoreFailure("queue a changed row", () =>
-    on.run(
-      `INSERT INTO tr_kvoprocessqueue
-         (id, orderID, serverID, tableName, op, payload, status, createdAt)
-       VALUES (?, ?, '', ?, ?, ?, 'antre', ?)`,
-      [
-        uuidv7(),
-        rowKey,
-        table,
-        op,
-        JSON.stringify({ table, rowId: rowKey, op }),
-        new Date().toISOString(),
-      ],
-    ),
+  const on = tx ?? getDb();
+  const queued = on.run(
+    `INSERT INTO tr_kvoprocessqueue
+       (id, orderID, serverID, tableName, op, payload, status, createdAt)
+     VALUES (?, ?, '', ?, ?, ?, 'antre', ?)`,
+    [
+      uuidv7(),
+      rowKey,
+      table,
+      op,
+      JSON.stringify({ table, rowId: rowKey, op }),
+      new Date().toISOString(),
+    ],
   );
+  await (tx ? queued : queued.catch(noteFailure("queue a changed row")));
   await markDirty(table, rowKey, on);
+  if (isMasterData(table)) noteChange(table, rowKey);
 }
 
 /** What waits for the server that the device uses. Its parameter comes from `here`. */
@@ -123,7 +128,20 @@ export async function dropQueuedRows(
   ]);
 }
 
-/** Whether the backend may still take changes of that kind from before then. What it has refused, it may not. */
+/** What the backend may still take. What it has refused, it may not. */
+const IS_ON_ITS_WAY = `${WAITS}
+  AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`;
+
+/** The keys of the rows of which it may still hear. */
+export async function listRowsOnTheirWay(table: string, on: Statements): Promise<string[]> {
+  const rows = await on.query<{ orderID: string }>(
+    `SELECT orderID FROM tr_kvoprocessqueue WHERE tableName = ? AND ${IS_ON_ITS_WAY}`,
+    [table, here()],
+  );
+  return rows.map(({ orderID }) => orderID);
+}
+
+/** Whether the backend may still take changes of that kind from before then. */
 export async function isAnyOnItsWay(
   table: string,
   op: RowChange,
@@ -131,8 +149,7 @@ export async function isAnyOnItsWay(
 ): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
-     WHERE tableName = ? AND op = ? AND createdAt < ? AND ${WAITS}
-       AND payload NOT LIKE '%"_refused"%' AND payload NOT LIKE '%"_conflict409"%'`,
+     WHERE tableName = ? AND op = ? AND createdAt < ? AND ${IS_ON_ITS_WAY}`,
     [table, op, before, here()],
   );
   return waiting > 0;

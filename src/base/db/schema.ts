@@ -513,6 +513,9 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   // 1: this device has taken the table, and nobody else before it. 2: the backend has that from it, and
   // hasn't heard yet that the table is free again. NULL, in rows of older versions: nobody can tell.
   "ALTER TABLE ms_table ADD COLUMN takenHere INTEGER",
+  // 1: a dish was last marked as sold out by hand, and not by the merchant. Older marks may be either's.
+  `ALTER TABLE ms_branchmenu ADD COLUMN soldOutHere INTEGER DEFAULT 0;
+   UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
 ];
 
 /** The tables that grow with each sale. */

@@ -35,6 +35,7 @@ beforeEach(async () => {
   keepOnly([]);
   await exec(`
     DELETE FROM tr_shiftlog; DELETE FROM ms_member; DELETE FROM tr_saleshead;
+    DELETE FROM tr_kvoprocessqueue;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026');
     INSERT INTO ms_member (id, memberName, depositBalance, syncDate) VALUES
       ('MC101', 'Dewi Anggraini', 150000, '2026-01-01'), ('MC9', 'Citra', 40000, '2026-01-01')`);

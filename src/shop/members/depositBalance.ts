@@ -1,7 +1,8 @@
 import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import { run, type SqlValue } from "../../base/db/database";
+import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
+import { withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import {
   firstNonNull,
@@ -12,7 +13,6 @@ import {
   readText,
 } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
-import { readMark } from "./memberMark";
 import { cacheServerPoints } from "./points";
 
 /** What the backend says that a member has left. The device keeps it, so that no deposit is spent at two tills. */
@@ -40,8 +40,7 @@ async function askBalance(
   body: { memberId: string },
 ): Promise<{ balance: number; data: JsonRecord } | null> {
   const { memberId } = body;
-  const before = await readMark(memberId);
-  const askedAt = new Date().toISOString();
+  const question = await beginQuestion("ms_member").catch(() => null);
   const answer = await askInTime(path, { body });
   if (!answer || !isDone(answer.ok, answer.data)) return null;
   const data = readRecord(unwrap(answer.data).data);
@@ -49,21 +48,18 @@ async function askBalance(
   const told = readOptionalNumber(firstNonNull(data, "saldo", "balance", "depositBalance"));
   if (isOther || told === null) return null;
   const balance = readCount(told);
-  // What waits for the backend is newer than its word.
-  if (before) await keepBalance(memberId, balance, { before, askedAt });
+  if (question) {
+    const kept = keepBalance(memberId, balance, question);
+    await kept.catch(noteFailure("keep a member's balance"));
+  }
   return { balance, data };
 }
 
-/** Whatever has changed the balance since the question is newer than the answer. */
-async function keepBalance(
-  memberId: string,
-  balance: number,
-  { before, askedAt }: { before: SqlValue; askedAt: string },
-): Promise<void> {
-  await run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ? AND syncDate = ?", [
-    balance,
-    askedAt,
-    memberId,
-    before,
-  ]).catch(noteFailure("keep a member's balance"));
+async function keepBalance(memberId: string, balance: number, question: Question): Promise<void> {
+  await withTransaction(async (tx) => {
+    const takesOver = await question.compare(tx);
+    if (!takesOver(memberId)) return;
+    const values = [balance, new Date().toISOString(), memberId];
+    await tx.run("UPDATE ms_member SET depositBalance = ?, syncDate = ? WHERE id = ?", values);
+  });
 }

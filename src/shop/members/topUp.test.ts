@@ -7,6 +7,8 @@ import { inquireMemberDeposit } from "./depositBalance";
 import { topUpAtOnce, topUpWhenConfirmed } from "./topUp";
 
 const TOPUP = "POST member-deposit-withdrawal/topup";
+const INQUIRY = "POST member-deposit-withdrawal/inquiry-deposit";
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const deposit = { memberId: "MC101", amount: 50_000, method: "Tunai" };
 
 let backend: DemoBackend;
@@ -41,16 +43,20 @@ test("a confirmed top-up is credited once, however often it is told", async () =
   expect(await balances()).toEqual([200_000, 200_000]);
 });
 
-test("a top-up whose answer is lost waits under its key, and changes nothing here", async () => {
+test("a top-up whose answer is lost waits under its key, and changes the balance once it is known", async () => {
   backend.answerNext(TOPUP, { drop: "after" });
   expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
   expect(await balances()).toEqual([150_000, 200_000]);
   expect(listOutbox()).toMatchObject([{ payload: { kind: "deposit-topup", amount: 50_000 } }]);
-  await pushAll();
-  expect(await balances()).toEqual([150_000, 200_000]);
   expect(await inquireMemberDeposit("MC101", 0)).toEqual({ saldo: 200_000, poin: 340 });
-  expect(await balances()).toEqual([200_000, 200_000]);
+  expect(await balances()).toEqual([150_000, 200_000]);
+  await pushAll();
+  await untilKnown(200_000);
 });
+
+async function untilKnown(balance: number): Promise<void> {
+  while ((await balances())[0] !== balance) await new Promise(setImmediate);
+}
 
 test.each([
   { status: 409, body: {} },
@@ -60,13 +66,24 @@ test.each([
   expect(await topUpWhenConfirmed(deposit)).toEqual({ posted: false });
 });
 
-test("what a pull has brought meanwhile isn't added again", async () => {
+test("what the backend has told meanwhile isn't added again", async () => {
   backend.answerNext(TOPUP, { delayMs: 100 });
   const toppedUp = topUpWhenConfirmed(deposit);
-  await new Promise((resolve) => setTimeout(resolve, 50));
-  await run("UPDATE ms_member SET depositBalance = 200000, syncDate = '2026-01-02'");
+  await pause(50);
+  expect(await inquireMemberDeposit("MC101", 0)).toMatchObject({ saldo: 200_000 });
   await toppedUp;
   expect(await balances()).toEqual([200_000, 200_000]);
+});
+
+test("of two questions the later one's answer holds, whichever comes first", async () => {
+  const tell = (saldo: number, delayMs: number) => {
+    backend.answerNext(INQUIRY, { body: { success: true, data: { saldo } }, delayMs });
+    return inquireMemberDeposit("MC101", 0);
+  };
+  await Promise.all([tell(1000, 100), pause(20).then(() => tell(2000, 1))]);
+  expect((await balances())[0]).toBe(2000);
+  await Promise.all([tell(3000, 50), pause(20).then(() => tell(4000, 100))]);
+  expect((await balances())[0]).toBe(4000);
 });
 
 test("the full form credits at once, and the backend hears of it later", async () => {

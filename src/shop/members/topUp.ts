@@ -1,7 +1,7 @@
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
-import { initDb, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
@@ -9,7 +9,6 @@ import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
 import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";
-import { readMark } from "./memberMark";
 
 /** Money that a member pays in. */
 type TopUp = Omit<DepositPost, "key">;
@@ -20,15 +19,14 @@ type TopUp = Omit<DepositPost, "key">;
  */
 export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
-  const mark = await readMark(topUp.memberId);
   queueDeposit(deposit);
   await persistOutbox();
   await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
   const { posted } = await postDepositOnce(deposit);
   if (!posted) return { posted };
-  // The backend has it: after a failure here, the next pull brings the balance.
+  // The backend has it: after a failure here, the push asks for the balance.
   await ignoreFailure("credit a deposit", async () => {
-    await credit(deposit, { mark });
+    await credit(deposit);
     dropItem(deposit.key);
   });
   return { posted };
@@ -72,18 +70,15 @@ async function keepDeposit(
   await insertRecords(tx, "tr_memberdeposit", [deposit], { or: "IGNORE" });
 }
 
-/**
- * Balance, deposit row and what the backend hears of them, in one transaction. `before`: as the
- * row was when the backend was asked. With another mark, a pull has brought the new balance meanwhile.
- */
-async function credit(deposit: DepositPost, before?: { mark: SqlValue }): Promise<void> {
+/** Balance, deposit row and what the backend hears of them, in one transaction. */
+async function credit(deposit: DepositPost): Promise<void> {
   const { key, memberId, amount } = deposit;
   await initDb();
   await withTransaction(async (tx) => {
     const { changes } = await tx.run(
       `UPDATE ms_member SET depositBalance = COALESCE(depositBalance, 0) + ?, syncDate = NULL
-       WHERE id = ? ${before ? "AND syncDate IS ?" : ""}`,
-      [amount, memberId, ...(before ? [before.mark] : [])],
+       WHERE id = ?`,
+      [amount, memberId],
     );
     if (changes > 0) await enqueueOutboxPhysical("ms_member", memberId, "update", tx);
     const member = await tx.queryFirst<{ depositBalance: unknown }>(

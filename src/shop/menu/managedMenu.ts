@@ -48,10 +48,11 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
   await withTransaction(async (tx) => {
     // A stock of 0 would say that somebody has counted the dish.
     await tx.run(
-      `INSERT INTO ms_branchmenu (branchId, menuId, qty, flagSoldOut, flagActive, syncDate)
-       VALUES (?, ?, NULL, ?, 1, NULL)
+      `INSERT INTO ms_branchmenu
+         (branchId, menuId, qty, flagSoldOut, soldOutHere, flagActive, syncDate)
+       VALUES (?1, ?2, NULL, ?3, ?3, 1, NULL)
        ON CONFLICT (branchId, menuId) DO UPDATE
-         SET flagSoldOut = excluded.flagSoldOut, syncDate = NULL`,
+         SET flagSoldOut = ?3, soldOutHere = ?3, syncDate = NULL`,
       [branchId, menuId, soldOut ? 1 : 0],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${menuId}`, "update", tx);
@@ -62,11 +63,10 @@ export async function persistMenu(menuId: string, soldOut: boolean): Promise<voi
 /** The backend says whether a dish is sold out in this branch. Rejects when that can't be stored. */
 export async function keepHeardSoldOut(menuId: string, soldOut: boolean): Promise<void> {
   await initDb();
-  await run("UPDATE ms_branchmenu SET flagSoldOut = ? WHERE branchId = ? AND menuId = ?", [
-    soldOut ? 1 : 0,
-    getBranchId(),
-    menuId,
-  ]);
+  await run(
+    "UPDATE ms_branchmenu SET flagSoldOut = ?, soldOutHere = 0 WHERE branchId = ? AND menuId = ?",
+    [soldOut ? 1 : 0, getBranchId(), menuId],
+  );
   notifyMenuChanged();
 }
 

@@ -1,7 +1,6 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import type { TerminalApiResult } from "../../backend/api/terminalApi";
 import { dropItem } from "../../backend/outbox/outbox";
-import { setWatermark } from "../../backend/outbox/syncState";
 import { run } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
@@ -72,7 +71,10 @@ export async function isBurnTold(orderClientId: string, code: string): Promise<b
   return key !== "";
 }
 
-/** The backend has counted the voucher's last change as well: from here on its quota holds. */
+/**
+ * The backend has counted the voucher's last change as well, and its next answer holds it. Of what it has refused, it
+ * wouldn't tell by itself: that stays marked as changed, and a pull asks for everything.
+ */
 export async function markVoucherKnown(code: string): Promise<void> {
   const wanted = code.trim();
   if (wanted === "") return;
@@ -81,12 +83,6 @@ export async function markVoucherKnown(code: string): Promise<void> {
     at,
     wanted,
   ]).catch(noteFailure("mark a voucher as known"));
-}
-
-/** The backend counts otherwise than this device: the next pull asks for what it has, changed or not. */
-export async function recheckVoucher(code: string): Promise<void> {
-  await markVoucherKnown(code);
-  await setWatermark("voucher", { pull: "" });
 }
 
 /** Under this key the use of a voucher waits in the outbox. */

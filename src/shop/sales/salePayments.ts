@@ -8,6 +8,9 @@ import { newRowId } from "./ids";
 import type { SalePaymentEntry } from "./saleInput";
 import { isTurnedDown, type VoucherUse } from "./vouchers";
 
+/** In place of a shift: another till has given the money back. */
+export const OTHER_DRAWER = "-";
+
 type PaidSale = { salesNum: string; clientId: string | null; at: string };
 
 /** What was handed over for all the payments together, and given back. */

@@ -1,3 +1,4 @@
+import { noteChange } from "../../backend/outbox/changesHere";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
@@ -130,6 +131,7 @@ export async function recordVouchers(
 /** One less to use. A promotion has no quota, and stays as it is. */
 async function countDownVoucher(code: string, tx: Statements): Promise<void> {
   const wanted = code.trim();
+  noteChange("ms_voucher", wanted.toUpperCase());
   await tx.run(
     `UPDATE ms_voucher SET quota = quota - 1, syncDate = NULL
      WHERE voucherCode = ? COLLATE NOCASE AND quota > 0`,

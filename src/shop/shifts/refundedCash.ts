@@ -1,7 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
-import { listPayments } from "../sales/salePayments";
+import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 
 /** A method of a sale, in the shift or before it. */
 type Tenders = {
@@ -10,11 +10,14 @@ type Tenders = {
   amount: number;
   isNew: 0 | 1;
   isVoid: 0 | 1;
+  /** Another till has given it back, out of its own drawer. */
+  isElsewhere: 0 | 1;
 };
 
 /**
  * What the drawer holds beside the cash tenders of a shift, usually less than nothing: the money of a sale may
- * be given back in a later shift than its own, and nothing is left of a void one.
+ * be given back in a later shift than its own, and nothing is left of a void one unless another till has given
+ * its money back.
  */
 export async function loadRefundedCash(
   shift: Shift,
@@ -23,13 +26,15 @@ export async function loadRefundedCash(
   const branch = shift.branchId ?? "";
   const rows = await getDb().query<Tenders>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
-       ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid
+       ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
+       payment.shiftId IS '${OTHER_DRAWER}' AS isElsewhere
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
      WHERE sale.salesNum IN (
          SELECT salesNum FROM tr_salespayment AS refund
-         WHERE paymentMethod = 'Refund' AND ${isInShift("refund", "createdAt")})
+         WHERE paymentMethod = 'Refund'
+           AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
        AND (? = '' OR sale.branchId = ?)
-     GROUP BY sale.salesNum, payment.paymentMethod, isNew`,
+     GROUP BY sale.salesNum, payment.paymentMethod, isNew, isElsewhere`,
     [...inShift(shift), ...inShift(shift), branch, branch],
   );
   const sum = (tenders: readonly Tenders[]) =>
@@ -38,12 +43,14 @@ export async function loadRefundedCash(
     Math.max(0, sum(tenders.filter(({ method }) => isCash(method) || method === "Refund")));
   let beside = 0;
   for (const sale of new Set(rows.map(({ salesNum }) => salesNum))) {
-    const tenders = rows.filter(({ salesNum }) => salesNum === sale);
+    const all = rows.filter(({ salesNum }) => salesNum === sale);
+    const tenders = all.filter(({ isElsewhere }) => !isElsewhere);
     if (!tenders.some(({ amount }) => amount > 0)) tenders.push(...(await listPaidElsewhere(sale)));
     const isVoid = tenders.some((each) => each.isVoid);
     const before = held(tenders.filter(({ isNew }) => !isNew));
     const counted = sum(tenders.filter(({ isNew, method }) => isNew && isCash(method)));
-    beside += isVoid ? -before : held(tenders) - before - counted;
+    const isGone = isVoid && !all.some(({ isElsewhere }) => isElsewhere);
+    beside += (isGone ? 0 : held(tenders)) - before - (isVoid ? 0 : counted);
   }
   return beside;
 }
@@ -53,5 +60,5 @@ async function listPaidElsewhere(salesNum: string): Promise<Tenders[]> {
   const payments = await listPayments(salesNum, getDb());
   return payments
     .filter(({ amount }) => amount > 0)
-    .map((payment) => ({ ...payment, salesNum, isNew: 0, isVoid: 0 }));
+    .map((payment) => ({ ...payment, salesNum, isNew: 0, isVoid: 0, isElsewhere: 0 }));
 }

@@ -90,10 +90,12 @@ export async function persistItemStock(
     const stock = Math.max(0, (before ?? 0) + (step ?? 0));
     const soldOut = isSoldOut({ stock, online, track }, options, row?.flagSoldOut === 1);
     await tx.run(
-      `INSERT INTO ms_branchmenu (branchId, menuId, qty, flagSoldOut, flagActive, syncDate)
-       VALUES (?1, ?2, ?3, ?4, 1, NULL)
+      `INSERT INTO ms_branchmenu
+         (branchId, menuId, qty, flagSoldOut, soldOutHere, flagActive, syncDate)
+       VALUES (?1, ?2, ?3, ?4, ?4, 1, NULL)
        ON CONFLICT (branchId, menuId) DO UPDATE
-         SET qty = CASE WHEN ?5 THEN ?3 ELSE qty END, flagSoldOut = ?4, syncDate = NULL`,
+         SET qty = CASE WHEN ?5 THEN ?3 ELSE qty END, flagSoldOut = ?4,
+           soldOutHere = iif(flagSoldOut = ?4, soldOutHere, ?4), syncDate = NULL`,
       [branchId, id, stock, soldOut ? 1 : 0, step === undefined ? 0 : 1],
     );
     await enqueueOutboxPhysical("ms_branchmenu", `${branchId}:${id}`, "update", tx);

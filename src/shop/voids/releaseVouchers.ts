@@ -2,12 +2,7 @@ import { keepFromPush } from "../../backend/outbox/askedLive";
 import { dropItem } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { type JsonRecord, readText } from "../../base/reading";
-import {
-  isBurnTold,
-  markVoucherKnown,
-  recheckVoucher,
-  releaseVoucherAtTerminal,
-} from "../sales/burn";
+import { isBurnTold, markVoucherKnown, releaseVoucherAtTerminal } from "../sales/burn";
 
 /** Gives the backend back what a voided sale has used; what it doesn't hear now waits for the push. */
 export async function releaseVouchers(salesNum: string): Promise<void> {
@@ -30,6 +25,5 @@ export async function tellOfRelease(release: JsonRecord): Promise<boolean> {
   if (posted) await markVoucherKnown(code);
   if (posted || (isTold && !isRefused)) return posted;
   // The backend has never counted it for this sale: another till may have used it up.
-  await recheckVoucher(code);
   return true;
 }

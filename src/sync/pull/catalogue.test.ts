@@ -1,8 +1,10 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly } from "../../backend/outbox/outbox";
 import { getWatermark } from "../../backend/outbox/syncState";
 import { exec, initDb, query } from "../../base/db/database";
-import { persistMenu } from "../../shop/menu/managedMenu";
+import { keepHeardSoldOut, persistMenu } from "../../shop/menu/managedMenu";
+import { bookSale } from "../../shop/sales/saleWriter";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
@@ -87,6 +89,23 @@ test("a dish that was marked as sold out by hand stays so until somebody takes t
   for (const stock of [5, 9]) expect(await pull(stock)).toEqual([1, 1]);
   for (const id of ["1", "2"]) await persistMenu(id, false);
   expect(await pull(9)).toEqual([0, 0]);
+});
+
+test("a dish that the merchant has marked as sold out comes back with his next word, sold here or not", async () => {
+  const pull = async () => {
+    const menuItems = [{ id: 1, isActive: true, trackStock: true, stockQty: 5 }];
+    backend.answerNext(ROUTE, answer({ menuItems }));
+    await pullMaster(["menu"]);
+    return query("SELECT qty, flagSoldOut FROM ms_branchmenu");
+  };
+  await pull();
+  const items = [{ id: "1", name: "Teh", basePrice: 5000, qty: 2 }];
+  await bookSale({ method: "cash", clientId: "c1", grandTotal: 10_000, items });
+  await keepHeardSoldOut("1", true);
+  // The merchant hasn't counted the sale yet.
+  expect(await pull()).toEqual([{ qty: 3, flagSoldOut: 1 }]);
+  keepOnly([]);
+  expect(await pull()).toEqual([{ qty: 5, flagSoldOut: 0 }]);
 });
 
 test("the settings that make the prices", async () => {

@@ -1,3 +1,4 @@
+import { beginQuestion } from "../../backend/outbox/ownNews";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -9,6 +10,7 @@ import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toNumber, toText } from "./columnValues";
 import { ask, askForAll } from "./requests";
+import { IS_NEWER_HERE, takeUnlessNewer } from "./upserts";
 import { writeRows } from "./writeRows";
 
 /** The whole catalogue of a merchant's backend, with the settings that make its prices. */
@@ -37,6 +39,7 @@ type Catalogue = {
 export async function pullKrCatalog(
   terminal: BoundTerminal,
 ): Promise<{ per: { menu: number; branchmenu: number }; at: string }> {
+  const question = await beginQuestion("ms_branchmenu");
   const catalogue = await askForAll(FIRST_LIMIT, (limit) => askForCatalogue(terminal, limit));
   const { askedAt: at, merchant, categories, rows, isWhole } = catalogue;
   await writeRows(categories.map(readRecord).filter(hasId), async (some, tx) => {
@@ -46,7 +49,13 @@ export async function pullKrCatalog(
   await writeRows(rows.map(readRecord).filter(hasId), async (some, tx) => {
     const menu = some.map((item) => menuRecord(item, at));
     await insertRecords(tx, "ms_menu", menu, { onConflict: UPDATE_MENU });
-    const branchMenu = some.map((item) => branchMenuRecord(item, terminal.branchId, at));
+    const takesOver = await question.compare(tx);
+    const branchMenu = some.map((item) => {
+      const record = branchMenuRecord(item, terminal.branchId, at);
+      return takesOver(`${record.branchId}:${record.menuId}`)
+        ? record
+        : { ...record, syncDate: null };
+    });
     await insertRecords(tx, "ms_branchmenu", branchMenu, { onConflict: UPDATE_BRANCH_MENU });
   });
   // All of them or none: a bill must not be totalled with half of a new price list.
@@ -84,15 +93,14 @@ const UPDATE_MENU = `(id) DO UPDATE SET menuName = excluded.menuName,
   flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 /**
- * This backend counts dishes and knows no other way to be sold out. One that is marked here although there is
- * some left, or nobody counts it, was marked by hand, and stays so until somebody takes the mark away.
+ * This backend counts dishes and knows no other way to be sold out. One that was marked by hand although there is
+ * some left, or nobody counts it, stays so until somebody takes the mark away.
  */
-const IS_MARKED_BY_HAND = `ms_branchmenu.syncDate IS NULL AND ms_branchmenu.flagSoldOut = 1
-  AND (ms_branchmenu.qty IS NULL OR ms_branchmenu.qty > 0)`;
+const IS_MARKED_BY_HAND = "soldOutHere = 1 AND flagSoldOut = 1 AND (qty IS NULL OR qty > 0)";
 
-const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET qty = excluded.qty,
-  flagSoldOut = iif(${IS_MARKED_BY_HAND}, 1, excluded.flagSoldOut), flagActive = excluded.flagActive,
-  syncDate = iif(${IS_MARKED_BY_HAND}, NULL, excluded.syncDate)`;
+const UPDATE_BRANCH_MENU = `(branchId, menuId) DO UPDATE SET ${takeUnlessNewer("qty")},
+  flagSoldOut = iif(${IS_NEWER_HERE} OR (${IS_MARKED_BY_HAND}), flagSoldOut, excluded.flagSoldOut),
+  flagActive = excluded.flagActive, syncDate = excluded.syncDate`;
 
 const hasId = ({ id }: JsonRecord) => readText(id) !== "";
 const flagActiveOf = ({ isActive }: JsonRecord) => (isActive ? 1 : 0);

@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -92,11 +93,20 @@ test("what is no text where one belongs costs nobody else their name", async () 
 });
 
 test("what was spent here holds until the backend has heard of it", async () => {
-  await exec(`DELETE FROM ms_member;
+  enqueueSync("other", {
+    op: "voucher-use",
+    terminalId: "",
+    voucherCode: "hemat1",
+    orderClientId: "",
+  });
+  await exec(`DELETE FROM ms_member; DELETE FROM tr_kvoprocessqueue;
+    INSERT INTO tr_memberdeposit (id, memberId, amount) VALUES ('d1', '1', 400);
+    INSERT INTO tr_kvoprocessqueue (id, tableName, orderID, op, payload, status)
+      VALUES ('q1', 'tr_memberdeposit', 'd1', 'insert', '{}', 'gagal');
     INSERT INTO ms_member (id, memberName, email, depositBalance, syncDate)
       VALUES ('1', 'Ani', 'ani@example.com', 500, NULL), ('2', 'Budi', NULL, 500, 'before');
     INSERT INTO ms_voucher (id, voucherCode, quota, status, syncDate)
-      VALUES ('1', 'OLD', 0, 'used', NULL), ('2', 'OLD', 0, 'used', 'before')`);
+      VALUES ('1', 'Hemat1', 0, 'used', NULL), ('2', 'Hemat2', 0, 'used', 'before')`);
   const members = await pull(
     "member",
     "main/get-member",
@@ -115,15 +125,16 @@ test("what was spent here holds until the backend has heard of it", async () => 
   const vouchers = await pull(
     "voucher",
     "main/get-voucher",
-    [1, 2].map((voucherId) => ({ voucherId, code: "NEW", quota: 3, status: "active" })),
+    [1, 2].map((id) => ({ voucherId: id, code: `HEMAT${id}`, quota: 3, status: "active" })),
     "SELECT voucherCode, quota, status, syncDate IS NULL AS isDirty FROM ms_voucher",
   );
   expect(vouchers).toEqual([
-    { voucherCode: "NEW", quota: 0, status: "used", isDirty: 1 },
-    { voucherCode: "NEW", quota: 3, status: "active", isDirty: 0 },
+    { voucherCode: "HEMAT1", quota: 0, status: "used", isDirty: 1 },
+    { voucherCode: "HEMAT2", quota: 3, status: "active", isDirty: 0 },
   ]);
   expect(warn.mock.calls).toEqual([["[pull-voucher] burn lokal belum push dipertahankan: 1"]]);
   warn.mockRestore();
+  keepOnly([]);
 });
 
 test("staff lose their old secrets, and a printer keeps its connection", async () => {
@@ -210,6 +221,26 @@ test("sales of other tills are taken over, with their lines", async () => {
   expect(lines.map((row) => Object.values(row as object))).toEqual([
     ["TRX-9:i0", null, 1, 12000, 11500],
     ["TRX-9:i1", "Teh", 2, 3000, 6000],
+  ]);
+});
+
+test("a known sale keeps its client id, whichever the backend names", async () => {
+  const pullSales = (...sales: object[]) =>
+    pull(
+      "sales",
+      "main/get-sales",
+      sales,
+      "SELECT client_id, grandTotal FROM tr_saleshead WHERE salesNum LIKE 'ODD-%' ORDER BY salesNum",
+    );
+  await pullSales(
+    { salesNum: "ODD-1", clientId: "o1", grandTotal: 1 },
+    { salesNum: "ODD-2", clientId: "o2", grandTotal: 2 },
+  );
+  const odd = { salesNum: "ODD-2", clientId: "o1", grandTotal: 20 };
+  expect(await pullSales(odd, { salesNum: "ODD-3", clientId: "o3", grandTotal: 3 })).toEqual([
+    { client_id: "o1", grandTotal: 1 },
+    { client_id: "o2", grandTotal: 20 },
+    { client_id: "o3", grandTotal: 3 },
   ]);
 });
 

@@ -1,4 +1,5 @@
 import { ApiPath } from "../../backend/api/apiPath";
+import type { TableWithNews } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
@@ -8,6 +9,9 @@ import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
 import { WORDS_OF_GUESTS, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
+import { followSale } from "./followSale";
+import { clientIdOf, saleStatus } from "./pulledSale";
+import { take, takeUnlessNewer } from "./upserts";
 
 /** What the device takes over from the backend, and how it gets along with what is there already. */
 
@@ -24,13 +28,18 @@ export type PullDomain = {
   requireFirst?: true;
   /** What changes in a row whose first column is there already. Without it, the row is replaced. */
   upsert?: string;
-  /** The upsert leaves alone what is newer here. Then the next pull asks for it once more. */
-  leavesNewer?: true;
+  /**
+   * The table in which the device may know a row better, by this key of a written row. Then the upsert gets no
+   * `syncDate` for it, and the next pull asks for it once more.
+   */
+  news?: { of: TableWithNews; keyOf: (record: Readonly<Record<string, SqlValue>>) => string };
   /**
    * Records of the past: one that the device has stays as it is, unless there is an upsert, and a new device
    * is spared the many that a single answer doesn't hold.
    */
   isHistory?: true;
+  /** Of such a record that stayed as it is, what becomes of it all the same. */
+  follow?: (row: JsonRecord, writing: Writing) => Promise<void>;
   /** Follows rows that were written. Its failure is ignored. */
   after?: (rows: readonly JsonRecord[], writing: Writing) => Promise<void>;
   /** In SQL, the rows that belong to one branch. They go with the first answer for another. */
@@ -46,7 +55,7 @@ export type PullDomain = {
   followUp?: () => Promise<unknown>;
 };
 
-type Writing = { tx: Statements; syncDate: string; branchId: string };
+export type Writing = { tx: Statements; syncDate: string; branchId: string };
 
 // Each reads the first of the fields that holds anything.
 const key = (...fields: string[]): ReadValue => {
@@ -70,21 +79,6 @@ const staffFlag: ReadValue = ({ flagActive }) =>
 function same(read: (field: string) => ReadValue, ...fields: string[]): Record<string, ReadValue> {
   return Object.fromEntries(fields.map((field) => [field, read(field)]));
 }
-
-/** The part of an upsert that takes the pulled values over. */
-const take = (...columns: string[]) =>
-  columns.map((column) => `${column} = excluded.${column}`).join(", ");
-
-/**
- * The same for what was changed on the device. That holds until the backend has heard of it, and against
- * an answer to what was asked before then. Not every mark is a time.
- */
-const takeUnlessNewer = (...columns: string[]) =>
-  columns
-    .map((column) => `${column} = iif(${IS_NEWER_HERE}, ${column}, excluded.${column})`)
-    .join(", ");
-
-const IS_NEWER_HERE = "syncDate IS NULL OR julianday(syncDate) > julianday(excluded.syncDate)";
 
 const digitsOf = (phone: string) =>
   `replace(replace(replace(replace(${phone}, ' ', ''), '-', ''), '+', ''), '.', '')`;
@@ -120,9 +114,8 @@ const KEEP_TAKEN_HERE = `takenHere = CASE WHEN ${IS_TABLE_KEPT}
   THEN iif(takenHere = 1 AND ${saysOneOf(WORDS_OF_GUESTS)}, 0, takenHere)
   ELSE iif(${saysOneOf(WORDS_OF_GUESTS)}, takenHere, 0) END`;
 
-const SALE_COLUMNS: PullDomain["columns"] = {
-  salesNum: key("salesNum"),
-  client_id: clientIdOf,
+/** All but the ids, by which a known sale goes on to be known. */
+const PULLED_SALE: PullDomain["columns"] = {
   ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...same(text, "customerName"),
   ...same(number, "subtotal", "discount", "tax", "serviceCharge"),
@@ -132,7 +125,7 @@ const SALE_COLUMNS: PullDomain["columns"] = {
   ...same(number, "platformFee", "rounding", "grandTotal", "paidAmount", "changeAmount"),
   ...same(text, "paymentMethod"),
   ...same(number, "ongkir"),
-  status: ({ status }) => saleStatus(toText(status) ?? "paid"),
+  status: saleStatus,
   ...same(text, "memberId", "shiftId", "queueNumber"),
 };
 
@@ -262,8 +255,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },
-    upsert: `${take("memberName")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewer("depositBalance", "syncDate")}`,
-    leavesNewer: true,
+    upsert: `${take("memberName", "syncDate")}, ${TAKE_FULLER_PHONE}, ${takeUnlessNewer("depositBalance")}`,
+    news: { of: "ms_member", keyOf: ({ id }) => readText(id) },
     onMove: "UPDATE ms_member SET depositBalance = 0",
   },
   {
@@ -278,9 +271,12 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       ...same(text, "validFrom", "validTo", "status"),
     },
     requireFirst: true,
-    upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo")},
-      ${takeUnlessNewer("quota", "status", "syncDate")}`,
-    leavesNewer: true,
+    upsert: `${take("voucherCode", "voucherName", "amount", "validFrom", "validTo", "syncDate")},
+      ${takeUnlessNewer("quota", "status")}`,
+    news: {
+      of: "ms_voucher",
+      keyOf: ({ voucherCode }) => readText(voucherCode).trim().toUpperCase(),
+    },
     onMove: "DELETE FROM ms_voucher",
     after: warnOfKeptVouchers,
   },
@@ -288,13 +284,15 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     key: "sales",
     path: ApiPath.pullSales,
     table: "tr_saleshead",
-    columns: SALE_COLUMNS,
+    columns: { salesNum: key("salesNum"), client_id: clientIdOf, ...PULLED_SALE },
     requireFirst: true,
     isHistory: true,
     // Other tills change what they have sold: a dish that one has taken back mustn't be refunded here too.
-    // Whatever this device has sold or changed itself carries the time of it, and stays.
-    upsert: `${take(...Object.keys(SALE_COLUMNS), "syncDate")} WHERE updatedAt IS NULL`,
+    // Whatever this device has sold or changed itself carries the time of it, and stays as it was sold.
+    upsert: `${take(...Object.keys(PULLED_SALE), "syncDate")} WHERE updatedAt IS NULL`,
+    news: { of: "tr_saleshead", keyOf: ({ salesNum }) => readText(salesNum) },
     after: writeSaleLines,
+    follow: followSale,
   },
   {
     key: "shiftlog",
@@ -402,15 +400,6 @@ async function warnOfKeptVouchers(rows: readonly JsonRecord[], { tx }: Writing):
       console.warn(`[pull-voucher] burn lokal belum push dipertahankan: ${id}`);
     }
   }
-}
-
-function clientIdOf(row: JsonRecord): string {
-  return readText(firstNonNull(row, "client_id", "clientId")) || readText(row.salesNum);
-}
-
-/** The device knows these two words in small letters alone: in capitals a paid sale would be open. */
-function saleStatus(status: string): string {
-  return /^(paid|void)$/i.test(status) ? status.toLowerCase() : status;
 }
 
 async function writeSaleLines(

@@ -73,8 +73,7 @@ test("an old answer doesn't undo what was paid and pushed meanwhile", async () =
   backend.answerNext(MEMBERS, { body: answer, delayMs: 1500 });
   const pulled = pullMembers();
   while (!backend.requests.at(-1)?.path.endsWith("get-member")) await new Promise(setImmediate);
-  const payments = [{ method: "deposit", amount: 60_000, memberId: "MC101" }];
-  await sell({ method: "deposit", payments });
+  await spend();
   await pushAll();
   expect(dewiThere().depositBalance).toBe(90_000);
   await pulled;
@@ -117,4 +116,52 @@ test("a voucher whose use the backend has not heard of follows the backend once 
   if (voucher) voucher.quota = 0;
   await pullMaster(["voucher"]);
   expect(await readVoucher()).toEqual([{ quota: 0, status: "used" }]);
+});
+
+test.each([
+  [
+    "the tablet's clock was ahead",
+    async () => {
+      jest.useFakeTimers({
+        doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"],
+      });
+      jest.setSystemTime(Date.now() + 86_400_000);
+      await spend();
+      await pushAll();
+      jest.useRealTimers();
+      dewiThere().depositBalance = 0;
+    },
+  ],
+  [
+    "the merchant has refused the withdrawal",
+    async () => {
+      backend.answerNext("POST member-deposit-withdrawal/topup", { status: 422 });
+      await spend();
+      await pushAll();
+    },
+  ],
+  [
+    "the queue has lost the withdrawal",
+    async () => {
+      await spend();
+      await run("DELETE FROM tr_kvoprocessqueue");
+      keepOnly([]);
+    },
+  ],
+])("a balance follows the merchant although %s", async (_, spendBadly) => {
+  await spendBadly();
+  await pullMembers();
+  expect(await dewisBalance()).toBe(dewiThere().depositBalance);
+});
+
+const spend = () =>
+  sell({ method: "deposit", payments: [{ method: "deposit", amount: 60_000, memberId: "MC101" }] });
+
+test("nothing is spent of which the merchant could never hear", async () => {
+  await run(`CREATE TRIGGER full BEFORE INSERT ON tr_kvoprocessqueue
+    WHEN NEW.tableName = 'tr_memberdeposit' BEGIN SELECT RAISE(ABORT, 'disk full'); END`);
+  await expect(spend()).rejects.toThrow("disk full");
+  await run("DROP TRIGGER full");
+  expect(await dewisBalance()).toBe(150_000);
+  expect(await query("SELECT salesNum FROM tr_saleshead")).toEqual([]);
 });

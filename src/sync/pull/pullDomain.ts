@@ -1,5 +1,6 @@
+import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import { run, type SqlValue, type Statements } from "../../base/db/database";
+import { run, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
 import { type JsonRecord, readRecord } from "../../base/reading";
@@ -12,11 +13,12 @@ const FIRST_LIMIT = 200;
 
 /** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
 export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): Promise<number> {
-  const { key, path, isHistory, table, ofBranch, before, followUp } = domain;
+  const { key, path, isHistory, table, news, ofBranch, before, followUp } = domain;
   const { pull: since } = await getWatermark(key);
   // What is there before the first answer may be of another branch.
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
+  const question = news && (await beginQuestion(news.of));
   const askWith = async (limit: number) => {
     const { body, ...times } = await ask({
       path,
@@ -28,14 +30,26 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
     const isWhole = list !== undefined && (list.length > 0 || readRecord(body).success !== false);
     return { rows: list ?? [], isWhole, ...times };
   };
-  const { rows, isWhole, askedAt, begunAt } = await (isHistory
+  const { rows, isWhole, askedAt, begunAt } = await (isHistory && isFirst
     ? askWith(FIRST_LIMIT)
     : askForAll(FIRST_LIMIT, askWith));
   const isAnswer = isWhole || rows.length > 0;
   if (isFirst && isAnswer && ofBranch) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
-  const isTaken = await writeDomain(domain, rows.map(readRecord), begunAt, terminal.branchId);
+  const writing = { question, syncDate: begunAt, branchId: terminal.branchId };
+  const isTaken = await writeDomain(domain, rows.map(readRecord), writing);
   // What was left alone or hasn't come must not be skipped by the next pull.
   if (isWhole && isTaken) await setWatermark(key, { pull: askedAt });
+  if (isWhole && question && !isHistory) {
+    const unheard = await findUnheard(domain, question);
+    if (unheard.length > 0 && !isFirst) {
+      await setWatermark(key, { pull: "" });
+      return pullDomain(domain, terminal);
+    }
+    await run(`UPDATE ${table} SET syncDate = ? WHERE id IN (SELECT value FROM json_each(?))`, [
+      begunAt,
+      JSON.stringify(unheard),
+    ]);
+  }
   await followUp?.().catch(noteFailure("end a pull"));
   return rows.length;
 }
@@ -45,12 +59,25 @@ function listOf(body: unknown): unknown[] | undefined {
   return [body, data, readRecord(data).items].find(Array.isArray);
 }
 
+/**
+ * Rows that have changed here and wait for nothing, but weren't in the answer. What the backend has refused has
+ * changed nothing there, so only a list of everything tells how they stand. Whom that doesn't name, it doesn't know.
+ */
+async function findUnheard({ table, news }: PullDomain, question: Question): Promise<SqlValue[]> {
+  return withTransaction(async (tx) => {
+    const takesOver = await question.compare(tx);
+    const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
+    return changed.filter((row) => news && takesOver(news.keyOf(row))).map(({ id = null }) => id);
+  });
+}
+
+type Writing = { question: Question | undefined; syncDate: string; branchId: string };
+
 /** Gives false when something newer was left as it is. */
 async function writeDomain(
-  { table, columns, requireFirst, upsert, leavesNewer, isHistory, after }: PullDomain,
+  { table, columns, requireFirst, upsert, news, isHistory, after, follow }: PullDomain,
   rows: readonly JsonRecord[],
-  syncDate: string,
-  branchId: string,
+  { question, syncDate, branchId }: Writing,
 ): Promise<boolean> {
   let isTaken = true;
   const names = Object.keys(columns);
@@ -60,34 +87,29 @@ async function writeDomain(
   };
   const [readKey] = Object.values(columns);
   const usable = requireFirst ? rows.filter((row) => readKey?.(row) !== "") : rows;
-  await writeRows(usable, async (some, tx) => {
+  const write = async (some: readonly JsonRecord[], tx: Statements) => {
+    const takesOver = await question?.compare(tx);
+    const toRecord = (row: JsonRecord) => {
+      const record: Record<string, SqlValue> = { syncDate };
+      for (const name of names) record[name] = columns[name]?.(row) ?? null;
+      if (news && !takesOver?.(news.keyOf(record))) record.syncDate = null;
+      return record;
+    };
     // What follows a record of the past is meant for those alone that were written.
     for (const group of isHistory ? some.map((row) => [row]) : [some]) {
-      const records = group.map((row) => {
-        const record: Record<string, SqlValue> = { syncDate };
-        for (const name of names) record[name] = columns[name]?.(row) ?? null;
-        return record;
-      });
+      const records = group.map(toRecord);
+      const isLeft = records.some((record) => record.syncDate === null);
+      if (isLeft) isTaken = false;
       const written = await insertRecords(tx, table, records, whenTaken);
-      if (leavesNewer && (await isAnyLeft(table, records, syncDate, tx))) isTaken = false;
-      if (written === 0) continue;
-      await after?.(group, { tx, syncDate, branchId }).catch(noteFailure("follow a pulled row"));
+      const writing = { tx, syncDate, branchId };
+      if (written > 0) await after?.(group, writing).catch(noteFailure("follow a pulled row"));
+      else if (!isLeft) for (const row of group) await follow?.(row, writing);
     }
-  });
+  };
+  const leaveOut = (error: unknown) => {
+    isTaken = false;
+    noteFailure("write a pulled row")(error);
+  };
+  await writeRows(usable, write, isHistory && leaveOut);
   return isTaken;
-}
-
-/** What was taken over carries the time of the question. */
-async function isAnyLeft(
-  table: string,
-  records: readonly Record<string, SqlValue>[],
-  syncDate: string,
-  tx: Statements,
-): Promise<boolean> {
-  const left = await tx.queryFirst(
-    `SELECT id FROM ${table}
-     WHERE id IN (SELECT value FROM json_each(?)) AND syncDate IS NOT ? LIMIT 1`,
-    [JSON.stringify(records.map(({ id }) => id)), syncDate],
-  );
-  return left !== null;
 }

@@ -41,6 +41,11 @@ test("an answer that was cut at its limit is asked for again, but not the whole 
     ["main/get-sales", "200", "B001"],
   ]);
   expect(await query("SELECT COUNT(*) AS n FROM ms_member")).toEqual([{ n: 320 }]);
+
+  const later = numbered(260, (n) => ({ salesNum: `TRY-${n}` }));
+  backend.answerNext("GET main/get-sales", { body: later.slice(0, 200) });
+  backend.answerNext("GET main/get-sales", { body: later });
+  expect((await pullMaster(["sales"])).total).toBe(260);
 });
 
 test.each<[string, ScriptedAnswer, isDone: boolean]>([

@@ -5,11 +5,12 @@ const ROWS_AT_ONCE = 1000;
 
 /**
  * Writes some hundred rows at a time. When the database refuses one, those before it stay, and none
- * follows.
+ * follows unless `leaveOut` takes the failure.
  */
 export async function writeRows<T>(
   rows: readonly T[],
   write: (some: readonly T[], tx: Statements) => Promise<void>,
+  leaveOut?: (error: unknown) => void,
 ): Promise<void> {
   for (let begin = 0; begin < rows.length; begin += ROWS_AT_ONCE) {
     // Whatever else the app has to do comes in between.
@@ -18,7 +19,7 @@ export async function writeRows<T>(
     try {
       await withTransaction((tx) => write(some, tx));
     } catch {
-      for (const row of some) await withTransaction((tx) => write([row], tx));
+      for (const row of some) await withTransaction((tx) => write([row], tx)).catch(leaveOut);
     }
   }
 }

@@ -33,6 +33,7 @@ import { getDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
+import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import { findDrawer } from "../../shop/sales/settlement";
 import { keepCount } from "../../shop/shifts/flushCashCloses";
 import { withOrder } from "../../shop/voids/merchantOrder";
@@ -146,6 +147,13 @@ const pushWorkforceOp: Road = async (item, run) => {
   return item.status === "gagal" ? "skipped" : noteFailed(item, operation.waiting);
 };
 
+/** Of one whose answer was lost, the balance here knows nothing. */
+const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
+  const outcome = await post(item, run);
+  if (outcome === "sent") void fetchErpDepositBalance(readText(item.payload.memberId));
+  return outcome;
+};
+
 const pushVoucherRelease: Road = async (item) =>
   (await tellOfRelease(item.payload))
     ? noteSent(item)
@@ -189,7 +197,7 @@ const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   "voucher-validate": post,
 
   "member-register": post,
-  "deposit-topup": post,
+  "deposit-topup": pushTopUp,
   "deposit-refund": stayWithDeposit,
   "deposit-withdraw": stayWithDeposit,
 

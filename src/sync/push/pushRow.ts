@@ -108,7 +108,7 @@ async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: strin
           "SELECT id FROM tr_memberdeposit WHERE memberId = ? AND syncDate IS NULL LIMIT 1",
           [memberId],
         );
-        // From now on the backend's balance counts again.
+        // The merchant's next answer holds it. Of what he has refused, he wouldn't tell by himself.
         if (!waiting) await markClean("ms_member", memberId, now, tx);
       }
       await setWatermark(tableName, { push: now }, tx);

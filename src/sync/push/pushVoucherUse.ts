@@ -1,6 +1,6 @@
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { readText } from "../../base/reading";
-import { drawBurnKey, markVoucherKnown, recheckVoucher } from "../../shop/sales/burn";
+import { drawBurnKey, markVoucherKnown } from "../../shop/sales/burn";
 import { voucherBurnRequest } from "../../shop/sales/terminalSales";
 import { noteFailed, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushRun } from "./pushRequest";
@@ -23,6 +23,6 @@ export async function pushVoucherUse(item: OutboxItem, run: PushRun): Promise<Pu
       `voucher: ${answer ? `HTTP ${answer.status}` : "jaringan/timeout"} (retry)`,
     );
   }
-  await (answer.ok ? markVoucherKnown(code) : recheckVoucher(code));
+  if (answer.ok) await markVoucherKnown(code);
   return noteSent(item, answer.ok ? "" : `voucher: HTTP ${answer.status}`);
 }

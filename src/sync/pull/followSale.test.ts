@@ -1,0 +1,119 @@
+import type { DemoBackend } from "../../../demo/backend";
+import type { DemoOrder } from "../../../demo/orders";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
+import { exec, initDb, query } from "../../base/db/database";
+import { bookSale } from "../../shop/sales/saleWriter";
+import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
+import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
+import { pushAll } from "../push/push";
+import { pullMaster } from "./pullMaster";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+});
+afterAll(() => backend.close());
+
+let order: DemoOrder;
+let salesNum = "";
+let sales = 0;
+
+/** 110.400 were paid in cash, into a drawer that began with 100.000. */
+beforeEach(async () => {
+  sales += 1;
+  salesNum = `S${sales}`;
+  keepOnly([]);
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+    DELETE FROM tr_kvoprocessqueue; DELETE FROM tr_cancelmenu; DELETE FROM tr_shiftlog;
+    INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+      VALUES ('shift', 'B001', 'open', '2026-01-01', 100000)`);
+  const items = [
+    { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
+    { id: "12", name: "Es Teler", basePrice: 25_200, qty: 2 },
+  ];
+  const clientId = `c${sales}`;
+  await bookSale({ method: "Tunai", salesNum, clientId, grandTotal: 110_400, items });
+  await pushAll();
+  await pushAll();
+  const sold = backend.merchant.orders.find((each) => each.clientId === clientId);
+  if (!sold) throw new Error("The merchant has no such order.");
+  order = sold;
+  expect(await look()).toEqual(AS_SOLD);
+});
+
+const AS_SOLD = ["paid", 110_400, 110_400, "Tunai", "1,2", 210_400];
+
+/** After a pull: the sale, its dishes, and what should lie in the drawer. */
+async function look() {
+  await pullMaster(["sales"]);
+  const [head = {}] = await query(
+    "SELECT status, grandTotal, paidAmount, paymentMethod FROM tr_saleshead WHERE salesNum = ?",
+    [salesNum],
+  );
+  const lines = await query("SELECT qty FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
+  const dishes = lines.map(({ qty }) => qty).join();
+  return [...Object.values(head), dishes, expectedCash(await loadShiftCash())];
+}
+
+/** Another till has given money back, out of its own drawer. */
+function voidThere(amount = 110_400): void {
+  order.refunds.push({ amount });
+  if (amount === 110_400) order.paymentStatus = "REFUNDED";
+}
+
+function takeBackThere(id: string, qty: number, amount: number): void {
+  const change = { action: "void", no: order.orderNumber, voidLines: [{ id, qty }] };
+  backend.merchant.saleChanges.push(change);
+  voidThere(amount);
+}
+
+function payThereWith(method: string): void {
+  for (const payment of order.payments) payment.method = method;
+}
+
+test("what another till has voided counts for nothing here, and its cash stays in this drawer", async () => {
+  voidThere();
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,2", 210_400]);
+  }
+});
+
+test("dishes that another till has taken back are missing here, and are given back once", async () => {
+  takeBackThere("12", 1, 25_200);
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["paid", 85_200, 85_200, "Tunai", "1,1", 210_400]);
+  }
+  await persistVoidDb(salesNum, "x");
+  expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
+});
+
+test("the drawer holds what another till says that it was paid with", async () => {
+  payThereWith("QRIS");
+  expect(await look()).toEqual(["paid", 110_400, 110_400, "QRIS", "1,2", 100_000]);
+  payThereWith("CASH_ON_COUNTER");
+  expect(await look()).toEqual(AS_SOLD);
+});
+
+test("what this till has changed itself stays, and so does all while its own news waits", async () => {
+  await persistPayChangeDb(salesNum, "QRIS");
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  const changed = await look();
+  expect(changed).toEqual(["paid", 85_200, 85_200, "QRIS", "1,1", expect.any(Number)]);
+  await pushAll();
+  payThereWith("CASH_ON_COUNTER");
+  expect(await look()).toEqual(changed);
+
+  keepOnly([]);
+  const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;
+  enqueueSync("order", { ...note, salesNum: salesNum, client_id: "x" }, "x");
+  voidThere(85_200);
+  order.paymentStatus = "REFUNDED";
+  expect(await look()).toEqual(changed);
+  keepOnly([]);
+  expect((await look())[0]).toBe("void");
+});

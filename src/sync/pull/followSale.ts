@@ -1,0 +1,136 @@
+import type { Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
+import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
+import { newRowId } from "../../shop/sales/ids";
+import { OTHER_DRAWER } from "../../shop/sales/salePayments";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { dishKey, planVoid, type SaleToVoid, type VoidLine } from "../../shop/voids/voidPlan";
+import { toNumber } from "./columnValues";
+import { clientIdOf, saleStatus } from "./pulledSale";
+
+/**
+ * What another till has changed of a sale that this one has sold: it was voided, dishes were taken back, or it was
+ * paid otherwise. All else stays as it was sold. What was given back came out of the other till's drawer.
+ */
+export async function followSale(
+  row: JsonRecord,
+  { tx, syncDate }: { tx: Statements; syncDate: string },
+): Promise<void> {
+  const salesNum = await findSale(row, tx);
+  const sale = salesNum && (await loadSaleToVoid(salesNum, tx));
+  if (!sale) return;
+  const step = { row, sale, tx, syncDate };
+  if (saleStatus(row) === "void") return followVoid(step);
+  if (saleStatus(row) !== "paid" || sale.status !== "paid") return;
+  await followDishes(step);
+  await followMethod(step);
+}
+
+type Step = { row: JsonRecord; sale: SaleToVoid; tx: Statements; syncDate: string };
+
+/** Where its number was taken, the backend knows the sale by another one. */
+async function findSale(row: JsonRecord, tx: Statements): Promise<string | undefined> {
+  const sales = await tx.query<{ salesNum: string; client_id: string | null }>(
+    "SELECT salesNum, client_id FROM tr_saleshead WHERE client_id = ?1 OR salesNum = ?2",
+    [clientIdOf(row), readText(row.salesNum)],
+  );
+  const [sale, other] = sales;
+  const isSame = !other && (sale?.client_id === clientIdOf(row) || !hasClientId(row));
+  return isSame ? sale?.salesNum : undefined;
+}
+
+const hasClientId = (row: JsonRecord) => clientIdOf(row) !== readText(row.salesNum);
+
+async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
+  // The backend may have told of the void before, and of nothing else.
+  const isLeft = sale.status === "paid" || (sale.status === "void" && sale.total > 0);
+  if (!isLeft) return;
+  await noteRefund(sale, sale.paid, tx, syncDate);
+  await tx.run(
+    "UPDATE tr_saleshead SET status = 'void', grandTotal = 0, paidAmount = 0 WHERE salesNum = ?",
+    [sale.salesNum],
+  );
+}
+
+/** Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts. */
+async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
+  const total = toNumber(row.grandTotal, sale.total);
+  const isCancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  if (total >= sale.total || (await tx.queryFirst(isCancelled, [sale.salesNum]))) return;
+  const pieces = findTaken(sale, readList(row.items).map(readRecord));
+  if (pieces.length === 0) return;
+  const { lines } = planVoid(sale, pieces);
+  for (const { id, taken, qty, discount, subtotal } of lines) {
+    if (taken === 0) continue;
+    const sql = "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?";
+    await tx.run(sql, [qty, discount, subtotal, id]);
+    await tx.run(
+      `UPDATE tr_salesmenuextra SET qty = MIN(qty, ?1), subtotal = ROUND(price * MIN(qty, ?1))
+       WHERE salesMenuId = ?2`,
+      [qty, id],
+    );
+  }
+  const refund = Math.max(0, sale.paid - total);
+  await noteRefund(sale, refund, tx, syncDate);
+  await tx.run(
+    `UPDATE tr_saleshead SET subtotal = ?, tax = ROUND(tax * ?), grandTotal = ?, paidAmount = ?
+     WHERE salesNum = ?`,
+    [
+      sumOf(lines),
+      sumOf(lines) / (sumOf(sale.lines) || 1),
+      total,
+      sale.paid - refund,
+      sale.salesNum,
+    ],
+  );
+}
+
+const sumOf = (lines: readonly { subtotal: number }[]) =>
+  lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
+
+/** The backend knows a dish that is none of the menu by its name. */
+function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]): VoidLine[] {
+  return [...new Set(lines.map(dishKey))].flatMap((id) => {
+    const own = lines.filter((line) => dishKey(line) === id);
+    const names = own.map(({ menuName }) => menuName);
+    const left = items.filter(
+      ({ menuId, name }) => readText(menuId) === id || names.includes(readText(name)),
+    );
+    const qty =
+      own.reduce((sum, line) => sum + line.qty, 0) -
+      left.reduce((sum, item) => sum + readCount(toNumber(item.qty, 1)), 0);
+    return qty > 0 ? [{ id, qty }] : [];
+  });
+}
+
+/** Of several payments each keeps its own, and so does what was corrected here. */
+async function followMethod({ row, sale, tx }: Step): Promise<void> {
+  const method = readText(row.paymentMethod);
+  const payments = await tx.query<{ id: string; method: string }>(
+    `SELECT payment.id, COALESCE(payment.paymentMethod, '') AS method
+     FROM tr_salespayment AS payment JOIN tr_saleshead AS sale USING (salesNum)
+     WHERE salesNum = ? AND amount >= 0 AND sale.updatedAt = sale.createdAt`,
+    [sale.salesNum],
+  );
+  const [payment, ...others] = payments;
+  const [here, there] = [payment?.method ?? "", method].map(mapPayMethodToBe);
+  if (!payment || others.length > 0 || !here || !there || there === "SPLIT") return;
+  if (here === there) return;
+  await tx.run("UPDATE tr_salespayment SET paymentMethod = ? WHERE id = ?", [method, payment.id]);
+  const sql = "UPDATE tr_saleshead SET paymentMethod = ? WHERE salesNum = ?";
+  await tx.run(sql, [method, sale.salesNum]);
+}
+
+async function noteRefund(
+  { salesNum }: SaleToVoid,
+  amount: number,
+  tx: Statements,
+  syncDate: string,
+): Promise<void> {
+  if (amount === 0) return;
+  const refund = { paymentMethod: "Refund", amount: -amount, shiftId: OTHER_DRAWER };
+  await insertRecords(tx, "tr_salespayment", [
+    { id: newRowId(), salesNum, ...refund, createdAt: syncDate, syncDate },
+  ]);
+}
