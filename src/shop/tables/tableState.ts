@@ -9,7 +9,7 @@ import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
-import { postTableTransition, type TableTransitionResult } from "./tableTransition";
+import { askTableTransition, type TableTransitionResult } from "./tableTransition";
 
 /**
  * Every change of a table's state goes through here. It holds on this device at once; the backend is told
@@ -53,25 +53,24 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
-  await on.run(
-    `UPDATE ms_table SET status = ?, takenHere = iif(takenHere = 2, 2, ?), syncDate = NULL
-     WHERE id = ?`,
-    [state, Number(isTaken(state)), id],
-  );
+  await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
-/** The same for guests who have ordered. Where others sat before them, the table stays as those have taken it. */
+/** The same for guests who have ordered. One that is merged with others stays so. */
 export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
   if (!isTaken(tableStateOf(status))) await writeTableState(id, "terisi", on);
 }
 
-/**
- * Whether it turns free with the last order of this device. Who sat there first may still have to pay, on the
- * device that has taken their order.
- */
-export function isFreedHere({ status, takenHere }: TableRow): boolean {
-  const state = tableStateOf(status);
-  return state === "terisi" ? takenHere : state !== "kosong";
+/** Within a transaction as well. What this device has made of the table no longer counts. */
+export async function writeAsThere(
+  { id, status }: Pick<TableRow, "id" | "status">,
+  on: Statements,
+) {
+  await on.run(
+    `UPDATE ms_table SET status = COALESCE(statusThere, status), syncDate = ?
+     WHERE id = ? AND status = ?`,
+    [new Date().toISOString(), id, status],
+  );
 }
 
 /** Within a transaction as well. They turn free together. */
@@ -89,37 +88,65 @@ export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
 
 const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
+type Told = keyof typeof POSTED_AS;
+
+/** As what the backend hears of it: merged tables are taken for it. It never hears of reservations. */
+function toldAs(status: string): Told | null {
+  const state = tableStateOf(status);
+  if (isTaken(state)) return "terisi";
+  return state === "kosong" ? state : null;
+}
+
 /**
  * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
  * other: the last one has to arrive last.
  */
-export function postTableState(
-  reference: string,
-  state: keyof typeof POSTED_AS,
-): Promise<TableTransitionResult> {
+export function postTableState(reference: string, state: Told): Promise<TableTransitionResult> {
   return inTurn(turnOf(reference), () => post(reference, state));
 }
 
 const turnOf = (table: string) => `table ${canonTableNo(table)}`;
 
-async function post(
-  reference: string,
-  state: keyof typeof POSTED_AS,
-): Promise<TableTransitionResult> {
-  const result = await postTableTransition({ tableRef: reference, status: POSTED_AS[state] });
-  const table = result.posted ? findTable(await listTables(), reference) : undefined;
-  if (table && tableStateOf(table.status) === state) {
-    const takenHere = state === "terisi" ? 2 : 0;
-    await run(
-      `UPDATE ms_table SET syncDate = ?, takenHere = iif(takenHere > 0, ?, takenHere)
-       WHERE id = ? AND status = ?`,
-      [new Date().toISOString(), takenHere, table.id, table.status],
-    ).catch(noteFailure("mark a table as told"));
-    if (state === "terisi") {
+async function post(reference: string, state: Told): Promise<TableTransitionResult> {
+  const find = async () => findTable(await listTables(), reference);
+  // Without an answer nobody knows what the backend has: it is told once more.
+  await find()
+    .then((table) => table && run("UPDATE ms_table SET syncDate = NULL WHERE id = ?", [table.id]))
+    .catch(noteFailure("mark a table as untold"));
+  const { isRefused, ...result } = await askTableTransition({
+    tableRef: reference,
+    status: POSTED_AS[state],
+  });
+  if (result.posted || isRefused) {
+    const table = await find();
+    if (table) {
+      await (isRefused ? noteRefused(table, state) : noteTold(table, state)).catch(
+        noteFailure("mark a table as told"),
+      );
+    }
+    if (table && result.posted && state === "terisi") {
       await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
     }
   }
   return result;
+}
+
+/** A table that has changed meanwhile is still to be told. */
+async function noteTold({ id, status }: TableRow, state: Told): Promise<void> {
+  await run(
+    "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, NULL) WHERE id = ?",
+    [POSTED_AS[state], toldAs(status) === state ? status : null, new Date().toISOString(), id],
+  );
+}
+
+/** It isn't asked again. Whoever the backend knows at the table sits there; so do guests of this device. */
+async function noteRefused(table: TableRow, state: Told): Promise<void> {
+  if (toldAs(table.status) !== state) return;
+  if (state === "terisi") {
+    await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
+  }
+  await writeAsThere(table, getDb());
+  await matchTimers();
 }
 
 /** Whatever the backend is being told of tables right now, it has answered then. */
@@ -128,10 +155,7 @@ export async function untilTablesTold(): Promise<void> {
   await Promise.all(owed.map(({ number }) => inTurn(turnOf(number), async () => {})));
 }
 
-/**
- * What the backend couldn't be told while it was out of reach. To be called after tables were pulled: once it
- * has been told, nobody can see any more who had taken them before.
- */
+/** What the backend couldn't be told while it was out of reach. */
 export async function postOwedTables(): Promise<void> {
   // Without tokens the backend would refuse it, and end the session.
   if (getSession()?.offline) return;
@@ -148,7 +172,4 @@ export async function postOwedTables(): Promise<void> {
   );
 }
 
-function owedState({ status, syncDate }: TableRow): keyof typeof POSTED_AS | null {
-  const state = tableStateOf(status);
-  return syncDate === null && (state === "terisi" || state === "kosong") ? state : null;
-}
+const owedState = ({ status, syncDate }: TableRow) => (syncDate === null ? toldAs(status) : null);
