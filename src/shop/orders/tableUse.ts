@@ -2,7 +2,7 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
-import { tellTableState, writeAsThere, writeTableState } from "../tables/tableState";
+import { tellTableState, writeAsThere, writeTableState, writeTaken } from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { matchTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
@@ -85,7 +85,7 @@ export async function holdTables(): Promise<void> {
       const isMerged = tableStateOf(table.status) === "gabung";
       if (isTaken(tableStateOf(table.status)) && !(isMerged && isFreeThere(table))) continue;
       const hasGuests = ordersOfGuests(orders, tables, table.number).length > 0;
-      if (hasGuests) await writeTableState(table.id, isMerged ? "gabung" : "terisi", tx);
+      if (hasGuests) await writeTaken(table, tx);
       else if (isMerged) await writeAsThere(table, tx);
     }
   });

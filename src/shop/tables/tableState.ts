@@ -9,7 +9,7 @@ import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
-import { askTableTransition, type TableTransitionResult } from "./tableTransition";
+import { askTableTransition } from "./tableTransition";
 
 /**
  * Every change of a table's state goes through here. It holds on this device at once; the backend is told
@@ -37,10 +37,7 @@ export async function clearTable(reference: string, onTold = () => {}): Promise<
 const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
 /** Once it holds on this device. */
-export function tellTableState(
-  reference: string,
-  state: keyof typeof NOTED_AS,
-): Promise<TableTransitionResult> {
+export function tellTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
   queueTableOp(NOTED_AS[state], { table: reference });
   return postTableState(reference, state);
 }
@@ -58,7 +55,7 @@ export async function writeTableState(id: string, state: TableState, on: Stateme
 
 /** The same for guests who have ordered. One that is merged with others stays so. */
 export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
-  if (!isTaken(tableStateOf(status))) await writeTableState(id, "terisi", on);
+  await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
 /** Within a transaction as well. What this device has made of the table no longer counts. */
@@ -97,49 +94,46 @@ function toldAs(status: string): Told | null {
   return state === "kosong" ? state : null;
 }
 
+/** What the backend hasn't answered yet. */
+const owedState = ({ status, syncDate }: TableRow) => (syncDate === null ? toldAs(status) : null);
+
 /**
  * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
  * other: the last one has to arrive last.
  */
-export function postTableState(reference: string, state: Told): Promise<TableTransitionResult> {
+export function postTableState(reference: string, state: Told): Promise<void> {
   return inTurn(turnOf(reference), () => post(reference, state));
 }
 
 const turnOf = (table: string) => `table ${canonTableNo(table)}`;
 
-async function post(reference: string, state: Told): Promise<TableTransitionResult> {
-  const find = async () => findTable(await listTables(), reference);
-  // Without an answer nobody knows what the backend has: it is told once more.
-  await find()
-    .then((table) => table && run("UPDATE ms_table SET syncDate = NULL WHERE id = ?", [table.id]))
-    .catch(noteFailure("mark a table as untold"));
-  const { isRefused, ...result } = await askTableTransition({
-    tableRef: reference,
-    status: POSTED_AS[state],
-  });
-  if (result.posted || isRefused) {
-    const table = await find();
-    if (table) {
-      await (isRefused ? noteRefused(table, state) : noteTold(table, state)).catch(
-        noteFailure("mark a table as told"),
-      );
-    }
-    if (table && result.posted && state === "terisi") {
-      await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
-    }
+async function post(reference: string, state: Told): Promise<void> {
+  const before = findTable(await listTables(), reference);
+  // It was told, or has changed, before its turn came: by now others may sit there.
+  if (before && owedState(before) !== state) return;
+  const result = await askTableTransition({ tableRef: reference, status: POSTED_AS[state] });
+  const table = findTable(await listTables(), reference);
+  if (!table) return;
+  if (result.isRefused) await noteRefused(table, state).catch(noteFailure("follow a refusal"));
+  if (!result.posted) return;
+  await noteTold(table, state).catch(noteFailure("mark a table as told"));
+  if (state === "terisi") {
+    await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
   }
-  return result;
 }
 
-/** A table that has changed meanwhile is still to be told. */
+/** One that has changed meanwhile is still to be told. */
 async function noteTold({ id, status }: TableRow, state: Told): Promise<void> {
   await run(
-    "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, NULL) WHERE id = ?",
+    "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, syncDate) WHERE id = ?",
     [POSTED_AS[state], toldAs(status) === state ? status : null, new Date().toISOString(), id],
   );
 }
 
-/** It isn't asked again. Whoever the backend knows at the table sits there; so do guests of this device. */
+/**
+ * It isn't asked again. A table that it won't free is as it says. One that it won't take has its guests all the
+ * same, and no older word may free it.
+ */
 async function noteRefused(table: TableRow, state: Told): Promise<void> {
   if (toldAs(table.status) !== state) return;
   if (state === "terisi") {
@@ -159,17 +153,10 @@ export async function untilTablesTold(): Promise<void> {
 export async function postOwedTables(): Promise<void> {
   // Without tokens the backend would refuse it, and end the session.
   if (getSession()?.offline) return;
-  const owed = (await listTables()).filter(owedState);
-  await Promise.all(
-    owed.map(({ id, number }) =>
-      inTurn(turnOf(number), async () => {
-        // It may have been told, or changed, before its turn came.
-        const table = (await listTables()).find((each) => each.id === id);
-        const state = table && owedState(table);
-        if (state) await post(number, state);
-      }),
-    ),
-  );
+  const posts: Promise<void>[] = [];
+  for (const table of await listTables()) {
+    const state = owedState(table);
+    if (state) posts.push(postTableState(table.number, state));
+  }
+  await Promise.all(posts);
 }
-
-const owedState = ({ status, syncDate }: TableRow) => (syncDate === null ? toldAs(status) : null);

@@ -100,15 +100,15 @@ test("a table at which this device has an order stays taken when another one fre
   await order("N1", "A3");
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
-  // Another device's, which may have been paid there.
-  await run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N2', 'B1', 9)");
+  // Of sales that are paid in part, one is another device's, which may have been paid there.
+  await exec(`INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, updatedAt) VALUES
+    ('N2', 'B1', 9, NULL), ('N3', 'B2', 9, '2026-08-01T10:00:00.000Z')`);
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await statesHere("A3", "B1")).toEqual(["terisi", "kosong"]);
+  expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
   expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
   expect(tableAt("A3").status).toBe("OCCUPIED");
 
-  // The other one's guests pay last there, or this one's do: nobody is left.
   await leave("A3");
   expect([...(await statesHere("A3")), tableAt("A3").status]).toEqual(["kosong", "AVAILABLE"]);
 });
