@@ -72,7 +72,8 @@ const WAITS = `status IN ('antre', 'gagal')
 /** 0 stands for rows without a mark. */
 const here = () => JSON.stringify([0, ...getServerAddresses()]);
 
-/** Rows that bring the backend money. They move cash in the drawer that is open there when they arrive. */
+/** Their new rows bring the backend money, and move cash in the drawer that is open there when they arrive. */
+export type MoneyTable = "tr_branchexpense" | "tr_memberdeposit";
 const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND op = 'insert'";
 
 /**
@@ -141,16 +142,17 @@ export async function listRowsOnTheirWay(table: string, on: Statements): Promise
   return rows.map(({ orderID }) => orderID);
 }
 
-/** Whether the backend may still take changes of that kind from before then. */
+/** Whether the backend may still hear of cash that moved before then, in another shift than that one. */
 export async function isAnyOnItsWay(
-  table: string,
-  op: RowChange,
+  table: MoneyTable,
   before: string,
+  shiftId: string,
 ): Promise<boolean> {
   const waiting = await count(
     `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
-     WHERE tableName = ? AND op = ? AND createdAt < ? AND ${IS_ON_ITS_WAY}`,
-    [table, op, before, here()],
+     WHERE tableName = ? AND op = 'insert' AND createdAt < ? AND ${IS_ON_ITS_WAY}
+       AND orderID NOT IN (SELECT id FROM ${table} WHERE shiftId = ?)`,
+    [table, before, here(), shiftId],
   );
   return waiting > 0;
 }

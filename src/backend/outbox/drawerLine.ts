@@ -1,4 +1,5 @@
-import { isAnyOnItsWay } from "./changedRows";
+import { queryFirst } from "../../base/db/database";
+import { isAnyOnItsWay, type MoneyTable } from "./changedRows";
 import {
   isOneOf,
   KR_OP_CANCEL,
@@ -12,30 +13,41 @@ import { isBehindRefusal } from "./saleLine";
 import { findWaiting } from "./waiting";
 
 /**
- * The backend books cash that names no drawer into the one that is open. So the next one is opened there only once
- * whatever moved in the last has been told. `shiftId`: the next one's own.
+ * The backend books cash that names no drawer into the one that is open. So a drawer is opened there only once
+ * whatever moved in the last one has been told, and what moves in it waits for that.
  */
-export async function isCashOwed(before: string, shiftId?: string): Promise<boolean> {
+
+/** Whether cash that moved before then is still to be told. What is of the shift itself doesn't count. */
+export async function isCashOwed(before: string, shiftId = ""): Promise<boolean> {
   const moves = findWaiting([
-    "order-change",
     "deposit-topup",
     W1_OP_CASH_MOVE,
     KR_OP_CANCEL,
     KR_OP_VOID,
     KR_OP_REFUND,
   ]);
+  const voids = findWaiting("order-change", { action: "void" });
   const isOwed = (item: OutboxItem) =>
-    item.createdAt < before && !item.isRefused && !isBehindRefusal(item);
-  if (moves.some((item) => isOwed(item) && !isOfShift(item, shiftId))) return true;
+    item.createdAt < before &&
+    !item.isRefused &&
+    !(shiftId && item.payload.shiftId === shiftId) &&
+    !isBehindRefusal(item);
+  if ([...moves, ...voids].some(isOwed)) return true;
   return (
-    (await isAnyOnItsWay("tr_branchexpense", "insert", before)) ||
-    isAnyOnItsWay("tr_memberdeposit", "insert", before)
+    (await isAnyOnItsWay("tr_branchexpense", before, shiftId)) ||
+    isAnyOnItsWay("tr_memberdeposit", before, shiftId)
   );
 }
 
-/** By a clock that was set back, it may seem to have moved before. */
-const isOfShift = ({ payload }: OutboxItem, shiftId?: string) =>
-  shiftId !== undefined && payload.shiftId === shiftId;
+/** Whether the backend still has to open the drawer of that shift. */
+export const isOpeningOwed = (shiftId: string | null | undefined): boolean =>
+  !!shiftId && findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(({ isRefused }) => !isRefused);
+
+/** Whether cash that moved must wait, since it would lie in the last drawer. By the row that keeps it. */
+export async function isAheadOfDrawer(table: MoneyTable, id: string): Promise<boolean> {
+  const find = queryFirst<{ shiftId: string }>(`SELECT shiftId FROM ${table} WHERE id = ?`, [id]);
+  return isOpeningOwed((await find.catch(() => null))?.shiftId);
+}
 
 /** Something may fail each time, and never be refused. */
 const MAX_WAITS = 10;

@@ -2,8 +2,9 @@ import { getDb, initDb, type SqlValue, type Statements } from "../../base/db/dat
 import { type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { listRowsOnTheirWay } from "./changedRows";
 import { countEvent, noteChange, wasChangedAfter } from "./changesHere";
-import { isOneOf, KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "./entries";
+import { isOneOf, isSale, KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "./entries";
 import { whenRestored } from "./outbox";
+import type { OutboxItem } from "./outboxItem";
 import { findWaiting, listWaiting } from "./waiting";
 
 /**
@@ -52,7 +53,13 @@ const FIND = {
 
 export type TableWithNews = keyof typeof FIND;
 
-const listNews = () => listWaiting().filter(({ isRefused }) => !isRefused);
+/** What the backend refuses is no news to it, nor is what waits behind a refused sale. */
+function listNews(): OutboxItem[] {
+  const waiting = listWaiting();
+  const refused = waiting.filter((item) => item.isRefused && isSale(item));
+  const numbers = new Set(refused.map(({ payload }) => salesNumOf(payload)));
+  return waiting.filter((item) => !item.isRefused && !numbers.has(salesNumOf(item.payload)));
+}
 
 async function findMembers(on: Statements): Promise<string[]> {
   const topUps = findWaiting("deposit-topup").filter(({ isRefused }) => !isRefused);

@@ -46,16 +46,21 @@ export function countWaitingSales(): number {
 
 export type RefusedMoney = { salesNum: string; amount: number };
 
-/** What guests have paid and the merchant refuses, for as long as they haven't got it back; null for anything else. */
-export function refusedMoneyOf(item: OutboxItem): RefusedMoney | null {
-  if (!item.wasRefused || !isUnsent(item)) return null;
-  const amount = takenBy(item);
-  const salesNum = salesNumOf(item.payload);
-  return amount > 0 && !isGivenBack(salesNum) ? { salesNum, amount } : null;
+/** What guests have paid and the merchant refuses, for as long as they haven't got it back. */
+export function listRefusedMoney(): RefusedMoney[] {
+  const voids = findWaiting("order-change", { action: "void" });
+  const whole = voids.filter(({ payload }) => !("voidLines" in payload));
+  // A void waits behind the sale that it takes back.
+  const givenBack = new Set(whole.map(({ payload }) => salesNumOf(payload)));
+  const refused = listWaiting().flatMap((item) => refusedMoneyOf(item) ?? []);
+  return refused.filter(({ salesNum }) => !givenBack.has(salesNum));
 }
 
-export const listRefusedMoney = (): RefusedMoney[] =>
-  listOutbox().flatMap((item) => refusedMoneyOf(item) ?? []);
+/** null for anything but a payment that the merchant refuses. */
+export function refusedMoneyOf(item: OutboxItem): RefusedMoney | null {
+  const amount = item.wasRefused && isUnsent(item) ? takenBy(item) : 0;
+  return amount > 0 ? { salesNum: salesNumOf(item.payload), amount } : null;
+}
 
 function takenBy(item: OutboxItem): number {
   if (isOneOf([KR_OP_SETTLE], item)) return readCount(item.payload.amountPaid);
@@ -63,9 +68,3 @@ function takenBy(item: OutboxItem): number {
   const payments = readList(item.payload.payments).map(readRecord);
   return payments.reduce((sum, { amount }) => sum + readCount(amount), 0);
 }
-
-/** A void waits behind the sale that it takes back. */
-const isGivenBack = (salesNum: string) =>
-  findWaiting("order-change", { salesNum, action: "void" }).some(
-    ({ payload }) => !("voidLines" in payload),
-  );

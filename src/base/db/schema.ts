@@ -510,9 +510,8 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
      WHERE (owedOrder IS NOT NULL OR owedSettlement IS NOT NULL) AND json_valid(owedSettlement);
    UPDATE tr_saleshead SET owedOrder = NULL, owedSettlement = NULL
      WHERE owedOrder IS NOT NULL OR owedSettlement IS NOT NULL`,
-  // 1: this device has taken the table, and nobody else before it. 2: the backend has that from it, and
-  // hasn't heard yet that the table is free again. NULL, in rows of older versions: nobody can tell.
-  "ALTER TABLE ms_table ADD COLUMN takenHere INTEGER",
+  // The backend's own word for a table's state, beside that of this device; NULL when it can't be told.
+  "ALTER TABLE ms_table ADD COLUMN statusThere TEXT",
   // 1: a dish was last marked as sold out by hand, and not by the merchant. Older marks may be either's.
   `ALTER TABLE ms_branchmenu ADD COLUMN soldOutHere INTEGER DEFAULT 0;
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,

@@ -13,7 +13,7 @@ import { refreshTables } from "../../sync/pull/refreshTables";
 import { useFreshData } from "../../ui/useFreshData";
 
 /** No live message tells of a table. */
-const REFRESH_MS = 5000;
+const REFRESH_MS = 15_000;
 
 /**
  * The floor as this device knows it, at once. What the backend has heard from others follows, for as long as
@@ -27,11 +27,16 @@ export function useFloorMap() {
 
   useFocusEffect(
     useCallback(() => {
-      void refreshTables();
-      void pullBookings(getBranchId()).then(readAgain);
+      let isAsking = false;
       const refresh = () => {
-        if (appState.isActive()) void refreshTables();
+        if (isAsking || !appState.isActive()) return;
+        isAsking = true;
+        void refreshTables().finally(() => {
+          isAsking = false;
+        });
       };
+      refresh();
+      void pullBookings(getBranchId()).then(readAgain);
       const timer = setInterval(refresh, REFRESH_MS);
       const stop = appState.subscribe(refresh);
       return () => {

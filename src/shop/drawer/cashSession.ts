@@ -116,6 +116,12 @@ export async function setPendingReviewSid(id: string | number, expected?: number
   );
 }
 
+/** What the merchant won't have approved keeps no other from the manager. */
+export async function postponeReview(id: string): Promise<void> {
+  const isIt = (each: Review) => each.id === id && isKeptHere(each);
+  await changeReviews((list) => [...list.filter((each) => !isIt(each)), ...list.filter(isIt)]);
+}
+
 /** Without an id, all of them. */
 export async function clearPendingReviewSid(id?: string): Promise<void> {
   await changeReviews((list) =>

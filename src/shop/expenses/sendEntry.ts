@@ -1,4 +1,5 @@
 import { dropQueuedRows } from "../../backend/outbox/changedRows";
+import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { queryFirst, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { readText, readWhole } from "../../base/reading";
@@ -49,6 +50,7 @@ async function post(rowId: string, photo: string, uploaded: string): Promise<Sen
     await clearPhotoPending(rowId, photo);
     return "gone";
   }
+  if (await isAheadOfDrawer("tr_branchexpense", rowId)) return "waiting";
   const answer = await postExpenseToTerminal({
     rowId,
     ...clientExpenseOf(rowId),

@@ -94,3 +94,13 @@ test("the full form credits at once, and the backend hears of it later", async (
   await pushAll();
   expect(await balances()).toEqual([200_000, 200_000]);
 });
+
+test("a push that comes while the answer is slow leaves the top-up alone", async () => {
+  backend.answerNext(TOPUP, { delayMs: 300 });
+  const toppedUp = topUpWhenConfirmed(deposit);
+  await pause(50);
+  await pushAll();
+  await toppedUp;
+  await pushAll();
+  expect(await balances()).toEqual([200_000, 200_000]);
+});

@@ -1,4 +1,6 @@
+import { keepFromPush } from "../../backend/outbox/askedLive";
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
+import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
@@ -20,16 +22,28 @@ type TopUp = Omit<DepositPost, "key">;
 export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
   queueDeposit(deposit);
-  await persistOutbox();
-  await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
-  const { posted } = await postDepositOnce(deposit);
-  if (!posted) return { posted };
-  // The backend has it: after a failure here, the push asks for the balance.
-  await ignoreFailure("credit a deposit", async () => {
-    await credit(deposit);
-    dropItem(deposit.key);
-  });
-  return { posted };
+  // Told by both at once, it would be credited here by the one and come with a pull after the other.
+  const leaveToPush = keepFromPush(deposit.key);
+  try {
+    await persistOutbox();
+    await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
+    const { posted } = await post(deposit);
+    // The backend has it: after a failure here, the push asks for the balance.
+    if (posted) {
+      await ignoreFailure("credit a deposit", async () => {
+        await credit(deposit);
+        dropItem(deposit.key);
+      });
+    }
+    return { posted };
+  } finally {
+    leaveToPush();
+  }
+}
+
+async function post(deposit: DepositPost): Promise<{ posted: boolean }> {
+  const mustWait = await isAheadOfDrawer("tr_memberdeposit", deposit.key);
+  return mustWait ? { posted: false } : postDepositOnce(deposit);
 }
 
 /** Credits a member at once, and tells the backend afterwards. Never fails. */
@@ -38,7 +52,7 @@ export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   queueDeposit(deposit);
   await credit(deposit).catch(noteFailure("credit a deposit"));
   await persistOutbox();
-  const { posted } = await postDepositOnce(deposit);
+  const { posted } = await post(deposit);
   if (posted) dropItem(deposit.key);
 }
 

@@ -1,8 +1,8 @@
-import { initDb, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
-import { freeTables } from "../orders/tableUse";
+import { freeTables, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
 import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
@@ -33,16 +33,24 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   await checkSold(sold, joinedOf(true), to);
   if (unsold.some(({ order }) => !orders.includes(order))) throw new Error(tr("mov_not_there"));
   if (whole.length > 0) {
-    const tell = await withTransaction((tx) => writeNewTable(whole, to, tx));
+    const tell = await withTransaction(async (tx) => {
+      const told = await writeNewTable(whole, to, tx);
+      await writeFreed(tablesOf(whole), tx);
+      return told;
+    });
     tell();
   }
   const targetOf = (isSale: boolean) =>
     joinedOf(isSale) ?? whole.findLast((order) => order.isSale === isSale);
-  if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to);
-  if (sold.length > 0) await moveSold(sold, targetOf(true), to);
+  const left = tablesOf(takings.map(({ order }) => order));
+  const writeLeft = async (tx: Statements) => void (await writeFreed(left, tx));
+  if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to, writeLeft);
+  if (sold.length > 0) await moveSold(sold, targetOf(true), to, writeLeft);
   await occupyTable(to).catch(noteFailure("take a table"));
-  await freeTables(takings.map(({ order }) => order.table)).catch(noteFailure("free a table"));
+  await freeTables(left).catch(noteFailure("free a table"));
 }
+
+const tablesOf = (orders: readonly TableOrder[]) => orders.map(({ table }) => table);
 
 function pick(takings: readonly Taking[], isWanted: (portion: Portion) => boolean): Taking[] {
   return takings

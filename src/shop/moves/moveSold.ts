@@ -1,5 +1,6 @@
 import { followSavedBill } from "../orders/openBill";
 import type { TableOrder } from "../orders/tableOrders";
+import type { WriteAlso } from "../sales/saleWriter";
 import { addPieces } from "./cartPieces";
 import type { Taking } from "./dishRows";
 import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
@@ -28,6 +29,7 @@ export async function moveSold(
   takings: readonly Taking[],
   joined: TableOrder | undefined,
   toTableNo: string,
+  writeAlso: WriteAlso,
 ): Promise<void> {
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
@@ -36,6 +38,7 @@ export async function moveSold(
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
       lines = await matchSavedBills(both, tx);
+      await writeAlso(tx);
     });
     toSalesNum = sales.toSalesNum;
     const { gone } = lines;

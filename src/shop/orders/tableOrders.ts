@@ -23,12 +23,14 @@ export type TableOrder = {
   total: number;
   /** A part of it is paid: it stands among the sales. */
   isSale: boolean;
+  /** Its guests pay at this device. Others of the branch are known from their tills, who may have been paid since. */
+  isOwn: boolean;
   /** Opens it in the cashier; null when only the sale is left of it. */
   bill: SavedBillEntry | null;
 };
 
 type SaleRow = Record<"salesNum" | "tableNo" | "customerName", string | null> &
-  OpenSale & { items: number };
+  OpenSale & { items: number; isOwn: number };
 
 /**
  * Those of this branch, the newest first. Rejects when the database can't tell. Within a transaction, pass its
@@ -56,16 +58,18 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
         salesNum: bill.salesNum ?? "",
         bill,
         isSale: false,
+        isOwn: true,
         guest: bill.customer ?? "",
         items: activeLines(bill.items).length,
         total: owed(bill),
       })),
-    ...sales.map(({ salesNum, tableNo, customerName, items, ...sale }) => {
+    ...sales.map(({ salesNum, tableNo, customerName, items, isOwn, ...sale }) => {
       const bill = billOf(salesNum ?? "");
       return {
         table: tableNo?.trim() ?? "",
         salesNum: salesNum ?? "",
         isSale: true,
+        isOwn: bill !== null || isOwn === 1,
         items,
         bill,
         guest: customerName?.trim() ?? "",
@@ -98,11 +102,14 @@ export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number 
   return stillOwed(sale, items, total);
 }
 
-/** A sale that comes to nothing has been emptied by a move. The words are those of the index. */
+/**
+ * A sale that comes to nothing has been emptied by a move. The words are those of the index. One that was only
+ * pulled has no time of a change here.
+ */
 function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return on.query<SaleRow>(
     `SELECT salesNum, tableNo, customerName, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
-       COALESCE(paidAmount, 0) AS paid,
+       COALESCE(paidAmount, 0) AS paid, updatedAt IS NOT NULL AS isOwn,
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
      WHERE COALESCE(status, '') NOT IN ('paid', 'void') AND grandTotal > 0

@@ -1,17 +1,19 @@
-import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
-import { listTables, mergedWith } from "../tables/tableRows";
-import { isFreedHere, tellTableState, writeTableState } from "../tables/tableState";
-import { tableStateOf } from "../tables/tableStates";
+import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
+import { tellTableState, writeAsThere, writeTableState, writeTaken } from "../tables/tableState";
+import { isTaken, tableStateOf } from "../tables/tableStates";
 import { matchTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
-import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
+import { listTableOrders, ordersOfGuests } from "./tableOrders";
 
 /**
- * A table is taken as long as anything that was ordered there is still to be paid. Whatever takes an order off
- * its table asks here whether that has become free, in the transaction of its change. The device that has taken a
- * table is the one that frees it.
+ * A table is taken as long as anything is owed there, and each device answers for its own orders. Whatever takes
+ * one off its table asks here whether that was the last, in the transaction of its change: then the device frees
+ * the table, and says so. Another that has guests there takes it again with its next pull, whatever was lost or
+ * crossed on the way. A table without an order of this device is none of its business: somebody may have seated
+ * guests there who haven't ordered.
  */
 
 /**
@@ -23,14 +25,13 @@ export async function writeFreed(
   tx: Statements,
 ): Promise<readonly string[]> {
   try {
-    const orders = await listTableOrders(tx);
+    const orders = await listOwnOrders(tx);
     const tables = await listTables(tx);
     const freed = new Set<string>();
     for (const reference of references) {
       if (reference.trim() === "") continue;
       if (ordersOfGuests(orders, tables, reference).length > 0) continue;
       const group = mergedWith(tables, reference);
-      if (group.length > 0 && !group.some(isFreedHere)) continue;
       for (const { id } of group) await writeTableState(id, "kosong", tx);
       const numbers = group.length > 0 ? group.map(({ number }) => number) : [reference.trim()];
       for (const number of numbers) freed.add(number);
@@ -68,17 +69,28 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
   return writeFreed([...tables, readText(paid.tableNo)], tx);
 }
 
+const listOwnOrders = async (tx: Statements) =>
+  (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
+
 /**
- * After the merchant's tables have been read. Another device may have freed one there at which guests of this
- * one still sit. Sales without a saved bill were taken over from others, who may have been paid since.
+ * After the merchant's tables have been read: takes those again that another device has freed there while guests
+ * of this one still sit at them. The backend hears of it by `postOwedTables`.
  */
 export async function holdTables(): Promise<void> {
-  const orders = (await listTableOrders()).filter(({ bill }) => bill);
-  const held = (await listTables()).filter(
-    ({ number, status }) =>
-      tableStateOf(status) === "kosong" && ordersAt(orders, number).length > 0,
-  );
-  for (const { id } of held) await writeTableState(id, "terisi", getDb());
+  await initDb();
+  await withTransaction(async (tx) => {
+    const orders = await listOwnOrders(tx);
+    const tables = await listTables(tx);
+    for (const table of tables) {
+      const isMerged = tableStateOf(table.status) === "gabung";
+      if (isTaken(tableStateOf(table.status)) && !(isMerged && isFreeThere(table))) continue;
+      const hasGuests = ordersOfGuests(orders, tables, table.number).length > 0;
+      if (hasGuests) await writeTaken(table, tx);
+      else if (isMerged) await writeAsThere(table, tx);
+    }
+  });
   await matchTimers();
-  for (const { number } of held) void tellTableState(number, "terisi");
 }
+
+const isFreeThere = ({ syncDate, statusThere }: TableRow) =>
+  syncDate !== null && statusThere !== "" && !isTaken(tableStateOf(statusThere));

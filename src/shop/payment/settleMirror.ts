@@ -12,7 +12,7 @@ import { parseCustomerId, type SettleMemberBlock } from "../members/memberIdenti
 import { recordSettleMemberResult } from "../members/settleMemberView";
 import { settlePosPayment } from "../orders/merchantOrders";
 import type { PaidWith } from "../sales/backendMethod";
-import { markVoucherKnown } from "../sales/burn";
+import { markVoucherSettled } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { settlementOf } from "../sales/settlement";
 
@@ -79,7 +79,7 @@ async function settle(request: SettleRequest): Promise<void> {
   }).finally(leaveToPush);
   if (result.ok || result.reason === "blocked") dropItem(item.id);
   if (!result.ok) return logFailure(result.code ?? result.reason);
-  await markVoucherKnown(settlement.voucherCode ?? "");
+  await markVoucherSettled(settlement.voucherCode ?? "");
   const { changed } = await recordSettleMemberResult(salesNum, result.data, {
     customerId,
     pointsBalance: readFigure(request.prevPoints),

@@ -85,6 +85,11 @@ export async function markVoucherKnown(code: string): Promise<void> {
   ]).catch(noteFailure("mark a voucher as known"));
 }
 
+/** A terminal tells of a voucher's use by itself, and hears there what became of it. Elsewhere the payment tells it. */
+export async function markVoucherSettled(code: string): Promise<void> {
+  if (!getBinding()) await markVoucherKnown(code);
+}
+
 /** Under this key the use of a voucher waits in the outbox. */
 export const burnItemId = (orderClientId: string, code: string) =>
   `voucher-${orderClientId}-${code.trim().toUpperCase()}`;

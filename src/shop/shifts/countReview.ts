@@ -1,6 +1,6 @@
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { noteServerContact } from "../../backend/outbox/syncState";
-import { findExpectedThere, getPendingReviewSid } from "../drawer/cashSession";
+import { findExpectedThere, getPendingReviewSid, postponeReview } from "../drawer/cashSession";
 import { cashApproveBe } from "./cashRegister";
 import { type DrawerCount, findDrawerCount } from "./shiftDrawer";
 import { cashApprovePayload, shouldQueueW1 } from "./workforceOperations";
@@ -30,7 +30,10 @@ export async function approveCount(sessionId: string, note: string): Promise<Rev
     noteServerContact();
     return { state: "approved" };
   }
-  if (!shouldQueueW1(result)) return { state: "refused", message: result.message };
+  if (!shouldQueueW1(result)) {
+    await postponeReview(sessionId);
+    return { state: "refused", message: result.message };
+  }
   enqueueSync("other", cashApprovePayload(sessionId, note));
   return { state: "queued" };
 }

@@ -14,23 +14,23 @@ export type TableRow = {
   syncDate: string | null;
   /** The same for tables that are merged with each other. It says nothing about others. */
   joined: string;
-  /** Of one that is taken: nobody else had taken it before this device did. */
-  takenHere: boolean;
+  /** The backend's own word for its state, as it was last heard; empty when that can't be told. */
+  statusThere: string;
 };
 
 type Stored = Record<
-  "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined",
+  "id" | "tableNo" | "sectionId" | "status" | "syncDate" | "joined" | "statusThere",
   string | null
-> & { capacity: number | string | null; takenHere: number | null };
+> & { capacity: number | string | null };
 
 /** All tables by number, A2 before A10. Within a transaction, pass its handle. */
 export async function listTables(on?: Statements): Promise<TableRow[]> {
   if (!on) await initDb();
-  const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere
+  const sql = `SELECT id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere
     FROM ms_table`;
   const rows = await (on ? on.query<Stored>(sql) : query<Stored>(sql));
   return rows
-    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, takenHere }) => ({
+    .map(({ id, tableNo, sectionId, capacity, status, syncDate, joined, statusThere }) => ({
       id: id ?? "",
       number: tableNo?.trim() || id?.trim() || "",
       section: sectionId?.trim() ?? "",
@@ -38,7 +38,7 @@ export async function listTables(on?: Statements): Promise<TableRow[]> {
       status: status ?? "",
       syncDate,
       joined: joined ?? "",
-      takenHere: takenHere !== 0,
+      statusThere: statusThere ?? "",
     }))
     .sort(byNumber);
 }

@@ -10,7 +10,7 @@ import { canonTableNo } from "./floorPlan";
 import { findTable, listTables, type TableRow } from "./tableRows";
 import { isTaken, type TableState, tableStateOf } from "./tableStates";
 import { matchTimers, raiseTimer } from "./tableTimers";
-import { postTableTransition, type TableTransitionResult } from "./tableTransition";
+import { askTableTransition } from "./tableTransition";
 
 /**
  * Every change of a table's state goes through here. It holds on this device at once; the backend is told
@@ -38,10 +38,7 @@ export async function clearTable(reference: string, onTold = () => {}): Promise<
 const NOTED_AS = { terisi: "table-occupy", kosong: "table-clear" } as const;
 
 /** Once it holds on this device. */
-export function tellTableState(
-  reference: string,
-  state: keyof typeof NOTED_AS,
-): Promise<TableTransitionResult> {
+export function tellTableState(reference: string, state: keyof typeof NOTED_AS): Promise<void> {
   queueTableOp(NOTED_AS[state], { table: reference });
   return postTableState(reference, state);
 }
@@ -55,25 +52,24 @@ export async function setTableState({ id }: Pick<TableRow, "id">, state: TableSt
 /** Within a transaction. Whoever calls it sees to the timers once that has ended. */
 export async function writeTableState(id: string, state: TableState, on: Statements) {
   noteChange("ms_table", id);
-  await on.run(
-    `UPDATE ms_table SET status = ?, takenHere = iif(takenHere = 2, 2, ?), syncDate = NULL
-     WHERE id = ?`,
-    [state, Number(isTaken(state)), id],
-  );
+  await on.run("UPDATE ms_table SET status = ?, syncDate = NULL WHERE id = ?", [state, id]);
 }
 
-/** The same for guests who have ordered. Where others sat before them, the table stays as those have taken it. */
+/** The same for guests who have ordered. One that is merged with others stays so. */
 export async function writeTaken({ id, status }: Pick<TableRow, "id" | "status">, on: Statements) {
-  if (!isTaken(tableStateOf(status))) await writeTableState(id, "terisi", on);
+  await writeTableState(id, tableStateOf(status) === "gabung" ? "gabung" : "terisi", on);
 }
 
-/**
- * Whether it turns free with the last order of this device. Who sat there first may still have to pay, on the
- * device that has taken their order.
- */
-export function isFreedHere({ status, takenHere }: TableRow): boolean {
-  const state = tableStateOf(status);
-  return state === "terisi" ? takenHere : state !== "kosong";
+/** Within a transaction as well. What this device has made of the table no longer counts. */
+export async function writeAsThere(
+  { id, status }: Pick<TableRow, "id" | "status">,
+  on: Statements,
+) {
+  await on.run(
+    `UPDATE ms_table SET status = COALESCE(statusThere, status), syncDate = ?
+     WHERE id = ? AND status = ?`,
+    [new Date().toISOString(), id, status],
+  );
 }
 
 /** Within a transaction as well. They turn free together. */
@@ -91,37 +87,62 @@ export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
 
 const POSTED_AS = { terisi: "OCCUPIED", kosong: "AVAILABLE" } as const;
 
+type Told = keyof typeof POSTED_AS;
+
+/** As what the backend hears of it: merged tables are taken for it. It never hears of reservations. */
+function toldAs(status: string): Told | null {
+  const state = tableStateOf(status);
+  if (isTaken(state)) return "terisi";
+  return state === "kosong" ? state : null;
+}
+
+/** What the backend hasn't answered yet. */
+const owedState = ({ status, syncDate }: TableRow) => (syncDate === null ? toldAs(status) : null);
+
 /**
  * Once the backend knows the state, a pull may bring a newer one. A table's states are told one after the
  * other: the last one has to arrive last.
  */
-export function postTableState(
-  reference: string,
-  state: keyof typeof POSTED_AS,
-): Promise<TableTransitionResult> {
+export function postTableState(reference: string, state: Told): Promise<void> {
   return inTurn(turnOf(reference), () => post(reference, state));
 }
 
 const turnOf = (table: string) => `table ${canonTableNo(table)}`;
 
-async function post(
-  reference: string,
-  state: keyof typeof POSTED_AS,
-): Promise<TableTransitionResult> {
-  const result = await postTableTransition({ tableRef: reference, status: POSTED_AS[state] });
-  const table = result.posted ? findTable(await listTables(), reference) : undefined;
-  if (table && tableStateOf(table.status) === state) {
-    const takenHere = state === "terisi" ? 2 : 0;
-    await run(
-      `UPDATE ms_table SET syncDate = ?, takenHere = iif(takenHere > 0, ?, takenHere)
-       WHERE id = ? AND status = ?`,
-      [new Date().toISOString(), takenHere, table.id, table.status],
-    ).catch(noteFailure("mark a table as told"));
-    if (state === "terisi") {
-      await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
-    }
+async function post(reference: string, state: Told): Promise<void> {
+  const before = findTable(await listTables(), reference);
+  // It was told, or has changed, before its turn came: by now others may sit there.
+  if (before && owedState(before) !== state) return;
+  const result = await askTableTransition({ tableRef: reference, status: POSTED_AS[state] });
+  const table = findTable(await listTables(), reference);
+  if (!table) return;
+  if (result.isRefused) await noteRefused(table, state).catch(noteFailure("follow a refusal"));
+  if (!result.posted) return;
+  await noteTold(table, state).catch(noteFailure("mark a table as told"));
+  if (state === "terisi") {
+    await raiseTimer(table.number, result.seatedMin).catch(noteFailure("set a table's timer"));
   }
-  return result;
+}
+
+/** One that has changed meanwhile is still to be told. */
+async function noteTold({ id, status }: TableRow, state: Told): Promise<void> {
+  await run(
+    "UPDATE ms_table SET statusThere = ?, syncDate = iif(status = ?, ?, syncDate) WHERE id = ?",
+    [POSTED_AS[state], toldAs(status) === state ? status : null, new Date().toISOString(), id],
+  );
+}
+
+/**
+ * It isn't asked again. A table that it won't free is as it says. One that it won't take has its guests all the
+ * same, and no older word may free it.
+ */
+async function noteRefused(table: TableRow, state: Told): Promise<void> {
+  if (toldAs(table.status) !== state) return;
+  if (state === "terisi") {
+    await run("UPDATE ms_table SET statusThere = NULL WHERE id = ?", [table.id]);
+  }
+  await writeAsThere(table, getDb());
+  await matchTimers();
 }
 
 /** Whatever the backend is being told of tables right now, it has answered then. */
@@ -130,27 +151,14 @@ export async function untilTablesTold(): Promise<void> {
   await Promise.all(owed.map(({ number }) => inTurn(turnOf(number), async () => {})));
 }
 
-/**
- * What the backend couldn't be told while it was out of reach. To be called after tables were pulled: once it
- * has been told, nobody can see any more who had taken them before.
- */
+/** What the backend couldn't be told while it was out of reach. */
 export async function postOwedTables(): Promise<void> {
   // Without tokens the backend would refuse it, and end the session.
   if (getSession()?.offline) return;
-  const owed = (await listTables()).filter(owedState);
-  await Promise.all(
-    owed.map(({ id, number }) =>
-      inTurn(turnOf(number), async () => {
-        // It may have been told, or changed, before its turn came.
-        const table = (await listTables()).find((each) => each.id === id);
-        const state = table && owedState(table);
-        if (state) await post(number, state);
-      }),
-    ),
-  );
-}
-
-function owedState({ status, syncDate }: TableRow): keyof typeof POSTED_AS | null {
-  const state = tableStateOf(status);
-  return syncDate === null && (state === "terisi" || state === "kosong") ? state : null;
+  const posts: Promise<void>[] = [];
+  for (const table of await listTables()) {
+    const state = owedState(table);
+    if (state) posts.push(postTableState(table.number, state));
+  }
+  await Promise.all(posts);
 }

@@ -12,9 +12,6 @@ const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> 
 /** All words that say something else than that a table is free. */
 export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
 
-/** Those that say that guests sit there. */
-export const WORDS_OF_GUESTS: readonly string[] = [...WORDS.terisi, ...WORDS.gabung];
-
 /** Whatever isn't known is a free table. */
 export function tableStateOf(word: string | null | undefined): TableState {
   const text = (word ?? "").trim().toLowerCase();

@@ -1,4 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
+import { isTroubled } from "../../backend/api/reach";
 import { noteFailure } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
@@ -34,11 +35,19 @@ const notPosted = (reason: TableTransitionResult["reason"]): TableTransitionResu
   reason,
 });
 
+type Request = TableTransition & { tableRef: string };
+
 /** The table by its number as people know it, or by its id. Resolves in every case. */
-export async function postTableTransition({
+export async function postTableTransition(request: Request): Promise<TableTransitionResult> {
+  const { isRefused, ...result } = await askTableTransition(request);
+  return result;
+}
+
+/** `isRefused`: the backend has understood the question, and would refuse it again. */
+export async function askTableTransition({
   tableRef,
   ...transition
-}: TableTransition & { tableRef: string }): Promise<TableTransitionResult> {
+}: Request): Promise<TableTransitionResult & { isRefused?: boolean }> {
   const terminalId = getBinding()?.terminalId;
   if (!terminalId) return notPosted("unbound");
   if (getApiMode() !== "real") return notPosted("dummy");
@@ -49,7 +58,11 @@ export async function postTableTransition({
   if (tableId === null) return notPosted("no-numeric-id");
   try {
     const answer = await transitionTerminalTable(terminalId, tableId, transition);
-    if (!answer.ok) return await noteRefusal(answer, transition.status);
+    if (!answer.ok) {
+      const result = await noteRefusal(answer, transition.status);
+      const isFinal = answer.status !== 401 && !isTroubled(answer.status);
+      return { ...result, isRefused: result.reason === "rejected" && isFinal };
+    }
     const statusSince = answer.data.statusSince ?? "";
     const seatedMin = seatedMinSince(statusSince);
     if (transition.status === "AVAILABLE") await setJSON(TABLE_SERVER_NOTE_KEY, "");

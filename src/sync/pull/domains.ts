@@ -6,7 +6,7 @@ import { firstNonNull, type JsonRecord, readList, readRecord, readText } from ".
 import { clearGrantsOfUser } from "../../session/grants";
 import { holdTables } from "../../shop/orders/tableUse";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
-import { WORDS_OF_GUESTS, WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 import { followSale } from "./followSale";
@@ -109,16 +109,11 @@ function saysOneOf(words: readonly string[]): string {
   return `lower(trim(COALESCE(excluded.status, ''))) IN (${list})`;
 }
 
-const TAKE_TABLE_STATE = `status = iif(${IS_TABLE_KEPT}, status, excluded.status),
-  syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now')))`;
-
-/**
- * Where the backend knows of guests before it has heard of this device's, others were there first. Where it
- * has heard of these and knows of none, somebody has freed the table.
- */
-const KEEP_TAKEN_HERE = `takenHere = CASE WHEN ${IS_TABLE_KEPT}
-  THEN iif(takenHere = 1 AND ${saysOneOf(WORDS_OF_GUESTS)}, 0, takenHere)
-  ELSE iif(${saysOneOf(WORDS_OF_GUESTS)}, takenHere, 0) END`;
+/** It knows no merged tables either. Whether those that it has for free still are is up to `holdTables`. */
+const TAKE_TABLE_STATE = `
+  status = iif((${IS_TABLE_KEPT}) OR status = 'gabung', status, excluded.status),
+  syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
+  statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
 /** All but the ids, by which a known sale goes on to be known. */
 const PULLED_SALE: PullDomain["columns"] = {
@@ -210,9 +205,9 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
       sectionId: text("section"),
       capacity: number("capacity"),
       status: text("status"),
-      takenHere: () => 0,
+      statusThere: text("status"),
     },
-    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}, ${KEEP_TAKEN_HERE}`,
+    upsert: `${take("tableNo", "sectionId", "capacity")}, ${TAKE_TABLE_STATE}`,
     news: { of: "ms_table", keyOf: ({ id }) => readText(id), comesAgain: true },
     ofBranch: "id NOT GLOB '*[^0-9]*'",
     before: untilTablesTold,

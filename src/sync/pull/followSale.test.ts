@@ -117,3 +117,23 @@ test("what this till has changed itself stays, and so does all while its own new
   keepOnly([]);
   expect((await look())[0]).toBe("void");
 });
+
+test("of two own dishes with one name, the merchant has only one left", async () => {
+  const tumpeng = { name: "Tumpeng", basePrice: 60_000, qty: 1 };
+  const items = ["custom-1", "custom-2"].map((id) => ({ id, ...tumpeng }));
+  salesNum = "two";
+  await bookSale({ method: "Tunai", salesNum, clientId: "two", grandTotal: 120_000, items });
+  await pushAll();
+  await pushAll();
+  const sold = backend.merchant.orders.find(({ clientId }) => clientId === "two");
+  const voidLines = [{ id: "custom-1", qty: 1 }];
+  backend.merchant.saleChanges.push({ action: "void", no: sold?.orderNumber, voidLines });
+  sold?.refunds.push({ amount: 60_000 });
+  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
+});
+
+test("an answer that names no dishes takes none off", async () => {
+  const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
+  backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });
+  expect(await look()).toEqual(AS_SOLD);
+});

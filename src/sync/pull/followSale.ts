@@ -5,7 +5,13 @@ import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { OTHER_DRAWER } from "../../shop/sales/salePayments";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
-import { dishKey, planVoid, type SaleToVoid, type VoidLine } from "../../shop/voids/voidPlan";
+import {
+  dishKey,
+  planVoid,
+  type SaleToVoid,
+  type SoldDish,
+  type VoidLine,
+} from "../../shop/voids/voidPlan";
 import { toNumber } from "./columnValues";
 import { clientIdOf, saleStatus } from "./pulledSale";
 
@@ -57,6 +63,8 @@ async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
 async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
   const total = toNumber(row.grandTotal, sale.total);
   const isCancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  // An answer may come without them.
+  if (readList(row.items).length === 0) return;
   if (total >= sale.total || (await tx.queryFirst(isCancelled, [sale.salesNum]))) return;
   const pieces = findTaken(sale, readList(row.items).map(readRecord));
   if (pieces.length === 0) return;
@@ -89,20 +97,23 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
 const sumOf = (lines: readonly { subtotal: number }[]) =>
   lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
 
-/** The backend knows a dish that is none of the menu by its name. */
+/** The backend knows a dish that is none of the menu by its name, and two of one name are the same to it. */
 function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]): VoidLine[] {
-  return [...new Set(lines.map(dishKey))].flatMap((id) => {
-    const own = lines.filter((line) => dishKey(line) === id);
-    const names = own.map(({ menuName }) => menuName);
-    const left = items.filter(
-      ({ menuId, name }) => readText(menuId) === id || names.includes(readText(name)),
-    );
-    const qty =
-      own.reduce((sum, line) => sum + line.qty, 0) -
-      left.reduce((sum, item) => sum + readCount(toNumber(item.qty, 1)), 0);
-    return qty > 0 ? [{ id, qty }] : [];
+  const left = items.map((item) => ({ ...item, qty: readCount(toNumber(item.qty, 1)) }));
+  return lines.flatMap((line) => {
+    let gone = readCount(line.qty);
+    for (const item of left) {
+      if (!isDish(line, item)) continue;
+      const stays = Math.min(gone, item.qty);
+      gone -= stays;
+      item.qty -= stays;
+    }
+    return gone > 0 ? [{ id: dishKey(line), qty: gone }] : [];
   });
 }
+
+const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
+  readText(menuId) === dishKey(line) || readText(name) === line.menuName;
 
 /** Of several payments each keeps its own, and so does what was corrected here. */
 async function followMethod({ row, sale, tx }: Step): Promise<void> {

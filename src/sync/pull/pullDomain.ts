@@ -12,9 +12,13 @@ import { writeRows } from "./writeRows";
 const FIRST_LIMIT = 200;
 
 /** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
-export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): Promise<number> {
+export async function pullDomain(
+  domain: PullDomain,
+  terminal: BoundTerminal,
+  fromBegin = false,
+): Promise<number> {
   const { key, path, isHistory, table, news, ofBranch, before, followUp } = domain;
-  const { pull: since } = await getWatermark(key);
+  const since = fromBegin ? "" : (await getWatermark(key)).pull;
   // What is there before the first answer may be of another branch.
   const isFirst = since === "";
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
@@ -56,7 +60,7 @@ export async function pullDomain(domain: PullDomain, terminal: BoundTerminal): P
     const unheard = await findUnheard(domain, question);
     if (unheard.length > 0 && !isFirst) {
       await setWatermark(key, { pull: "" });
-      return pullDomain(domain, terminal);
+      return pullDomain(domain, terminal, true);
     }
     await run(`UPDATE ${table} SET syncDate = ? WHERE id IN (SELECT value FROM json_each(?))`, [
       begunAt,

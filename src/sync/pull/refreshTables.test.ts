@@ -3,12 +3,16 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
+import { mergeTables } from "../../shop/moves/tableActions";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
+import { listTables } from "../../shop/tables/tableRows";
 import { clearTable, occupyTable, untilTablesTold } from "../../shop/tables/tableState";
 import { tableStateOf } from "../../shop/tables/tableStates";
 import { changeTimers, readTimers } from "../../shop/tables/tableTimers";
 import { refreshTables } from "./refreshTables";
+
+const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -16,9 +20,8 @@ beforeEach(async () => {
   bindDevice(backend);
   signIn(backend);
   await initDb();
-  await exec(
-    "DELETE FROM ms_table; DELETE FROM tr_draftorder; UPDATE tr_sync SET pullDateTime = ''",
-  );
+  await exec(`DELETE FROM ms_table; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead;
+    UPDATE tr_sync SET pullDateTime = ''`);
   await refreshTables();
 });
 afterEach(() => backend.close());
@@ -90,7 +93,7 @@ test.each([
 ])("%s with the mark %j, and the backend says %j: %s", async (status, syncDate, told, expected) => {
   await run("UPDATE ms_table SET status = ?, syncDate = ? WHERE id = '3'", [status, syncDate]);
   // Nobody hears what is owed, so that the rule alone decides.
-  backend.answerAlways("POST api/v1/terminals/{id}/tables/{tableId}/transition", { status: 503 });
+  backend.answerAlways(TRANSITION, { status: 503 });
   const row = { tableId: 3, tableNo: "A-03", capacity: 6, status: told };
   backend.answerNext("GET main/get-table", { body: [row] });
   await refreshTables();
@@ -99,65 +102,103 @@ test.each([
   ]);
 });
 
+const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+const order = (salesNum: string, table: string) =>
+  storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
+
+/** The guests have paid, or never come. */
+async function leave(...tables: string[]): Promise<void> {
+  for (const bill of await listSavedBills()) {
+    if (tables.includes(bill.table ?? "")) await deleteSavedBill(bill);
+  }
+  await refreshTables();
+}
+
 test("a table at which this device has an order stays taken when another one frees it", async () => {
-  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
-  await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
+  await order("N1", "A3");
   await refreshTables();
   await changeTimers((timers) => timers.map((timer) => ({ ...timer, elapsed: 30 })));
-  // Another device's, which may have been paid there.
-  await run("INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal) VALUES ('N2', 'B1', 9)");
+  // Of sales that are paid in part, one is another device's, which may have been paid there.
+  await exec(`INSERT INTO tr_saleshead (salesNum, tableNo, grandTotal, updatedAt) VALUES
+    ('N2', 'B1', 9, NULL), ('N3', 'B2', 9, '2026-08-01T10:00:00.000Z')`);
   tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await statesHere("A3", "B1")).toEqual(["terisi", "kosong"]);
+  expect(await statesHere("A3", "B1", "B2")).toEqual(["terisi", "kosong", "terisi"]);
   expect((await readTimers())[0]).toMatchObject({ id: "A3", elapsed: expect.closeTo(30, 0) });
-  await refreshTables();
   expect(tableAt("A3").status).toBe("OCCUPIED");
+
+  await leave("A3");
+  expect([...(await statesHere("A3")), tableAt("A3").status]).toEqual(["kosong", "AVAILABLE"]);
 });
 
-test("whoever has taken a table frees it", async () => {
-  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
-  const order = (salesNum: string, table: string) =>
-    storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
-  const leave = async (table: string) => {
-    const bill = (await listSavedBills()).find((each) => each.table === table);
-    if (bill) await deleteSavedBill(bill);
-    await refreshTables();
-    return tableAt(table).status;
-  };
-  // Others sit at B1, as this device knows, and at B2, as it doesn't.
+test.each([
+  ["got lost", { drop: "after" }],
+  ["is an error of a proxy", { status: 502, isBooked: true }],
+  ["never came", { drop: "before" }],
+] as const)("a table is free after its last order, although an answer %s", async (_, answer) => {
+  // Guests who haven't ordered, or whose order another device has.
   tableAt("B1").status = "OCCUPIED";
   await refreshTables();
-  await order("N1", "B1");
-  const end = backend.answerAlways("*", { status: 503 });
-  tableAt("B2").status = "OCCUPIED";
+  const end = backend.answerAlways(TRANSITION, answer);
+  await order("N1", "A3");
+  await refreshTables();
   await order("N2", "B2");
-  await order("N3", "A3");
+  await leave("A3");
   end();
   await refreshTables();
   await refreshTables();
-  expect([await leave("B1"), await leave("B2"), await leave("A3")]).toEqual([
-    "OCCUPIED",
-    "OCCUPIED",
+  expect(["A3", "B1", "B2"].map((number) => tableAt(number).status)).toEqual([
     "AVAILABLE",
+    "OCCUPIED",
+    "OCCUPIED",
   ]);
-  expect(await statesHere("B1", "B2", "A3")).toEqual(["terisi", "terisi", "kosong"]);
+  expect(await statesHere("A3", "B1", "B2")).toEqual(["kosong", "terisi", "terisi"]);
+});
 
-  // The next guests come before the backend can hear that the former ones have gone.
-  await order("N4", "A3");
+test("everybody hears that joined tables are taken, and that they are free again", async () => {
+  const there = () => ["A3", "B2"].map((number) => tableAt(number).status);
+  const end = backend.answerAlways("*", { status: 503 });
+  await order("N1", "A3");
+  await order("N2", "B2");
+  const [source, target] = (await listTables()).filter(({ number }) => /A3|B2/.test(number));
+  if (source && target) await mergeTables({ ...source, total: 0 }, target);
+  end();
   await refreshTables();
-  const endAgain = backend.answerAlways("*", { status: 503 });
-  await leave("A3");
-  await order("N5", "A3");
-  endAgain();
-  await exec("UPDATE tr_sync SET pullDateTime = '2000-01-01T00:00:00.000Z'");
+  expect(there()).toEqual(["OCCUPIED", "OCCUPIED"]);
+
+  // Another device had an order at one of them, which was paid.
+  tableAt("A3").status = "AVAILABLE";
   await refreshTables();
-  expect(await leave("A3")).toBe("AVAILABLE");
+  expect([...(await statesHere("A3", "B2")), ...there()]).toEqual([
+    ...["gabung", "gabung"],
+    ...["OCCUPIED", "OCCUPIED"],
+  ]);
+  await leave("B2");
+  expect([...(await statesHere("A3", "B2")), ...there()]).toEqual([
+    ...["kosong", "kosong"],
+    ...["AVAILABLE", "AVAILABLE"],
+  ]);
+});
+
+test("a table that the merchant refuses to free is taken again, and he is asked once", async () => {
+  tableAt("B1").status = "OCCUPIED";
+  await refreshTables();
+  backend.answerAlways(TRANSITION, { status: 409, body: { error: "TABLE_IN_USE" } });
+  await clearTable("B1");
+  await refreshTables();
+  await refreshTables();
+  expect(await statesHere("B1")).toEqual(["terisi"]);
+  // Nor does he have to agree that guests sit where they sit.
+  await order("N1", "A3");
+  await refreshTables();
+  await refreshTables();
+  expect(await statesHere("A3")).toEqual(["terisi"]);
+  expect(backend.requests.filter(({ path }) => path.endsWith("/transition"))).toHaveLength(2);
 });
 
 test("the last state of a table arrives last", async () => {
-  const route = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
   await run("UPDATE ms_table SET status = 'terisi', syncDate = NULL WHERE id = '3'");
-  backend.answerNext(route, { delayMs: 100 });
+  backend.answerNext(TRANSITION, { delayMs: 100 });
   const refreshed = refreshTables();
   await clearTable("A3");
   await refreshed;

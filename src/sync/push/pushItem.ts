@@ -5,6 +5,7 @@ import {
   type RowChange,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
+import { isAheadOfDrawer, isOpeningOwed } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
   type ItemOf,
@@ -28,7 +29,6 @@ import {
 import { dropItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
-import { findWaiting } from "../../backend/outbox/waiting";
 import { getDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
@@ -129,12 +129,9 @@ const pushSettlement: Road = async (item, run) => {
   const drawer = item.payload.cashSessionId ? null : await findDrawer(salesNum, getDb());
   if (drawer?.sessionId) item.payload = { ...item.payload, cashSessionId: drawer.sessionId };
   // Its drawer is still to be opened: without one, the money would lie in none.
-  else if (drawer && isOpening(drawer.shiftId)) return "skipped";
+  else if (drawer && isOpeningOwed(drawer.shiftId)) return "skipped";
   return pushMerchantOp(item, run);
 };
-
-const isOpening = (shiftId: string) =>
-  findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(({ isRefused }) => !isRefused);
 
 const pushWorkforceOp: Road = async (item, run) => {
   const operation = await krWorkforceOp(item);
@@ -151,6 +148,7 @@ const pushWorkforceOp: Road = async (item, run) => {
 
 /** Of one whose answer was lost, the balance here knows nothing. */
 const pushTopUp: Road<ItemOf<"deposit-topup">> = async (item, run) => {
+  if (await isAheadOfDrawer("tr_memberdeposit", item.id)) return "skipped";
   const outcome = await post(item, run);
   if (outcome === "sent") void fetchErpDepositBalance(readText(item.payload.memberId));
   return outcome;

@@ -11,7 +11,7 @@ import { noteFailure } from "../../base/failures";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
-import { markVoucherKnown } from "../../shop/sales/burn";
+import { markVoucherSettled } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
 import { isFinishedThere, stepAfterRefusal } from "../../shop/sales/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
@@ -40,7 +40,7 @@ export async function pushMerchantOperation(
     if (salesNum) await clearSale(salesNum);
     if (item.payload.op === KR_OP_SETTLE) {
       await recordSettleMemberResult(salesNum, body, NOTHING_KNOWN);
-      await markVoucherKnown(readText(item.payload.voucherCode));
+      await markVoucherSettled(readText(item.payload.voucherCode));
     }
     await notePush(item);
     return noteSent(item, isReplay ? "posWire: replay/sudah-ada (idempoten)" : "");

@@ -1,4 +1,5 @@
 import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
+import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
@@ -29,6 +30,8 @@ export async function pushPhysicalRow(
   }
   if (!path) return "skipped";
 
+  const movesCash = op === "insert" && (tableName === MEMBER_DEPOSIT || tableName === EXPENSE);
+  if (movesCash && (await isAheadOfDrawer(tableName, orderID))) return "skipped";
   const stored = readRecord(parseJson(row.payload));
   const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
   const { _terminalCode, _branchId } = stored;

@@ -1,0 +1,147 @@
+import type { DemoBackend } from "../../demo/backend";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { keepOnly } from "../backend/outbox/outbox";
+import { exec, initDb } from "../base/db/database";
+import { uuidv7 } from "../base/ids";
+import { saveEntry } from "../shop/expenses/saveEntry";
+import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
+import { bookSale } from "../shop/sales/saleWriter";
+import { clockWithPin } from "../shop/shifts/attendance";
+import { closeShift } from "../shop/shifts/closeShift";
+import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
+import { openShift } from "../shop/shifts/openShift";
+import { expectedCash, loadShiftCash } from "../shop/shifts/shiftCash";
+import { persistPayChangeDb } from "../shop/voids/changePayment";
+import { savePinHash } from "../staff/pins/pinRecords";
+import { pace } from "../sync/push/pace";
+import { pushThrough } from "../sync/push/pushThrough";
+
+const OPENING = "POST api/merchant/cash-registers/sessions";
+
+let backend: DemoBackend;
+let pin = "222333";
+beforeAll(async () => {
+  await initDb();
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
+  await savePinHash("2", "222333");
+  pace.betweenItemsMs = 0;
+});
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await exec("DELETE FROM tr_shiftlog; DELETE FROM tr_branchexpense; DELETE FROM tr_memberdeposit");
+  keepOnly([]);
+  await clockWithPin("222333", "in");
+  keepOnly([]);
+});
+afterEach(() => backend.close());
+
+async function settled(): Promise<void> {
+  let seen = -1;
+  while (seen !== backend.requests.length) {
+    seen = backend.requests.length;
+    await new Promise((resolve) => setTimeout(resolve, 80));
+  }
+}
+
+async function open(): Promise<void> {
+  expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
+  await settled();
+}
+
+async function close(): Promise<number> {
+  const cash = await loadShiftCash();
+  const countedCash = expectedCash(cash);
+  expect(await closeShift({ pin, cash, countedCash, note: "" })).toEqual({ ok: true });
+  await settled();
+  return countedCash;
+}
+
+test.each([
+  ["the quick form", topUpWhenConfirmed],
+  ["the full form", topUpAtOnce],
+])(
+  "what a member pays in without a network lies in the drawer of its shift: %s",
+  async (_, topUp) => {
+    pin = "111222";
+    await open();
+    await saveEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" });
+    await settled();
+    const mend = backend.answerAlways("*", { drop: "before" });
+    pin = "222333";
+    const counts = [await close()];
+    await open();
+    await topUp({ memberId: "MC101", amount: 7000, method: "Tunai" });
+    mend();
+    pin = "111222";
+    backend.answerNext(OPENING, { status: 503 });
+    for (let run = 0; run < 4; run += 1) {
+      await pushThrough();
+      await settled();
+    }
+    counts.push(await close());
+    expect(counts).toEqual([97_000, 107_000]);
+    const { sessions } = backend.merchant.cashRegister;
+    expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual(counts);
+  },
+);
+
+/** A QRIS payment that was card after all: no cash has moved. */
+async function correctInVain(): Promise<() => void> {
+  const items = [{ id: "custom-1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+  const sale = { method: "QRIS", grandTotal: 20_000, clientId: uuidv7(), items };
+  const { salesNum } = await bookSale(sale);
+  await pushThrough();
+  await settled();
+  const mend = backend.answerAlways("POST order/finish", { status: 503 });
+  await persistPayChangeDb(salesNum, "Debit BCA");
+  await settled();
+  return mend;
+}
+
+test.each([
+  [
+    "a deposit",
+    107_000,
+    () => topUpWhenConfirmed({ memberId: "MC101", amount: 7000, method: "Tunai" }),
+  ],
+  [
+    "an expense",
+    97_000,
+    () => saveEntry({ account: "Bahan", note: "Es", photo: "", amount: -3000, kind: "EXPENSE" }),
+  ],
+])(
+  "while a correction of the last shift can't be told, the next one's cash lies in its own drawer: %s",
+  async (_, left, move) => {
+    pin = "111222";
+    await open();
+    const mend = await correctInVain();
+    const counts = [await close()];
+    await open();
+    await move();
+    await pushThrough();
+    await settled();
+    mend();
+    for (let run = 0; run < 4; run += 1) {
+      await pushThrough();
+      await settled();
+    }
+    counts.push(await close());
+    expect(counts).toEqual([100_000, left]);
+    const { sessions } = backend.merchant.cashRegister;
+    expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual(counts);
+  },
+);
+
+test("a correction that fails each time keeps no count from the merchant for good", async () => {
+  pin = "111222";
+  await open();
+  await correctInVain();
+  await close();
+  for (let run = 0; run < 15; run += 1) {
+    await pushThrough();
+    await flushPendingCashCloses();
+  }
+  expect(backend.merchant.cashRegister.sessions).toMatchObject([{ status: "CLOSED" }]);
+});

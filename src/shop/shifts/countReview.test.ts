@@ -1,0 +1,34 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { keepOnly } from "../../backend/outbox/outbox";
+import { initDb } from "../../base/db/database";
+import { clearPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
+import { cashCloseBe, cashOpenBe } from "./cashRegister";
+import { approveCount, loadReview } from "./countReview";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend, "ratna");
+  await initDb();
+  keepOnly([]);
+  await clearPendingReviewSid();
+});
+afterEach(() => backend.close());
+
+test("a count that the merchant doesn't know any more keeps no other from the manager", async () => {
+  await cashOpenBe(0);
+  await cashCloseBe("501", 90_000);
+  // Of a drawer that the merchant has removed since.
+  await setPendingReviewSid("77");
+  await setPendingReviewSid("501");
+  const offered = new Set<string>();
+  for (const _ of [1, 2, 3]) {
+    const review = await loadReview();
+    if (!review) break;
+    offered.add(review.sessionId);
+    await approveCount(review.sessionId, "Ya");
+  }
+  expect([...offered]).toContain("501");
+});
