@@ -1,6 +1,7 @@
 import { dbNowInTz } from "../src/base/time/format";
 import { type Branch, say } from "./branches";
 import type { DemoExpense } from "./expenses";
+import type { DemoTable } from "./floor";
 import type { DemoOrder, DemoPayment } from "./orders";
 
 /** Who is at work, and what should be in the drawers. */
@@ -109,6 +110,23 @@ export function moveCash(
 /** Tills tell in the order in which it happened: what names no drawer lies in the one that was opened last. */
 export const openDrawerAt = ({ sessions }: CashRegister, terminalId: string) =>
   sessions.findLast((each) => each.terminalId === terminalId && each.status === "OPEN");
+
+/**
+ * Whether money for an order may still come into the drawer. The merchant never hears of what a deposit or a transfer
+ * has paid, so an order counts only once its payment has begun, or while its guests stay at their table.
+ */
+export function isAwaited(order: DemoOrder, { tables }: { tables: readonly DemoTable[] }): boolean {
+  const { branchId, tableNumber, seatedSince, payments, isBilled } = order;
+  if (order.paymentStatus !== "UNPAID" || order.status === "CANCELLED") return false;
+  const isSeated = tables.some(
+    (table) =>
+      table.branchId === branchId &&
+      table.tableNumber === tableNumber &&
+      table.status === "OCCUPIED" &&
+      table.statusSince === seatedSince,
+  );
+  return isBilled || payments.length > 0 || isSeated;
+}
 
 /** A count that is further off than this needs a manager's word. */
 export const reviewAbove = ({ currency }: Branch) => (currency === "AUD" ? 5 : 20_000);

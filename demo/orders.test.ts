@@ -105,6 +105,32 @@ test("the drawer that gives a voided sale's cash back is the one that lacks it",
   expect([front, bar].map((each) => expectedCash(each, merchant))).toEqual([376_000, 224_000]);
 });
 
+test("a drawer can't be closed before its orders are paid, but for what no till will settle", async () => {
+  const { floor, cashRegister } = backend.merchant;
+  const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
+  const front = { ...drawer, id: 501, terminalId: "11", status: "OPEN", openingCash: 0 } as const;
+  cashRegister.sessions.push(front);
+  const close = async () => {
+    const path = `cash-registers/sessions/${front.id}/close`;
+    const { status, code } = await post(`../${path}`, "", { actualCash: 0 });
+    return code ?? status;
+  };
+  const table = floor.tables.find(({ tableNumber }) => tableNumber === "A1");
+  const seat = { status: "OCCUPIED", statusSince: new Date().toISOString() };
+  if (table) Object.assign(table, seat);
+  await post("pos", "k1", sale("c1", "KMG-1"));
+  expect(await close()).toBe("OPEN_POS_ORDERS");
+
+  // They have paid by transfer. The next ones owe nothing yet.
+  if (table) Object.assign(table, { ...seat, statusSince: new Date(0).toISOString() });
+  const { data } = await post("pos", "k2", { ...sale("c2", "KMG-2"), tableNumber: "" });
+  const payment = { orderId: data.id, paymentMethod: "QRIS", amountPaid: 210_000 };
+  expect((await post("pos/payment", "k3", { ...payment, pin: "0" })).status).toBe(403);
+  expect(await close()).toBe("OPEN_POS_ORDERS");
+  await post("pos/payment", "k3", payment);
+  expect(await close()).toBe(200);
+});
+
 test("a dish is given back once, and only what was paid in cash leaves the drawer", async () => {
   const { merchant } = backend;
   const items = [

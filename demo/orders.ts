@@ -21,6 +21,12 @@ export type DemoOrder = {
   createdAt: string;
   paymentStatus: "UNPAID" | "PAID" | "REFUNDED" | "VOIDED";
   payments: DemoPayment[];
+  /** The drawer that was open where it was sold. */
+  cashSessionId?: number;
+  /** Since when its guests had been at their table. */
+  seatedSince?: string;
+  /** A till has tried to settle it. */
+  isBilled?: boolean;
   /** The guests' voucher, and what it took off. */
   voucher?: { code: string; amount: number };
   /** What was given back, also of a void order, and which drawer was open there. */

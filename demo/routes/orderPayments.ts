@@ -22,6 +22,7 @@ export const orderPaymentRoutes: Route[] = [
         return refuse(409, "ORDER_CANCELLED", "Order sudah dibatalkan.");
       }
       if (order.paymentStatus !== "UNPAID") return refusePaid();
+      order.isBilled = true;
       const branch = merchant.branches.find(({ id }) => id === order.branchId);
       const needsPin = branch?.posConfig.posBehaviorSettings.requirePinForPayment;
       const refusal = needsPin || body.pin ? refusePin(body.pin, merchant) : undefined;

@@ -1,9 +1,11 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
+import { openDrawerAt } from "../cashRegister";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
 import { billOf } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
+import { findPlace } from "../terminals";
 
 /** In a version 7 UUID, its milliseconds. */
 const MADE_AT = /([\da-f]{8})-([\da-f]{4})-7[\da-f]{3}-[\da-f]{4}-[\da-f]{12}/;
@@ -14,7 +16,8 @@ const ORDER_TYPES = ["DINE_IN", "TAKEAWAY", "IN_STORE_ORDER", "IN_STORE_SERVICE"
 export const saleRoute: Route = {
   method: "POST",
   path: "api/merchant/orders/pos",
-  handle(request, { branches, orders, books, catalogue }) {
+  handle(request, merchant) {
+    const { branches, orders, books, catalogue, floor, cashRegister } = merchant;
     const body = readRecord(request.body);
     const earlier = orders.map((order) => replay(order, request)).find(Boolean);
     if (earlier) return earlier;
@@ -49,21 +52,29 @@ export const saleRoute: Route = {
     }
 
     const worth = items.reduce((sum, { quantity, unitPrice }) => sum + quantity * unitPrice, 0);
+    const terminalCode = readText(request.headers["x-terminal-code"] ?? body.terminalCode);
+    const terminalId = findPlace(merchant, terminalCode)?.terminal.id ?? "";
+    const tableNumber = readText(body.tableNumber);
+    const table = floor.tables.find(
+      (each) => each.branchId === branchId && each.tableNumber === tableNumber,
+    );
     const order = newOrder({
       id,
       branchId,
       source: "POS",
       orderNumber,
       clientId,
-      terminalCode: readText(request.headers["x-terminal-code"] ?? body.terminalCode),
+      terminalCode,
       userId: request.session?.userId ?? "",
       orderType,
-      tableNumber: readText(body.tableNumber),
+      tableNumber,
       customerName: readText(readRecord(body.customer).name),
       items,
       // Until it is paid: the till prices what it sells.
       total: billOf(worth, branch).total,
       createdAt: soldAt(clientId),
+      cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
+      seatedSince: table?.statusSince ?? undefined,
     });
     orders.push(order);
     takeFromStock(catalogue, order);

@@ -4,6 +4,7 @@ import {
   businessDateOf,
   type DemoCashSession,
   expectedCash,
+  isAwaited,
   MOVEMENT_TYPES,
   moveCash,
   reviewAbove,
@@ -80,6 +81,10 @@ const routes: Route[] = [
       const actualCash = readWhole(body.actualCash);
       if (actualCash < 0) return refuse(422, "VALIDATION_ERROR", "Jumlah kas tidak valid.");
       if (session.status !== "OPEN") return refuseClosed();
+      const sold = merchant.orders.filter(({ cashSessionId }) => cashSessionId === session.id);
+      if (sold.some((order) => isAwaited(order, merchant.floor))) {
+        return refuse(409, "OPEN_POS_ORDERS", "Masih ada order belum bayar di sesi kas ini.");
+      }
       const expected = expectedCash(session, merchant);
       const variance = actualCash - expected;
       const pendingManagerReview = Math.abs(variance) > reviewAbove(branch);
