@@ -35,6 +35,31 @@ test("keeps what a till tells once for each key, also when its answer was lost",
   ]);
 });
 
+test("a key that has served stands for no other request", async () => {
+  const bodies = [
+    { memberId: "MC101", amount: 0 },
+    { memberId: "MC101", amount: 50000 },
+    { amount: 50000, memberId: "MC101" },
+    { memberId: "MC101", amount: 50000, paymentMethod: "Tunai" },
+  ];
+  const answers = [];
+  for (const body of bodies) {
+    const init = { method: "POST", headers: { "idempotency-key": "k1" } };
+    const response = await fetch(`${backend.url}/${TOPUP}`, {
+      ...init,
+      body: JSON.stringify(body),
+    });
+    const { error, data } = await response.json();
+    answers.push([response.status, error ?? data.saldo]);
+  }
+  expect(answers).toEqual([
+    [422, "VALIDATION_ERROR"],
+    [200, 200000],
+    [200, 200000],
+    [409, "IDEMPOTENCY_KEY_REUSED"],
+  ]);
+});
+
 test("a member is registered once, also when their money came first", async () => {
   const { customers } = backend.merchant;
   const before = customers.length;

@@ -1,18 +1,25 @@
+import { isDeepStrictEqual } from "node:util";
 import { readRecord, readText } from "../src/base/reading";
 import type { Merchant, Received } from "./merchant";
 import { idempotencyKeyOf } from "./orderRequest";
-import { type Answer, ok, type Route, type RouteRequest } from "./route";
+import { type Answer, ok, type Route, type RouteRequest, refuse } from "./route";
 
-/** Lets the route answer, and keeps what came with an idempotency key and was accepted. */
+/**
+ * Lets the route answer, and keeps what came with an idempotency key and was accepted. From then on the key stands
+ * for that request alone.
+ */
 export function receive(merchant: Merchant, route: Route, request: RouteRequest): Answer {
   const { method, path, headers, body } = request;
   const key = idempotencyKeyOf(request);
   const isKnown = (each: Received) => each.path === path && each.key === key;
-  const earlier = key && route.once ? merchant.received.find(isKnown) : undefined;
-  if (earlier) return ok(earlier.answer);
+  const earlier = key ? merchant.received.find(isKnown) : undefined;
+  if (earlier && !isDeepStrictEqual(earlier.body, readRecord(body))) {
+    return refuse(409, "IDEMPOTENCY_KEY_REUSED", "Kunci ini milik permintaan lain.");
+  }
+  if (earlier && route.once) return ok(earlier.answer);
 
   const answer = route.handle(request, merchant);
-  if (key && "data" in answer && !merchant.received.some(isKnown)) {
+  if (key && !earlier && "data" in answer) {
     merchant.received.push({
       method,
       path,
