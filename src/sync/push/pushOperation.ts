@@ -6,6 +6,7 @@ import { noteFailure } from "../../base/failures";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
+import { withoutParts } from "../../shop/sales/backendMethod";
 import { markVoucherKnown } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
 import { stepAfterRefusal } from "../../shop/sales/orderOperations";
@@ -26,7 +27,9 @@ export async function pushMerchantOperation(
   request: OperationRequest,
   run: PushRun,
 ): Promise<PushOutcome> {
-  const answer = await ask(item, request, run);
+  let answer = await ask(item, request, run);
+  const rest = answer && withoutParts(request.body, answer);
+  if (rest) answer = await ask(item, { ...request, body: rest }, run);
   if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const isReplay = status === 409 && isReplaySuccess(body);
