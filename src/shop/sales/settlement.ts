@@ -1,12 +1,15 @@
 import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
+  salesNumOf,
   settlementItemId,
+  W1_OP_CASH_OPEN,
 } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
-import type { Statements } from "../../base/db/database";
+import { getDb, type Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
 import { describePaid, type PaidWith } from "./backendMethod";
@@ -123,6 +126,22 @@ export async function findDrawer(salesNum: string, on: Statements): Promise<Sale
   const shift = await find.catch(noteFailure("find a sale's drawer", null));
   return shift && { shiftId: shift.shiftId, sessionId: readId(shift.cashSessionId) || null };
 }
+
+/**
+ * To be called before it is sent: its drawer may have become known since it was queued. false while that is still to be
+ * opened, since the money would lie in none.
+ */
+export async function putInDrawer(item: OutboxItem): Promise<boolean> {
+  const { payload } = item;
+  if (payload.cashSessionId) return true;
+  const drawer = await findDrawer(salesNumOf(payload), getDb());
+  if (drawer?.sessionId) item.payload = { ...payload, cashSessionId: drawer.sessionId };
+  else if (drawer) return !isOpening(drawer.shiftId);
+  return true;
+}
+
+const isOpening = (shiftId: string) =>
+  findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(({ isRefused }) => !isRefused);
 
 /**
  * To be called inside the transaction in which nothing is left to pay of a stored sale. What it gives is to be
