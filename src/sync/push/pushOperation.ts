@@ -101,7 +101,8 @@ export async function pushWorkforceOperation(
     return noteRefused(item, `beWorkforce: ${reason}`);
   }
   if (request.closes && code === "OPEN_POS_ORDERS") {
-    await recordPendingCashClose({ ...request.closes, at: new Date().toISOString() });
+    const at = new Date().toISOString();
+    await recordPendingCashClose({ ...request.closes, at, hasOpenOrders: true });
     const note = "beWorkforce: 409 OPEN_POS_ORDERS -> pending-close (selesaikan order dulu)";
     return noteRefused(item, note);
   }
