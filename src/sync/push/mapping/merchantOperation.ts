@@ -15,12 +15,11 @@ import {
   readCount,
   readId,
   readList,
-  readRecord,
   readText,
   readWhole,
 } from "../../../base/reading";
 import { paymentBody } from "../../../shop/orders/merchantOrders";
-import { BACKEND_METHODS } from "../../../shop/sales/backendMethod";
+import { BACKEND_METHODS, type PaidWith } from "../../../shop/sales/backendMethod";
 import { ALLOWED_BE_TRANSITIONS } from "../../../shop/sales/orderOperations";
 
 /** A request that carries a queued operation to the backend. */
@@ -108,11 +107,7 @@ function settle(
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }
   const { changeAmount } = payload;
-  const parts = readList(payload.payments).map(readRecord);
-  const payments = parts.map(({ method, amount }) => ({
-    method: readText(method),
-    amount: readWhole(amount),
-  }));
+  const payments = readList(payload.payments) as PaidWith[];
   return {
     ...request,
     body: paymentBody({
