@@ -361,6 +361,21 @@ test("a payment that wants a PIN, of a sale that goes back in the next shift, ho
   expect(drawers()).toMatchObject([{ actualCash: 397_700 }, { actualCash: 202_300 }]);
 });
 
+test("a count that the merchant refuses for an unpaid order stays, and goes out again", async () => {
+  await open(300_000);
+  const settings = backend.merchant.branches[0]?.posConfig.posBehaviorSettings;
+  if (settings) settings.requirePinForPayment = true;
+  await sell(97_700);
+  await pushes(2);
+  await close(397_700);
+  expect(drawers()).toMatchObject([{ status: "OPEN" }]);
+  const [held] = await loadPendingCashCloses();
+  expect(held).toMatchObject({ actualCash: 397_700, hasOpenOrders: true });
+  if (settings) settings.requirePinForPayment = false;
+  await pushes(2);
+  expect(drawers()).toMatchObject([{ actualCash: 397_700, status: "CLOSED" }]);
+});
+
 test("a clock that is set back after the opening lets the drawer open with the first push", async () => {
   const mend = cutNetwork();
   await open(300_000);

@@ -33,10 +33,10 @@ export async function sendOperation(
   id: number,
   path: string,
   options: ApiRequestOptions,
-  { repeatable = true } = {},
+  { repeatable = true, ask = askInTime } = {},
 ): Promise<WireResult<unknown>> {
   if (!isServerId(id)) return blocked();
-  const answer = await askInTime(path, options);
+  const answer = await ask(path, options);
   if (!answer) return offline();
   const { ok, status, data } = answer;
   const payload = unwrap(data).data;

@@ -9,6 +9,7 @@ import {
 import { markDirty } from "../../base/db/syncMarks";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
+import type { JsonRecord } from "../../base/reading";
 import { getServerAddresses } from "../../session/server";
 import { noteChange } from "./changesHere";
 import type { TerminalMark } from "./outboxItem";
@@ -38,13 +39,14 @@ export type OutboxRow = {
 
 /**
  * Inside a transaction, pass its handle: it rejects then, since a change of which nobody would ever hear must not
- * last. Without one it never fails.
+ * last. Without one it never fails. The notes' names begin with "_".
  */
 export async function enqueueOutboxPhysical(
   table: string,
   rowKey: string,
   op: RowChange,
   tx?: Statements,
+  notes: JsonRecord = {},
 ): Promise<void> {
   const on = tx ?? getDb();
   const queued = on.run(
@@ -56,7 +58,7 @@ export async function enqueueOutboxPhysical(
       rowKey,
       table,
       op,
-      JSON.stringify({ table, rowId: rowKey, op }),
+      JSON.stringify({ table, rowId: rowKey, op, ...notes }),
       new Date().toISOString(),
     ],
   );

@@ -319,6 +319,9 @@ type VoucherStep = {
   kind: `voucher-${"lock" | "unlock" | "burn" | "validate"}`;
   id: string;
   kode: string;
+  code?: string;
+  salesNum?: string;
+  grandTotal?: number;
   client_id: string;
   clientId: string;
 };
@@ -330,13 +333,14 @@ type DepositNote = {
   nominal: number;
 };
 
-type TopUpNote = {
+export type TopUpNote = {
   kind: "deposit-topup";
   memberId: string;
   nominal: number;
   method: string;
   amount: number;
   paymentMethod: string;
+  note?: string;
   clientId: string;
 };
 

@@ -32,7 +32,10 @@ export function changeWaiting<Item extends OutboxItem>(
   items: readonly Item[],
   change: Partial<Item["payload"]>,
 ): void {
-  for (const item of items) item.payload = { ...item.payload, ...change };
+  for (const item of items) {
+    if (item.toldTable !== undefined) item.toldAs ??= item.payload;
+    item.payload = { ...item.payload, ...change };
+  }
   if (items.length > 0) void persistOutbox();
 }
 

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -8,7 +8,10 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import { getSessionUser } from "../../session/session";
 import { setPendingReviewSid } from "../../shop/drawer/cashSession";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
+import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
+import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { currentRoute, goBack, openRoute } from "../navigation";
+import { HeldCounts } from "./HeldCounts";
 import { ReviewCard } from "./ReviewCard";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -76,6 +79,19 @@ test("the kitchen's own device finds its way home without a shift, which selling
   await press("Open menu");
   await press("Orders", "menuitem");
   expect(currentRoute()).toBe("Shift");
+});
+
+test("a count that the merchant refuses for unpaid orders says so until he has taken it", async () => {
+  await cashOpenBe(0);
+  const at = "2026-12-23T09:00:00.000Z";
+  await recordPendingCashClose({ sessionId: "501", actualCash: 0, note: null, at });
+  render(<HeldCounts />);
+  const route = "POST api/merchant/cash-registers/sessions/{sessionId}/close";
+  backend.answerNext(route, { status: 409, body: { error: "OPEN_POS_ORDERS" } });
+  await act(flushPendingCashCloses);
+  await screen.findByText(/drawer count of 23 Dec 2026.* unpaid orders in that drawer/);
+  await act(flushPendingCashCloses);
+  await waitFor(() => expect(screen.queryByText(/unpaid orders/)).toBeNull());
 });
 
 test("a manager judges one count after the other, each with a note of its own", async () => {

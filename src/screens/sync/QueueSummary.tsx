@@ -9,6 +9,7 @@ import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { HeldCounts } from "../shift/HeldCounts";
 import { readableTime } from "./outboxView";
 import type { Queue } from "./useQueue";
 
@@ -21,6 +22,7 @@ export function QueueSummary({ queue }: { queue: Queue }) {
   return (
     <>
       <QueueHeading queue={queue} />
+      <HeldCounts />
       {isStoreEmpty ? null : (
         <Panel>
           <TotalRow label="tr_kvoprocessqueue" amount={pending(rows)} />

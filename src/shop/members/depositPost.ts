@@ -1,6 +1,7 @@
-import { isDone } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { postImmediate } from "../../backend/api/postImmediate";
+import type { TopUpNote } from "../../backend/outbox/entries";
+import { bodyOf } from "../../backend/outbox/itemBody";
 import { uuidv7 } from "../../base/ids";
 
 export type DepositPost = {
@@ -17,11 +18,15 @@ export function newDepositKey(): string {
   return `dep-${uuidv7()}`;
 }
 
+/** What is posted at once, waits in the outbox, and goes out once more with the deposit's row. */
+export function depositNoteOf(deposit: DepositPost): TopUpNote {
+  const { key, memberId, amount, method, note = "" } = deposit;
+  const money = { nominal: amount, method, amount, paymentMethod: method };
+  return { kind: "deposit-topup", memberId, ...money, note, clientId: key };
+}
+
 /** Tells the backend once, and waits 8 seconds at most. Never fails. */
 export async function postDepositOnce(deposit: DepositPost): Promise<{ posted: boolean }> {
-  const { key, memberId, amount, method, note = "" } = deposit;
-  const ids = { clientId: key, client_id: key, uuid: key };
-  const body = { memberId, amount, paymentMethod: method, note, ...ids };
-  const answer = await askInTime(ApiPath.depositTopup, { body, idempotencyKey: key });
-  return { posted: answer !== null && isDone(answer.ok, answer.data) };
+  const body = bodyOf({ id: deposit.key, payload: depositNoteOf(deposit) });
+  return { posted: await postImmediate(ApiPath.depositTopup, body) };
 }

@@ -10,7 +10,7 @@ import { readCount } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { getSessionUser } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
-import { type DepositPost, newDepositKey, postDepositOnce } from "./depositPost";
+import { type DepositPost, depositNoteOf, newDepositKey, postDepositOnce } from "./depositPost";
 
 /** Money that a member pays in. */
 type TopUp = Omit<DepositPost, "key">;
@@ -104,11 +104,11 @@ async function credit(deposit: DepositPost): Promise<void> {
       member && readCount(member.depositBalance),
       key,
     ]);
-    await enqueueOutboxPhysical("tr_memberdeposit", key, "insert", tx);
+    const notes = { _told: depositNoteOf(deposit) };
+    await enqueueOutboxPhysical("tr_memberdeposit", key, "insert", tx, notes);
   });
 }
 
-function queueDeposit({ key, memberId, amount, method }: DepositPost): void {
-  const deposit = { memberId, nominal: amount, method, amount, paymentMethod: method };
-  enqueueSync("other", { kind: "deposit-topup", ...deposit, clientId: key }, key);
+function queueDeposit(deposit: DepositPost): void {
+  enqueueSync("other", depositNoteOf(deposit), deposit.key);
 }

@@ -2,12 +2,14 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { settlementItemId } from "../../backend/outbox/entries";
+import { bodyOf } from "../../backend/outbox/itemBody";
 import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import type { OwedItem } from "../../backend/outbox/owedItems";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { changeWaiting, findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { type JsonRecord, readId } from "../../base/reading";
+import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
@@ -70,25 +72,26 @@ export async function moveSaleItems(
     const move = await writeMove(order, readId(cashSession), notes, tx);
     const { movedIds, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
-    const report = {
+    const report = await notes.owe("other", {
+      op: "move-items",
       fromSalesNum: from,
       toSalesNum: order.to,
       toTableNo: tableNo,
       itemIds: movedIds,
       clientId,
       client_id: clientId,
-    };
-    const owed = await notes.owe("other", { op: "move-items", ...report, at });
-    return { ...move, notes, report, itemId: owed.id };
+      at,
+    });
+    return { ...move, notes, report };
   });
 
-  const { movedIds, isWholeBill, owedSales, notes, report, itemId, settlement } = written;
+  const { movedIds, isWholeBill, owedSales, notes, report, settlement } = written;
   if (isWholeBill) renameWaiting(from, order.to);
   for (const { salesNum, change } of owedSales) {
     changeWaiting(findWaiting("sale", { displayNo: salesNum }), change);
   }
   notes.queue();
-  await Promise.all([announceSale(order.to), reportMove(report, itemId)]);
+  await Promise.all([announceSale(order.to), reportMove(report)]);
   // Once the backend has heard of the move, the order comes to what was paid for it.
   if (settlement) enqueueSync("other", settlement, settlementItemId(from));
   return { fromSalesNum: from, toSalesNum: order.to, movedIds };
@@ -111,9 +114,10 @@ function renameWaiting(from: string, to: string): void {
 }
 
 /** What the backend doesn't confirm at once, it hears with the next push. */
-async function reportMove(report: JsonRecord, itemId: string): Promise<void> {
-  const leaveToPush = keepFromPush(itemId);
-  const answer = await askInTime(ApiPath.moveItems, { body: report, idempotencyKey: itemId });
-  if (answer?.ok) dropItem(itemId);
+async function reportMove(report: OwedItem): Promise<void> {
+  const { id } = report;
+  const leaveToPush = keepFromPush(id);
+  const answer = await askInTime(ApiPath.moveItems, { body: bodyOf(report), idempotencyKey: id });
+  if (answer?.ok) dropItem(id);
   leaveToPush();
 }

@@ -9,15 +9,15 @@ import {
   toDone,
   wireTr,
 } from "../../backend/api/merchantLane";
-import type { WireFailure, WireResult } from "../../backend/api/wire";
+import { askInTime, type WireFailure, type WireResult } from "../../backend/api/wire";
 import { uuidv7 } from "../../base/ids";
-import { readCount, readWhole } from "../../base/reading";
+import { type JsonRecord, readCount, readWhole } from "../../base/reading";
 import {
   parseCustomerId,
   parseSettleMemberBlock,
   type SettleMemberBlock,
 } from "../members/memberIdentity";
-import type { PaidWith } from "../sales/backendMethod";
+import { type PaidWith, withoutParts } from "../sales/backendMethod";
 import {
   ALLOWED_BE_TRANSITIONS,
   isAllowedBeTransition,
@@ -51,27 +51,39 @@ type PosPayment = {
 export async function settlePosPayment(
   payment: PosPayment,
 ): Promise<WireResult<Done & SettleMemberBlock>> {
-  const { serverId, changeAmount, tipAmount, cashSessionId } = payment;
-  const result = await sendOperation(serverId, ApiPath.merchantPosPayment, {
-    idempotencyKey: payment.idempotencyKey?.trim() || uuidv7(),
-    body: {
-      orderId: serverId,
-      paymentMethod: payment.method,
-      payments: payment.payments,
-      amountPaid: readCount(payment.amountPaid),
-      changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
-      tipAmount: tipAmount ? readWhole(tipAmount) : undefined,
-      voucherCode: payment.voucherCode || undefined,
-      notes: payment.notes?.slice(0, 500) || undefined,
-      customerId: parseCustomerId(payment.customerId) ?? undefined,
-      pin: payment.pin?.trim() || undefined,
-      cashSessionId: readCount(cashSessionId) || undefined,
-      proofUrl: readProofUrl(payment.proofUrl),
-    },
+  const body = paymentBody(payment);
+  const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
+  const ask: typeof askInTime = async (path, options) => {
+    const answer = await askInTime(path, options);
+    const rest = answer && withoutParts(body, answer);
+    return rest ? askInTime(path, { ...options, body: rest }) : answer;
+  };
+  const options = { idempotencyKey, body };
+  const result = await sendOperation(payment.serverId, ApiPath.merchantPosPayment, options, {
+    ask,
   });
   if (!result.ok) return result;
   const replayed = isReplaySuccess(result.data);
   return { ok: true, data: { replayed, ...parseSettleMemberBlock(result.data) } };
+}
+
+/** The same at once and from the outbox, where it waits under the same key. */
+export function paymentBody(payment: PosPayment): JsonRecord {
+  const { serverId, changeAmount, tipAmount, cashSessionId } = payment;
+  return {
+    orderId: serverId,
+    paymentMethod: payment.method,
+    payments: payment.payments,
+    amountPaid: readCount(payment.amountPaid),
+    changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
+    tipAmount: tipAmount ? readWhole(tipAmount) : undefined,
+    voucherCode: payment.voucherCode || undefined,
+    notes: payment.notes?.slice(0, 500) || undefined,
+    customerId: parseCustomerId(payment.customerId) ?? undefined,
+    pin: payment.pin?.trim() || undefined,
+    cashSessionId: readCount(cashSessionId) || undefined,
+    proofUrl: readProofUrl(payment.proofUrl),
+  };
 }
 
 /** Gives the whole payment back, or the amount. One that comes to nothing isn't sent. */

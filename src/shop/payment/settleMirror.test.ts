@@ -2,6 +2,8 @@ import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
+import { readRecord } from "../../base/reading";
+import { pushAll } from "../../sync/push/push";
 import { setCashSessionId } from "../drawer/cashSession";
 import { takeMemberChanged } from "../members/settleMemberView";
 import { mirrorSettleToServer } from "./settleMirror";
@@ -73,6 +75,31 @@ test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(
     expect([backend.requests, listOutbox()]).toEqual([[], []]);
   },
 );
+
+test("a merchant who refuses the parts as invalid gets the payment without them, now or with the push", async () => {
+  const parts = ["Tunai", "QRIS"].map((method) => ({ method, amount: 20_000 }));
+  const paid = {
+    salesNum: "R",
+    methodLabel: "QRIS",
+    payments: parts,
+    amount: 40_000,
+    clientId: "c",
+  };
+  const isSent = () => backend.requests.map(({ body }) => "payments" in readRecord(body));
+  const order = backend.merchant.orders.find(({ id }) => id === 1201);
+  const invalid = { status: 400, body: { error: "VALIDATION_ERROR" } };
+
+  backend.answerNext(PAYMENT, invalid);
+  backend.answerNext(PAYMENT, { drop: "before" });
+  await mirrorSettleToServer(paid);
+  expect([isSent(), order?.paymentStatus]).toEqual([[true, false], "UNPAID"]);
+
+  backend.answerNext(PAYMENT, invalid);
+  await pushAll();
+  expect([isSent(), order?.paymentStatus]).toEqual([[true, false, true, false], "PAID"]);
+  const keys = backend.requests.map(({ headers }) => headers["idempotency-key"]);
+  expect(keys).toEqual(["c", "c", "c", "c"]);
+});
 
 test("hands on how the member stands now", async () => {
   const onSettled = jest.fn();

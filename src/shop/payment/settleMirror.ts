@@ -1,7 +1,8 @@
 import type { Done } from "../../backend/api/merchantLane";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
-import { KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
+import { isOneOf, KR_OP_SETTLE, settlementItemId } from "../../backend/outbox/entries";
 import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { isBehindNews } from "../../backend/outbox/saleLine";
 import { createTroubleLog } from "../../base/appLog";
 import { ignoreFailure } from "../../base/failures";
@@ -14,7 +15,7 @@ import { settlePosPayment } from "../orders/merchantOrders";
 import type { PaidWith } from "../sales/backendMethod";
 import { markVoucherSettled } from "../sales/burn";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { settlementOf } from "../sales/settlement";
+import { putInDrawer, settlementOf } from "../sales/settlement";
 
 /** A sale that has just been paid in full. */
 export type SettleRequest = {
@@ -73,10 +74,8 @@ async function settle(request: SettleRequest): Promise<void> {
   const item = enqueueSync("other", settlement, settlementItemId(salesNum));
   if (isAskedLive(item.id) || isBehindNews(item)) return;
   const leaveToPush = keepFromPush(item.id);
-  const result = await settlePosPayment({
-    ...settlement,
-    idempotencyKey: settlement.clientId,
-  }).finally(leaveToPush);
+  const result = await send(item).finally(leaveToPush);
+  if (!result) return;
   if (result.ok || result.reason === "blocked") dropItem(item.id);
   if (!result.ok) return logFailure(result.code ?? result.reason);
   await markVoucherSettled(settlement.voucherCode ?? "");
@@ -89,6 +88,13 @@ async function settle(request: SettleRequest): Promise<void> {
   ignoreFailure("show a settled payment", () =>
     request.onSettled?.({ ...result.data, memberChanged: changed }),
   );
+}
+
+/** As it is queued, maybe by somebody else before. null when it has to wait for its drawer. */
+async function send(item: OutboxItem) {
+  if (!(await putInDrawer(item)) || !isOneOf([KR_OP_SETTLE], item)) return null;
+  const { clientId: idempotencyKey, ...payment } = item.payload;
+  return settlePosPayment({ ...payment, serverId: readId(payment.serverId) ?? 0, idempotencyKey });
 }
 
 function readFigure(value: unknown): number | null {

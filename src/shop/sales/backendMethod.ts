@@ -1,3 +1,5 @@
+import type { JsonRecord } from "../../base/reading";
+
 export const BACKEND_METHODS = [
   "CASH_ON_COUNTER",
   "CARD_ON_COUNTER",
@@ -45,6 +47,18 @@ export function describePaid(
   }
   const [method = mapPayMethodToBe(closedWith)] = methods;
   return method && { method };
+}
+
+/**
+ * Some backends refuse as invalid whatever they don't know, and "SPLIT" says enough to have the order paid. Gives what to
+ * send then, under the same key, which a refusal leaves free; null when the parts weren't the reason.
+ */
+export function withoutParts(
+  { payments, ...payment }: JsonRecord,
+  { ok, status }: { ok: boolean; status: number },
+): JsonRecord | null {
+  const isInvalid = !ok && (status === 400 || status === 422);
+  return payments && isInvalid ? payment : null;
 }
 
 /** What was given back came out of the drawer first, and a member's deposit is kept longest. */

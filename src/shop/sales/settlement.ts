@@ -1,12 +1,15 @@
+import { isOpeningOwed } from "../../backend/outbox/drawerLine";
 import {
   KR_OP_SETTLE,
   type MerchantOpPayload,
+  salesNumOf,
   settlementItemId,
 } from "../../backend/outbox/entries";
 import { listOutbox } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
-import type { Statements } from "../../base/db/database";
+import { getDb, type Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readCount, readId } from "../../base/reading";
 import { describePaid, type PaidWith } from "./backendMethod";
@@ -122,6 +125,19 @@ export async function findDrawer(salesNum: string, on: Statements): Promise<Sale
   );
   const shift = await find.catch(noteFailure("find a sale's drawer", null));
   return shift && { shiftId: shift.shiftId, sessionId: readId(shift.cashSessionId) || null };
+}
+
+/**
+ * To be called before it is sent: its drawer may have become known since it was queued. false while that is still to be
+ * opened, since the money would lie in none.
+ */
+export async function putInDrawer(item: OutboxItem): Promise<boolean> {
+  const { payload } = item;
+  if (payload.cashSessionId) return true;
+  const drawer = await findDrawer(salesNumOf(payload), getDb());
+  if (drawer?.sessionId) item.payload = { ...payload, cashSessionId: drawer.sessionId };
+  else if (drawer) return !isOpeningOwed(drawer.shiftId);
+  return true;
 }
 
 /**

@@ -182,15 +182,11 @@ test("a movement whose answer takes too long is booked once under its key", asyn
   expect(sessions()[0]?.movements).toHaveLength(1);
 });
 
-test("the repetition without the terminal has the same key", async () => {
-  backend.answerNext(OPEN, { status: 404, body: { error: "TERMINAL_NOT_FOUND" } });
-  await cashOpenBe(0, "", "k1");
-  expect(backend.requests).toMatchObject([
-    { body: { registerId: 0, openingCash: 0, terminalId: 11 } },
-    { body: { registerId: 0, openingCash: 0 } },
-  ]);
-  const keys = backend.requests.map(({ headers }) => headers["idempotency-key"]);
-  expect(keys).toEqual(["k1", "k1"]);
+test("a count whose key has served is told, whatever else was said with it", async () => {
+  await cashOpenBe(0);
+  backend.answerNext(CLOSE, { drop: "after" });
+  await cashCloseBe("501", 0, "Pas");
+  expect(await cashCloseBe("501", 0)).toMatchObject({ ok: true, data: { replayed: true } });
 });
 
 test("a session without an id is none", async () => {

@@ -22,12 +22,17 @@ import {
   cashOpenCall,
   type WorkforceCall,
 } from "./workforceCalls";
-import { blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
+import { askWorkforce, blocked, changeAtTerminal, isConflict, wfTr } from "./workforceRequest";
 
 /** The cash drawer as the backend keeps it: a session from one count to the next. */
 
+/** With a key it waits in the outbox too, and goes out as it will from there: without the terminal's id. */
 async function send(call: WorkforceCall | null, idempotencyKey?: string) {
-  return call ? changeAtTerminal(call.path, call.body, idempotencyKey) : blocked();
+  if (!call) return blocked();
+  const { path, body } = call;
+  return idempotencyKey
+    ? askWorkforce(path, { body, idempotencyKey })
+    : changeAtTerminal(path, body);
 }
 
 /** Opens a session, in which payments and movements are booked from now on. */
@@ -101,8 +106,9 @@ export async function cashCloseBe(
   const id = sessionId.trim();
   counted.add(id);
   // Sent again after a lost answer, the same count gets the same answer, which may ask for a manager.
-  const result = await send(call, `cash-close-${id}-${call.body.actualCash}`);
-  if (result.ok || isConflict(result, "SESSION_CLOSED")) {
+  const key = `cash-close-${id}-${call.body.actualCash}`;
+  const result = await changeAtTerminal(call.path, call.body, key);
+  if (result.ok || isConflict(result, "SESSION_CLOSED", "IDEMPOTENCY_KEY_REUSED")) {
     counted.delete(id);
     await clearCashSessionId(id);
     const amounts = readClose(result.ok ? result.payload : call.body);

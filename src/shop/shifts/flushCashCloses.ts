@@ -8,6 +8,7 @@ import { type CashClose, cashCloseBe } from "./cashRegister";
 import {
   dropPendingCashClose,
   loadPendingCashCloses,
+  noteOpenOrders,
   type PendingCashClose,
   recordPendingCashClose,
 } from "./pendingCashCloses";
@@ -48,6 +49,8 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
         await dropPendingCashClose(close);
       } else if (result.reason !== "rejected") {
         break;
+      } else {
+        await noteOpenOrders(close, result.code === "OPEN_POS_ORDERS");
       }
     }
     return sum;

@@ -1,3 +1,4 @@
+import { createListeners } from "../../base/listeners";
 import { firstTextOrNumber, isRecord, readCount, readList, readText } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import { isServerSessionId } from "../drawer/cashSession";
@@ -19,11 +20,16 @@ export type PendingCashClose = {
   note: string | null;
   /** When it was put on the list, as ISO time. */
   at: string;
+  /** The backend has refused it: some orders of that drawer are unpaid there. */
+  hasOpenOrders?: true;
   /** Where the drawer stands; absent for one that an earlier version has kept. */
   place?: string;
 };
 
 const KEY = "tamboru.be.pendingCashCloses";
+
+const changed = createListeners();
+export const onPendingClosesChanged = changed.subscribe;
 
 /** Those of the drawers that stand here. */
 export async function loadPendingCashCloses(): Promise<PendingCashClose[]> {
@@ -43,6 +49,15 @@ export async function dropPendingCashClose(
   await change((closes) => closes.filter((each) => !isSame(each, close)));
 }
 
+/** It stays where it is on the list. */
+export async function noteOpenOrders(close: PendingCashClose, hasThem: boolean): Promise<void> {
+  if (hasThem === (close.hasOpenOrders === true)) return;
+  const hasOpenOrders = hasThem || undefined;
+  await change((closes) =>
+    closes.map((each) => (isSame(each, close) ? { ...each, hasOpenOrders } : each)),
+  );
+}
+
 type Drawer = Pick<PendingCashClose, "sessionId" | "shiftId">;
 
 function isSame(a: Drawer, b: Drawer): boolean {
@@ -52,6 +67,7 @@ function isSame(a: Drawer, b: Drawer): boolean {
 
 async function change(edit: (closes: PendingCashClose[]) => PendingCashClose[]): Promise<void> {
   await updateJSON<unknown>(KEY, [], (stored) => edit(readCloses(stored)));
+  changed.notify();
 }
 
 function readCloses(stored: unknown): PendingCashClose[] {
@@ -64,6 +80,7 @@ function readCloses(stored: unknown): PendingCashClose[] {
       note: typeof close.note === "string" ? toNote(close.note) || null : null,
       at: firstTextOrNumber([close], ["at"]) || new Date(0).toISOString(),
       ...(typeof close.shiftId === "string" && { shiftId: close.shiftId }),
+      ...(close.hasOpenOrders === true && { hasOpenOrders: true as const }),
       ...(typeof close.place === "string" && { place: close.place }),
     }));
 }

@@ -6,13 +6,14 @@ import {
   KR_OP_SETTLE,
   KR_OP_VOID,
   type MerchantOpPayload,
+  salesNumOf,
 } from "../../backend/outbox/entries";
 import { dropItem, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { type JsonRecord, readCount, readText } from "../../base/reading";
+import { readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { stepAfterRefusal } from "../sales/orderOperations";
@@ -61,12 +62,12 @@ async function findOrder(salesNum: string, on?: Statements): Promise<number | nu
  * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
  * number, and another till's sale has this one.
  */
-export async function withOrder<Body extends JsonRecord>(
-  body: Body,
-  salesNum: string,
-): Promise<Body & { orderId?: number }> {
-  const orderId = await findOrder(salesNum);
-  return orderId ? { ...body, orderId } : body;
+export async function withOrder({
+  id,
+  payload,
+}: OutboxItem): Promise<Pick<OutboxItem, "id" | "payload">> {
+  const orderId = await findOrder(salesNumOf(payload));
+  return { id, payload: orderId ? { ...payload, orderId } : payload };
 }
 
 /**
@@ -98,7 +99,8 @@ async function takeStepBack(item: OutboxItem, askForPin?: AskForPin): Promise<bo
 
 function sendStep({ id, payload }: OutboxItem, pin?: string): Promise<WireResult<Done>> {
   const serverId = readCount(payload.serverId);
-  const reason = readText(payload.reason);
+  // As the push would send it again.
+  const reason = readText(payload.reason).trim().slice(0, 500);
   if (payload.op === KR_OP_VOID) return voidMerchantOrder(serverId, reason, pin);
   if (payload.op !== KR_OP_REFUND) return cancelMerchantOrder(serverId, reason, pin);
   // The whole payment, under the key by which the push would send it again.

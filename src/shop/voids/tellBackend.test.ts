@@ -100,9 +100,8 @@ test("a refused cancel goes on as void, and that as refund, which waits under it
     `${orders}/pos/refund`,
   ]);
   const [told, , , refund] = backend.requests.map(({ body }) => readRecord(body));
-  const { client_id, ...rest } = told ?? {};
   const reason = "Salah input";
-  expect(rest).toEqual({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
+  expect(told).toMatchObject({ action: "void", no: "S1", orderId: 57, reason, approvedBy: "7" });
   expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
 });
 

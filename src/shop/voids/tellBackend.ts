@@ -2,6 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
+import { bodyOf } from "../../backend/outbox/itemBody";
 import { dropItem, enqueueOutbox, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
@@ -100,7 +101,7 @@ export async function tellOfChange(
     const mayPost = change && !isBehindNews(change);
     if (
       mayPost &&
-      (await postImmediate(ApiPath.pushOrderFinish, await withOrder(body, salesNum)))
+      (await postImmediate(ApiPath.pushOrderFinish, bodyOf(await withOrder(change))))
     ) {
       forgetRefusedBefore(change);
       dropItem(id);

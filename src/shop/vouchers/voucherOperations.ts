@@ -1,6 +1,6 @@
-import { isDone } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { postImmediate } from "../../backend/api/postImmediate";
+import { bodyOf } from "../../backend/outbox/itemBody";
 import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { noteFailure } from "../../base/failures";
@@ -49,15 +49,13 @@ const turnOf = (kode: string) => `voucher ${kode}`;
 
 async function tell(op: VoucherOp, { id, kode }: Voucher): Promise<void> {
   const key = uuidv7();
-  await whenRestored();
-  if (listSteps(kode).length === 0) {
-    const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
-    const body = { code: kode, ...about, client_id: key };
-    const answer = await askInTime(PATHS[op], { body, idempotencyKey: key });
-    if (answer && isDone(answer.ok, answer.data)) return;
-  }
+  const about = op === "validate" ? { grandTotal: 0 } : { salesNum: "" };
   const ids = { client_id: key, clientId: key };
-  enqueueSync("other", { kind: `voucher-${op}`, id, kode, ...ids }, key);
+  const step = { kind: `voucher-${op}`, id, kode, code: kode, ...about, ...ids } as const;
+  await whenRestored();
+  const isFirst = listSteps(kode).length === 0;
+  if (isFirst && (await postImmediate(PATHS[op], bodyOf({ id: key, payload: step })))) return;
+  enqueueSync("other", step, key);
 }
 
 /**

@@ -7,6 +7,7 @@ test.each([
   ["duplicate", { message: "Order already exists" }],
   ["duplicate", { error: { data: { existingClientId: "c1" } }, message: "display no taken" }],
   ["duplicate", "Order sudah ada"],
+  ["duplicate", { error: "IDEMPOTENCY_KEY_REUSED", message: "Kunci ini milik permintaan lain." }],
   ["duplicate", { error: { message: "UNIQUE constraint failed:\n client_id" } }],
   ["unknown", { existingClientId: "c2" }],
   ["unknown", { message: "Client session does not exist" }],

@@ -19,7 +19,7 @@ const EXISTING_IDS = [
 
 const DISPLAY = /sale_display_conflict|display[\s_-]?(no|number)/i;
 const DUPLICATE =
-  /already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
+  /idempotency_key_reused|already[\s_-]?(exist|sync)|sudah[\s_-]?ada|duplikat|duplicate|unique.*client|client.*(unique|exist)/is;
 /** "Client session does not exist" has all the words of a duplicate. */
 const ABSENT = /(not|n['’]t|non|no longer)[\s_-]?exist|tidak[\s_-]?ada/i;
 

@@ -19,6 +19,7 @@ import {
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { listOwedItems } from "../../backend/outbox/owedItems";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { changeWaiting } from "../../backend/outbox/waiting";
 import { clearAppLog, loadAppLog } from "../../base/appLog";
 import { initDb, query, queryFirst, run } from "../../base/db/database";
 import { type JsonRecord, readRecord } from "../../base/reading";
@@ -128,7 +129,7 @@ test("guests have moved since the backend's answer was lost", async () => {
   const sale = await sell("c1", { tableId: "A3", status: "open", payments: [{ amount: 1 }] });
   backend.answerNext(SALE, { drop: "after" });
   await pushAll();
-  sale.payload = { ...sale.payload, tableId: "B2" };
+  changeWaiting([sale], { tableId: "B2" });
   expect(sold()).toMatchObject([{ tableNumber: "A3" }]);
   await pushAll();
   expect(sold()).toMatchObject([{ tableNumber: "B2" }]);
@@ -210,7 +211,12 @@ test("each order is told with what the kitchen has done of it, and of no other",
     ]);
   }
   await pushThrough();
-  expect(sold().map(({ status }) => status)).toEqual(["READY", "PENDING", "IN_PROGRESS"]);
+  const told = sold().map(({ id }) =>
+    backend.requests
+      .filter(({ path }) => path.endsWith(`/${id}/status`))
+      .map(({ body }) => readRecord(body).status),
+  );
+  expect(told).toEqual([["ACCEPTED", "IN_PROGRESS", "READY"], [], ["ACCEPTED", "IN_PROGRESS"]]);
 });
 
 test("what later shares brought along is paid too", async () => {
@@ -311,6 +317,16 @@ test("a number that is taken is replaced twice, for the backend alone", async ()
   expect(sale.note).toContain("409 SALE_DISPLAY_CONFLICT,");
   stop();
   expect(await pushAll()).toEqual({ sent: 1, failed: 0 });
+});
+
+test("a sale whose answer got lost after its number was replaced is told by that number again", async () => {
+  await sell("c1");
+  backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  await pushAll();
+  await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
 });
 
 test("three failures of the network end a run, refusals don't", async () => {

@@ -5,7 +5,7 @@ import {
   type RowChange,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import { isAheadOfDrawer, isOpeningOwed } from "../../backend/outbox/drawerLine";
+import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
   type ItemOf,
@@ -29,12 +29,11 @@ import {
 import { dropItem } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { loadQueuedPin } from "../../backend/outbox/queuedPins";
-import { getDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
-import { findDrawer } from "../../shop/sales/settlement";
+import { putInDrawer } from "../../shop/sales/settlement";
 import { keepCount } from "../../shop/shifts/flushCashCloses";
 import { withOrder } from "../../shop/voids/merchantOrder";
 import { tellOfRelease } from "../../shop/voids/releaseVouchers";
@@ -83,16 +82,16 @@ const pushOrder =
   (item, run) => {
     const order = toKrPosRequest(item.kind, item.payload, item.id);
     if (!order) return otherwise(item, run);
-    return "unsupported" in order
-      ? noteUnsendable(item, order.unsupported)
-      : pushSale(item, order, run);
+    if ("unsupported" in order) return noteUnsendable(item, order.unsupported);
+    const earlier = item.toldAs && toKrPosRequest(item.kind, item.toldAs, item.id);
+    const toldAs = earlier && "body" in earlier ? earlier.body : undefined;
+    return pushSale(item, { ...order, toldAs }, run);
   };
 
 /** A void or a correction. */
 const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
-  const { payload } = item;
-  const body = await withOrder(payload, salesNumOf(payload));
-  const path = pathFor(item.kind, payload) ?? ApiPath.pushOrderFinish;
+  const { payload: body } = await withOrder(item);
+  const path = pathFor(item.kind, item.payload) ?? ApiPath.pushOrderFinish;
   const outcome = await pushSale(item, { path, body }, run);
   if (outcome === "sent") forgetRefusedBefore(item);
   return outcome;
@@ -126,11 +125,7 @@ const pushSettlement: Road = async (item, run) => {
   const salesNum = salesNumOf(item.payload);
   if (await isUndone(salesNum, item)) return stay(item, run);
   await renewPayment(item);
-  const drawer = item.payload.cashSessionId ? null : await findDrawer(salesNum, getDb());
-  if (drawer?.sessionId) item.payload = { ...item.payload, cashSessionId: drawer.sessionId };
-  // Its drawer is still to be opened: without one, the money would lie in none.
-  else if (drawer && isOpeningOwed(drawer.shiftId)) return "skipped";
-  return pushMerchantOp(item, run);
+  return (await putInDrawer(item)) ? pushMerchantOp(item, run) : "skipped";
 };
 
 const pushWorkforceOp: Road = async (item, run) => {

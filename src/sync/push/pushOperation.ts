@@ -11,6 +11,7 @@ import { noteFailure } from "../../base/failures";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
+import { withoutParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
 import { isFinishedThere, stepAfterRefusal } from "../../shop/sales/orderOperations";
@@ -31,7 +32,9 @@ export async function pushMerchantOperation(
   request: OperationRequest,
   run: PushRun,
 ): Promise<PushOutcome> {
-  const answer = await ask(item, request, run);
+  let answer = await ask(item, request, run);
+  const rest = answer && withoutParts(request.body, answer);
+  if (rest) answer = await ask(item, { ...request, body: rest }, run);
   if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
   const isReplay = status === 409 && isReplaySuccess(body);
@@ -104,7 +107,8 @@ export async function pushWorkforceOperation(
     return noteRefused(item, `beWorkforce: ${reason}`);
   }
   if (request.closes && code === "OPEN_POS_ORDERS") {
-    await recordPendingCashClose({ ...request.closes, at: new Date().toISOString() });
+    const at = new Date().toISOString();
+    await recordPendingCashClose({ ...request.closes, at, hasOpenOrders: true });
     const note = "beWorkforce: 409 OPEN_POS_ORDERS -> pending-close (selesaikan order dulu)";
     return noteRefused(item, note);
   }

@@ -129,5 +129,8 @@ test("what was cooked before the backend knew of it is reported with the sale", 
   await sell({});
   await run("UPDATE tr_kitchenticket SET status = 'Selesai' WHERE salesNum = 'S1'");
   await pushTwice();
-  expect(order()).toMatchObject({ status: "READY", paymentStatus: "PAID" });
+  expect(order()).toMatchObject({ paymentStatus: "PAID" });
+  expect(backend.requests).toContainEqual(
+    expect.objectContaining({ method: "PUT", body: { status: "READY" } }),
+  );
 });

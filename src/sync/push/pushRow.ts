@@ -1,17 +1,17 @@
 import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows";
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
+import { bodyOf, identityOf } from "../../backend/outbox/itemBody";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { ignoreFailure } from "../../base/failures";
-import { type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { isSafeAddress } from "../../base/safeAddress";
 import { clientExpenseOf } from "../../shop/expenses/clientExpense";
 import { classify409 } from "./conflict";
 import { tablePushPath } from "./mapping/olderRoutes";
 import type { PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushRun, startRun } from "./pushRequest";
-import { identityOf } from "./pushSale";
 
 const MEMBER_DEPOSIT = "tr_memberdeposit";
 const EXPENSE = "tr_branchexpense";
@@ -34,14 +34,14 @@ export async function pushPhysicalRow(
   if (movesCash && (await isAheadOfDrawer(tableName, orderID))) return "skipped";
   const stored = readRecord(parseJson(row.payload));
   const toSend = Object.entries(stored).filter(([name]) => !name.startsWith("_"));
-  const { _terminalCode, _branchId } = stored;
+  const { _terminalCode, _branchId, _told } = stored;
   const madeAt = _terminalCode
     ? { terminalCode: readText(_terminalCode), branchId: readText(_branchId) }
     : terminal;
   const clientId = clientIdOf(row);
   try {
     const money = await readMoney(row);
-    const body = {
+    const change = {
       ...Object.fromEntries(toSend),
       ...money,
       table: tableName,
@@ -50,6 +50,8 @@ export async function pushPhysicalRow(
       clientId,
       ...identityOf(clientId, madeAt),
     };
+    // Its money has gone out by itself before, under the same key.
+    const body = isRecord(_told) ? bodyOf({ id: clientId, payload: _told }, madeAt) : change;
     const answer = await send({ path, body, idempotencyKey: clientId }, madeAt);
     const conflict = answer.status === 409 ? classify409(answer.body, clientId) : null;
     if (answer.ok || conflict?.kind === "duplicate") {

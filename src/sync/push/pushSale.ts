@@ -6,7 +6,8 @@ import {
   salesNumOf,
   settlementItemId,
 } from "../../backend/outbox/entries";
-import type { OutboxItem, TerminalMark } from "../../backend/outbox/outboxItem";
+import { bodyOf } from "../../backend/outbox/itemBody";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { getDb } from "../../base/db/database";
@@ -24,6 +25,13 @@ import { isAskedAgain, lossWithoutId } from "./withoutId";
 
 const MAX_RENUMBERINGS = 2;
 
+type SaleRequest = {
+  path: string;
+  body: JsonRecord;
+  /** What an earlier attempt has told of a sale that was changed since. */
+  toldAs?: JsonRecord;
+};
+
 /**
  * Sends a sale, or anything else that the backend books under the item's id. When another terminal
  * has used the sale's number, the backend gets a new one; here and on the receipt the sale keeps its
@@ -31,17 +39,29 @@ const MAX_RENUMBERINGS = 2;
  */
 export async function pushSale(
   item: OutboxItem,
-  { path, body }: { path: string; body: JsonRecord },
+  { path, body, toldAs }: SaleRequest,
   { send, terminal }: PushRun,
 ): Promise<PushOutcome> {
   const madeAt = item.madeAt ?? terminal;
   const clientId = firstTextOrNumber([body], ["client_id", "clientId"]);
   const id = clientId || item.id;
-  const identity = identityOf(id, madeAt);
-  const request: JsonRecord = { ...body, ...identity, clientId: id, outboxId: item.id };
+  const toRequest = (payload: JsonRecord): JsonRecord => {
+    const request: JsonRecord = bodyOf({ id: item.id, payload }, madeAt);
+    const { toldNo } = item;
+    if (!toldNo) return request;
+    return { ...request, displayNo: toldNo, ...("salesNum" in request && { salesNum: toldNo }) };
+  };
+  let request = toRequest(body);
+  let earlier = toldAs;
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
-  for (let renumberings = 0; ; renumberings += 1) {
+  const refuse = (note: string) => {
+    // Its key is free again, and so is the choice of a number.
+    item.toldNo = undefined;
+    return noteRefused(item, note);
+  };
+
+  for (let renumberings = 0; ; ) {
     let answer: PushAnswer;
     try {
       answer = await send({ path, body: request, idempotencyKey: item.id }, madeAt);
@@ -50,9 +70,15 @@ export async function pushSale(
     }
     if (answer.ok) return deliver(item, answer, clientId);
     if (isTrouble(answer)) return noteFailed(item, describe(answer));
-    if (answer.status !== 409) return noteRefused(item, describe(answer));
+    if (answer.status !== 409) return refuse(describe(answer));
 
     const conflict = classify409(answer.body, id);
+    if (earlier && conflict.kind === "duplicate") {
+      // That attempt has arrived, and only the same request gets its answer.
+      request = toRequest(earlier);
+      earlier = undefined;
+      continue;
+    }
     const code = conflict.code || "?";
     if (conflict.kind === "duplicate") {
       return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
@@ -60,23 +86,18 @@ export async function pushSale(
     // A later change of a sale has to name the sale that it changes.
     const isFinal = conflict.kind === "unknown" || !isSale(item);
     if (isFinal || renumberings === MAX_RENUMBERINGS) {
-      return noteRefused(item, fill(tr("sync.displayConflict"), { code }));
+      return refuse(fill(tr("sync.displayConflict"), { code }));
     }
     try {
       const { branchId, terminalCode } = madeAt;
-      const next = await retryNumber(() => nextDisplayNumber(branchId, terminalCode), 2);
-      request.displayNo = next;
-      if ("salesNum" in request) request.salesNum = next;
+      item.toldNo = await retryNumber(() => nextDisplayNumber(branchId, terminalCode), 2);
+      request = toRequest(body);
+      renumberings += 1;
     } catch (error) {
       const err = messageOf(error) || "galat";
-      return noteRefused(item, fill(tr("sync.displayRenumberFailed"), { code, err }));
+      return refuse(fill(tr("sync.displayRenumberFailed"), { code, err }));
     }
   }
-}
-
-/** By these the backend knows what it gets, and from where. */
-export function identityOf(id: string, { branchId, terminalCode }: TerminalMark): JsonRecord {
-  return { client_id: id, uuid: id, branchId, terminalCode };
 }
 
 async function deliver(

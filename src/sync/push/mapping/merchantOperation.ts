@@ -18,7 +18,8 @@ import {
   readText,
   readWhole,
 } from "../../../base/reading";
-import { BACKEND_METHODS } from "../../../shop/sales/backendMethod";
+import { paymentBody } from "../../../shop/orders/merchantOrders";
+import { BACKEND_METHODS, type PaidWith } from "../../../shop/sales/backendMethod";
 import { ALLOWED_BE_TRANSITIONS } from "../../../shop/sales/orderOperations";
 
 /** A request that carries a queued operation to the backend. */
@@ -105,27 +106,23 @@ function settle(
   if (!BACKEND_METHODS.some((method) => method === paymentMethod) || !isPaid) {
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }
-  const { changeAmount, customerId } = payload;
-  const tipAmount = readWhole(payload.tipAmount);
-  const cashSessionId = readCount(payload.cashSessionId);
-  const managerPin = (pin || readText(payload.pin)).trim().slice(0, 128);
-  const proofUrl = readText(payload.proofUrl);
-  const payments = readList(payload.payments);
+  const { changeAmount } = payload;
+  const payments = readList(payload.payments) as PaidWith[];
   return {
     ...request,
-    body: {
-      orderId,
-      paymentMethod,
-      ...(payments.length > 0 && { payments }),
+    body: paymentBody({
+      serverId: orderId,
+      method: paymentMethod,
+      payments: payments.length > 0 ? payments : undefined,
       amountPaid,
-      ...(changeAmount !== undefined && { changeAmount: readWhole(changeAmount) }),
-      ...(tipAmount && { tipAmount }),
-      ...(voucherCode && { voucherCode }),
-      ...(customerId != null && { customerId }),
-      ...(cashSessionId && { cashSessionId }),
-      ...(managerPin && { pin: managerPin }),
-      ...(proofUrl && { proofUrl }),
-    },
+      changeAmount: changeAmount === undefined ? undefined : readWhole(changeAmount),
+      tipAmount: readWhole(payload.tipAmount),
+      voucherCode,
+      customerId: readId(payload.customerId),
+      cashSessionId: readCount(payload.cashSessionId),
+      pin: (pin || readText(payload.pin)).trim().slice(0, 128),
+      proofUrl: readText(payload.proofUrl),
+    }),
     // A payment that was tried live goes by the same key.
     idempotencyKey: readText(payload.clientId).trim() || request.idempotencyKey,
   };
