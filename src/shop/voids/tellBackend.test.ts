@@ -15,6 +15,7 @@ import { readRecord } from "../../base/reading";
 import { unitStore } from "../../platform/keyValue.unit";
 import { pullMaster } from "../../sync/pull/pullMaster";
 import { pushAll } from "../../sync/push/push";
+import { pushThrough } from "../../sync/push/pushThrough";
 import { burnVoucherAtTerminal } from "../sales/burn";
 import { bookSale } from "../sales/saleWriter";
 import { registerServerTxnKey } from "../sales/serverOrderId";
@@ -182,8 +183,7 @@ test("a sale that is still unsent goes first, and is paid before a dish of it go
   backend.answerNext("POST api/merchant/orders/pos", { status: 422 });
   await pushAll();
   expect(paths()).toEqual(["api/merchant/orders/pos"]);
-  await pushAll();
-  await pushAll();
+  await pushThrough();
   const orders = "api/merchant/orders/pos";
   expect(paths().slice(1)).toEqual([orders, `${orders}/payment`, "order/finish"]);
   expect(backend.requests[3]?.body).toMatchObject({ salesNum: "S1", voidLines });
