@@ -80,6 +80,13 @@ export function beErrorOf(body: unknown): { code: string; message: string } {
 const REPLAY =
   /PAYMENT_ALREADY_RECORDED|IDEMPOTENCY_KEY_REUSED|ORDER_ALREADY_REFUNDED|ORDER_CLOSED|already[\s_-]?(exist|sync|recorded|refunded)|replayed|duplicate|TERKIRIM/i;
 
+/**
+ * Whether another request has come under the key. As a rule that was the same one in other words; but where a
+ * refusal has used the key up, nothing has been done.
+ */
+export const isKeyReused = (body: unknown): boolean =>
+  readRefusal(body).code.toUpperCase() === "IDEMPOTENCY_KEY_REUSED";
+
 /** Whether the backend says that it had applied the request before. */
 export function isReplaySuccess(body: unknown): boolean {
   if (!isRecord(body)) return false;

@@ -28,8 +28,8 @@ export type OutboxItem = {
   local?: boolean;
   /** Of a sale: the table of its first attempt. That one may have arrived, and its answer got lost. */
   toldTable?: string;
-  /** If it was changed after that: as it went out. Under its key the backend takes nothing else. */
-  toldAs?: JsonRecord;
+  /** If it was changed after that: as it went out before, the newest first. Under its key the backend takes one. */
+  toldAs?: JsonRecord[];
   /** The number that the backend knows it by, when another sale has its own. */
   toldNo?: string;
   /** Where it was made, when the device has become another terminal since. */

@@ -33,7 +33,7 @@ export function changeWaiting<Item extends OutboxItem>(
   change: Partial<Item["payload"]>,
 ): void {
   for (const item of items) {
-    if (item.toldTable !== undefined) item.toldAs ??= item.payload;
+    if (item.toldTable !== undefined) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
     item.payload = { ...item.payload, ...change };
   }
   if (items.length > 0) void persistOutbox();

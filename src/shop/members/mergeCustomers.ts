@@ -24,8 +24,8 @@ export function phoneKey(phone: string): string {
 }
 
 /** What stands for digits that nobody is to read. */
-const HIDDEN = /[*xX•]+|-{3,}/;
-/** Fewer than these are the same for too many people. */
+const HIDDEN = /[*•]+|[xX]{2,}|-{3,}/;
+/** Fewer than these at the end are the same for too many people, and the beginning names only the operator. */
 const LEAST_SHOWN = 3;
 
 /** Whether one of the numbers is the other with some of its digits hidden. */
@@ -37,7 +37,7 @@ function isSameButHidden(one: string, other: string): boolean {
   const digits = localPart(full);
   const shown = start.length + end.length;
   return (
-    shown >= LEAST_SHOWN &&
+    end.length >= LEAST_SHOWN &&
     shown < digits.length &&
     digits.startsWith(start) &&
     digits.endsWith(end)
@@ -66,15 +66,26 @@ export function mergeCustomers(
     if (id !== null) byCustomer.set(id, byCustomer.get(id) ?? member);
     else {
       const name = nameKey(member.nama);
-      byName.set(name, [...(byName.get(name) ?? []), member]);
-      for (const contact of contactsOf(member.noHp, member.email)) {
-        byContact.set(contact, [...(byContact.get(contact) ?? []), member]);
-      }
+      addTo(byName, name, member);
+      for (const contact of contactsOf(member.noHp, member.email))
+        addTo(byContact, contact, member);
     }
   }
   const names = new Set(customers.map(({ name }) => nameKey(name)));
   const taken = new Set<string>();
   const found = new Map<number, FoundMember>();
+  /** Where the digits that are shown fit several people, nobody can tell. */
+  const findHidden = ({ name, phone }: ServerCustomer): MemberEntry | undefined => {
+    const fits = (byName.get(nameKey(name)) ?? []).filter(
+      (each) => !taken.has(each.id) && isSameButHidden(each.noHp, phone),
+    );
+    const [member, other] = fits;
+    const isAnothers = (each: ServerCustomer) =>
+      nameKey(each.name) === nameKey(name) &&
+      each.phone !== phone &&
+      isSameButHidden(member?.noHp ?? "", each.phone);
+    return other || customers.some(isAnothers) ? undefined : member;
+  };
   for (const customer of customers) {
     const { id: customerId, pointsBalance: poin } = customer;
     const key = localMemberKeyForCustomer(customerId);
@@ -91,9 +102,7 @@ export function mergeCustomers(
       contactsOf(noHp, email)
         .flatMap((contact) => byContact.get(contact) ?? [])
         .find(isFree) ??
-      byName
-        .get(nameKey(nama))
-        ?.find((each) => !taken.has(each.id) && isSameButHidden(each.noHp, noHp));
+      findHidden(customer);
     if (member) taken.add(member.id);
     found.set(customerId, {
       customerId,
@@ -110,6 +119,12 @@ export function mergeCustomers(
     });
   }
   return [...found.values()];
+}
+
+function addTo(lists: Map<string, MemberEntry[]>, key: string, member: MemberEntry): void {
+  const list = lists.get(key);
+  if (list) list.push(member);
+  else lists.set(key, [member]);
 }
 
 const nameKey = (name: string) => name.trim().toLowerCase();

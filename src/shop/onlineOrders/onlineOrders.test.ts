@@ -4,6 +4,7 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
+import { getBranchId } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { findDelivery, scheduleDelivery } from "./courier";
 import { decideOrder, onQelStatusChange } from "./decideOrder";
@@ -55,7 +56,10 @@ test("what tills have sold stays away, and whatever may be an order is listed", 
 });
 
 test("of the merchant's open orders, those that tills have made stay away", async () => {
-  await run("INSERT INTO tr_saleshead (salesNum, onlineOrderId) VALUES ('S-1', '57')");
+  await run(
+    "INSERT INTO tr_saleshead (salesNum, onlineOrderId, branchId, createdAt) VALUES ('S-1', '57', ?, ?)",
+    [getBranchId(), new Date().toISOString()],
+  );
   const orders = [
     { id: 57, orderNumber: "INV-57" },
     { id: 58, orderNumber: "TRX-B001-KMGKSR2-20261222-0007-3FA2" },

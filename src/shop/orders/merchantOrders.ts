@@ -1,4 +1,4 @@
-import { isReplaySuccess } from "../../backend/api/answers";
+import { isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import {
   blocked,
@@ -55,8 +55,9 @@ export async function settlePosPayment(
   const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
   const ask: typeof askInTime = async (path, options) => {
     const answer = await askInTime(path, options);
-    const rest = answer && withoutParts(body, answer);
-    return rest ? askInTime(path, { ...options, body: rest }) : answer;
+    const rest = answer && withoutParts(body, { ...answer, body: answer.data });
+    const again = rest && (await askInTime(path, { ...options, body: rest }));
+    return again && !isKeyReused(again.data) ? again : answer;
   };
   const options = { idempotencyKey, body };
   const result = await sendOperation(payment.serverId, ApiPath.merchantPosPayment, options, {

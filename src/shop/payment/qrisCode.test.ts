@@ -31,6 +31,9 @@ test("only a clear word on this very bill counts as paid", async () => {
   };
   expect(await isPaidBy({ data: { status: "paid", client_id: "c-1", salesNum } })).toBe(true);
   expect(await isPaidBy({ status: "PAID" }, 202)).toBe(true);
+  // The merchant had to give this very bill another number.
+  const renumbered = salesNum.replace("0001", "0002");
+  expect(await isPaidBy({ status: "PAID", clientId: "c-1", salesNum: renumbered })).toBe(true);
   expect(backend.requests[0]?.body).toEqual({
     refCode: "QRIS-473456",
     total: 50_000,

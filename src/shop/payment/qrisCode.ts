@@ -57,9 +57,10 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   const order = readRecord(unwrap(answer.data).data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.
   const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
-  if (isOther(clientId, firstTextOrNumber([order], ["clientId", "client_id"]))) return false;
+  const namedId = firstTextOrNumber([order], ["clientId", "client_id"]);
+  if (isOther(clientId, namedId)) return false;
   const number = firstTextOrNumber([order], ["salesNum"]);
   // The merchant may call this very bill by a number of his own.
-  if (isTillNumber(number) && isOther(salesNum, number)) return false;
+  if (namedId === "" && isTillNumber(number) && isOther(salesNum, number)) return false;
   return readText(order.status).trim().toUpperCase() === "PAID";
 }

@@ -1,3 +1,4 @@
+import { readRefusal } from "../../backend/api/answers";
 import type { JsonRecord } from "../../base/reading";
 
 export const BACKEND_METHODS = [
@@ -55,9 +56,12 @@ export function describePaid(
  */
 export function withoutParts(
   { payments, ...payment }: JsonRecord,
-  { ok, status }: { ok: boolean; status: number },
+  { ok, status, body }: { ok: boolean; status: number; body: unknown },
 ): JsonRecord | null {
-  const isInvalid = !ok && (status === 400 || status === 422);
+  const { code } = readRefusal(body);
+  // A wrong PIN is invalid as well, and must not be tried twice.
+  const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
+  const isInvalid = !ok && (status === 400 || status === 422) && isAboutFields;
   return payments && isInvalid ? payment : null;
 }
 

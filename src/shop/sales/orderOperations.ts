@@ -46,10 +46,12 @@ export function isAllowedBeTransition(from: string, to: string): boolean {
 
 /**
  * Whether a step was refused because the order is finished there, as the merchant may take it for once it is paid.
- * No step that a till tells of ends like that, so only the order itself can be meant.
+ * A refusal may speak of something else that isn't completed, such as the payment.
  */
 export const isFinishedThere = ({ code = "", message = "" }: { code?: string; message?: string }) =>
-  /COMPLETED/i.test(`${code} ${message}`);
+  /^ORDER_(ALREADY_)?COMPLETED$/i.test(code) ||
+  (/CLOSED|TRANSITION/i.test(code) &&
+    /(?<!(not|belum) )\b(completed|finished|selesai)\b/i.test(message));
 
 /** What the backend calls the status that an online order has on this device. */
 export function beStatusForLocal(status: string): "ACCEPTED" | "READY" | null {

@@ -1,5 +1,7 @@
 import { getDb, initDb, query } from "../../base/db/database";
 import { readId } from "../../base/reading";
+import { dayFromToday } from "../../base/time/days";
+import { getBranchId } from "../../session/binding";
 
 /** Which order of the merchant's backend a sale is. */
 
@@ -26,8 +28,10 @@ export async function getServerOrderIdForSale(
 export async function findSoldOrders(serverIds: readonly number[]): Promise<ReadonlySet<number>> {
   await initDb();
   const rows = await query<{ onlineOrderId: string }>(
-    "SELECT onlineOrderId FROM tr_saleshead WHERE onlineOrderId IN (SELECT value FROM json_each(?))",
-    [JSON.stringify(serverIds.map(String))],
+    `SELECT onlineOrderId FROM tr_saleshead
+     WHERE onlineOrderId IN (SELECT value FROM json_each(?)) AND branchId = ? AND createdAt >= ?`,
+    // Another merchant's backend has given the same ids.
+    [JSON.stringify(serverIds.map(String)), getBranchId(), dayFromToday(-7)],
   );
   return new Set(rows.map(({ onlineOrderId }) => Number(onlineOrderId)));
 }

@@ -119,10 +119,12 @@ export async function askForPages(
       return { ...first, rows, isWhole: false, isEnd: true, failure };
     }
     const added = next.rows.filter((row) => !known.has(keyOf(row)));
+    // Some backends know no pages, and answer as before.
+    if (added.length === 0 && page === 2) return first;
     // Rows that have moved between two questions come twice, or make way for others that then don't come at all.
     const hasMoved = added.length < next.rows.length || next.totalRecords < last.totalRecords;
     isWhole &&= next.isWhole && !hasMoved;
-    // Some backends hand out their last page, or their only one, for ever.
+    // Others hand out their last page for ever.
     if (added.length === 0) break;
     rows.push(...next.rows);
     for (const row of added) known.add(keyOf(row));

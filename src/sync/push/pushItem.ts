@@ -83,8 +83,10 @@ const pushOrder =
     const order = toKrPosRequest(item.kind, item.payload, item.id);
     if (!order) return otherwise(item, run);
     if ("unsupported" in order) return noteUnsendable(item, order.unsupported);
-    const earlier = item.toldAs && toKrPosRequest(item.kind, item.toldAs, item.id);
-    const toldAs = earlier && "body" in earlier ? earlier.body : undefined;
+    const toldAs = item.toldAs?.flatMap((payload) => {
+      const earlier = toKrPosRequest(item.kind, payload, item.id);
+      return earlier && "body" in earlier ? [earlier.body] : [];
+    });
     return pushSale(item, { ...order, toldAs }, run);
   };
 

@@ -1,4 +1,4 @@
-import { beErrorOf, isReplaySuccess } from "../../backend/api/answers";
+import { beErrorOf, isKeyReused, isReplaySuccess } from "../../backend/api/answers";
 import {
   KR_OP_SETTLE,
   KR_OP_STATUS,
@@ -37,7 +37,8 @@ export async function pushMerchantOperation(
   if (rest) answer = await ask(item, { ...request, body: rest }, run);
   if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;
-  const isReplay = status === 409 && isReplaySuccess(body);
+  const wasRefused = item.wasRefused || rest !== null;
+  const isReplay = status === 409 && isReplaySuccess(body) && !(wasRefused && isKeyReused(body));
   if (ok || isReplay) {
     const salesNum = salesNumOf(item.payload);
     if (salesNum) await clearSale(salesNum);

@@ -1,4 +1,4 @@
-import { beErrorOf } from "../../backend/api/answers";
+import { beErrorOf, isKeyReused } from "../../backend/api/answers";
 import {
   isSale,
   KR_OP_MOVE_TABLE,
@@ -17,6 +17,7 @@ import { tr } from "../../base/i18n/lookup";
 import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading";
 import { clearSale } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
+import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
@@ -28,8 +29,8 @@ const MAX_RENUMBERINGS = 2;
 type SaleRequest = {
   path: string;
   body: JsonRecord;
-  /** What an earlier attempt has told of a sale that was changed since. */
-  toldAs?: JsonRecord;
+  /** What earlier attempts have told of a sale that was changed since, the last one first. */
+  toldAs?: readonly JsonRecord[];
 };
 
 /**
@@ -39,7 +40,7 @@ type SaleRequest = {
  */
 export async function pushSale(
   item: OutboxItem,
-  { path, body, toldAs }: SaleRequest,
+  { path, body, toldAs = [] }: SaleRequest,
   { send, terminal }: PushRun,
 ): Promise<PushOutcome> {
   const madeAt = item.madeAt ?? terminal;
@@ -52,12 +53,12 @@ export async function pushSale(
     return { ...request, displayNo: toldNo, ...("salesNum" in request && { salesNum: toldNo }) };
   };
   let request = toRequest(body);
-  let earlier = toldAs;
+  const earlier = [...toldAs];
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   const refuse = (note: string) => {
     // Its key is free again, and so is the choice of a number.
-    item.toldNo = undefined;
+    Object.assign(item, { toldNo: undefined, toldAs: undefined });
     return noteRefused(item, note);
   };
 
@@ -73,13 +74,18 @@ export async function pushSale(
     if (answer.status !== 409) return refuse(describe(answer));
 
     const conflict = classify409(answer.body, id);
-    if (earlier && conflict.kind === "duplicate") {
-      // That attempt has arrived, and only the same request gets its answer.
-      request = toRequest(earlier);
-      earlier = undefined;
-      continue;
-    }
     const code = conflict.code || "?";
+    if (isKeyReused(answer.body)) {
+      // One of the earlier attempts has arrived, and only the same request gets its answer.
+      const told = earlier.shift();
+      if (told) {
+        request = toRequest(told);
+        continue;
+      }
+      // Of an order without an id, the merchant would never hear that it is paid.
+      const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
+      if (isLost || item.wasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
+    }
     if (conflict.kind === "duplicate") {
       return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
     }

@@ -1,0 +1,40 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { initDb, query, run } from "../../base/db/database";
+import { pullMaster } from "./pullMaster";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  for (const table of ["tr_sync", "ms_member", "ms_menu", "tr_saleshead", "ms_station"])
+    await run(`DELETE FROM ${table}`);
+});
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await backend.close();
+});
+
+const members = (count: number) => Array.from({ length: count }, (_, n) => ({ memberId: n }));
+
+/** Gives the members as a merchant would who counts pages by the limit that he is asked with. */
+function answerWith(toItems: (limit: number, page: number) => object[], totalRecords: number) {
+  const real = global.fetch;
+  jest.spyOn(global, "fetch").mockImplementation(async (input, init) => {
+    const url = new URL(String(input));
+    if (!url.pathname.endsWith("main/get-member")) return real(input, init);
+    const limit = Number(url.searchParams.get("limit"));
+    const items = toItems(limit, Number(url.searchParams.get("page") ?? 1));
+    const data = { totalRecords, pageCount: Math.ceil(totalRecords / limit), items };
+    return new Response(JSON.stringify({ success: true, data }));
+  });
+}
+const known = async () => (await query("SELECT id FROM ms_member")).length;
+
+test("a merchant who counts pages, but goes by the limit alone, gives all his rows", async () => {
+  const all = members(900);
+  answerWith((limit) => all.slice(0, limit), 900);
+  await pullMaster(["member"]);
+  expect(await known()).toBe(900);
+});

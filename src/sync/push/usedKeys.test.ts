@@ -1,0 +1,143 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
+import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { changeWaiting } from "../../backend/outbox/waiting";
+import { initDb, run } from "../../base/db/database";
+import type { JsonRecord } from "../../base/reading";
+import { queueOrderStatus } from "../../shop/orders/reportStatus";
+import { pace } from "./pace";
+import { pushAll } from "./push";
+
+const SALE = "POST api/merchant/orders/pos";
+const PAYMENT = "POST api/merchant/orders/pos/payment";
+const STATUS = "PUT api/merchant/orders/{id}/status";
+const NUMBER = "TRX-B001-KMGKSR1-20260301-0007-0123";
+const REUSED = { status: 409, body: { error: "IDEMPOTENCY_KEY_REUSED" } };
+
+Object.assign(pace, { betweenItemsMs: 0, answerMs: 8000 });
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  keepOnly([]);
+  backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  for (const table of ["kvoprocessqueue", "saleshead", "sales_seq"])
+    await run(`DELETE FROM tr_${table}`);
+});
+afterEach(() => backend.close());
+
+async function sell(fields: JsonRecord = {}) {
+  await run(
+    `INSERT INTO tr_saleshead (salesNum, client_id, status, grandTotal, paymentMethod)
+     VALUES (?, 'c1', 'paid', 68500, 'Tunai')`,
+    [NUMBER],
+  );
+  const payload = {
+    salesNum: NUMBER,
+    client_id: "c1",
+    method: "Tunai",
+    grandTotal: 68500,
+    mode: "DINE_IN",
+    items: [{ menuId: "custom-1", name: "Jus", qty: 1, price: 68500 }],
+    ...fields,
+  };
+  return queueAnything("order", payload, "order-c1");
+}
+const sold = () => backend.merchant.orders.filter(({ source }) => source === "POS");
+const payment = (): JsonRecord => ({
+  op: "pos-settle",
+  serverId: 1203,
+  method: "SPLIT",
+  amountPaid: 30000,
+  payments: [
+    { method: "CASH_ON_COUNTER", amount: 10000 },
+    { method: "QRIS", amount: 20000 },
+  ],
+  clientId: "c9",
+  salesNum: "S9",
+});
+const isMoneyKept = () =>
+  sold().some(({ paymentStatus }) => paymentStatus === "PAID") || listOutbox().some(isUnsent);
+
+test("guests move twice, and only the second of three attempts has arrived: the sale is paid there", async () => {
+  const sale = await sell({ tableId: "A3" });
+  backend.answerNext(SALE, { drop: "before" });
+  await pushAll();
+  changeWaiting([sale], { tableId: "B2" });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  changeWaiting([sale], { tableId: "A1" });
+  for (const _run of [1, 2, 3, 4]) await pushAll();
+  expect(sold()).toMatchObject([{ paymentStatus: "PAID" }]);
+});
+
+test("an earlier version has told the sale, and changed it since: its money isn't forgotten", async () => {
+  const sale = await sell({ tableId: "A3" });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  // As that version did it, which kept no `toldAs`.
+  sale.payload = { ...sale.payload, tableId: "B2" };
+  for (const _run of [1, 2, 3]) await pushAll();
+  expect(isMoneyKept()).toBe(true);
+});
+
+test("the app ends before a replaced number is stored: the sale's money isn't forgotten", async () => {
+  const sale = await sell();
+  const stored = structuredClone(sale);
+  backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  backend.answerNext(SALE, { drop: "after" });
+  await pushAll();
+  keepOnly([]);
+  queueAnything("order", stored.payload, stored.id);
+  for (const _run of [1, 2, 3]) await pushAll();
+  expect(isMoneyKept()).toBe(true);
+});
+
+test("a merchant who keeps the keys of what he refused has no sale after a replaced number", async () => {
+  const sale = await sell();
+  backend.answerNext(SALE, { status: 409, body: { code: "SALE_DISPLAY_CONFLICT" } });
+  backend.answerNext(SALE, REUSED);
+  await pushAll();
+  expect([sold().length, isUnsent(sale)]).toEqual([0, true]);
+});
+
+test("a void that was refused before its order was known waits on when its key is used", async () => {
+  await sell();
+  keepOnly([]);
+  const change = { action: "void", no: NUMBER, salesNum: NUMBER, client_id: "v1" };
+  const item = queueAnything("order", change, "v1");
+  const finish = "POST order/finish";
+  backend.answerNext(finish, { status: 404, body: { error: "ORDER_NOT_FOUND" } });
+  await pushAll();
+  await run("UPDATE tr_saleshead SET onlineOrderId = '1203'");
+  backend.answerNext(finish, REUSED);
+  await pushAll();
+  expect([backend.requests.length, isUnsent(item)]).toEqual([2, true]);
+});
+
+test("a payment in parts, refused with them and, as the key is used, without them, waits on", async () => {
+  const item = queueAnything("other", payment(), "p1");
+  backend.answerNext(PAYMENT, { status: 422, body: { error: "VALIDATION_ERROR" } });
+  backend.answerNext(PAYMENT, REUSED);
+  await pushAll();
+  expect(isUnsent(item)).toBe(true);
+});
+
+test("a wrong PIN is tried once", async () => {
+  queueAnything("other", payment(), "p1");
+  backend.answerAlways(PAYMENT, { status: 422, body: { error: "SUPERVISOR_PIN_INVALID" } });
+  await pushAll();
+  expect(backend.requests).toHaveLength(1);
+});
+
+test.each([
+  [422, "VALIDATION_ERROR", "status must be one of ACCEPTED, IN_PROGRESS, READY, COMPLETED"],
+  [409, "PAYMENT_NOT_COMPLETED", "The guest has not paid yet"],
+])("a step that is refused with %d %s is not done", async (status, error, message) => {
+  backend.answerAlways(STATUS, { status, body: { error, message } });
+  queueOrderStatus({ serverId: 1201, status: "Diproses", salesNum: "S-1" });
+  await pushAll();
+  expect(listOutbox().filter(isUnsent)).toHaveLength(1);
+});
