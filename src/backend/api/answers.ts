@@ -27,6 +27,11 @@ export function isDone(ok: boolean, body: unknown): boolean {
   return ok && !(isRecord(body) && body.success === false);
 }
 
+/** Some backends refuse as invalid whatever they don't know: without it, the same request may be fine. */
+export function isInvalid({ ok, status }: { ok: boolean; status: number }): boolean {
+  return !ok && (status === 400 || status === 422);
+}
+
 type Refusal = {
   /** The reason in a word, to act upon; empty when there is none. */
   code: string;

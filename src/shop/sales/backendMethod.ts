@@ -1,3 +1,4 @@
+import { isInvalid } from "../../backend/api/answers";
 import type { JsonRecord } from "../../base/reading";
 
 export const BACKEND_METHODS = [
@@ -50,15 +51,14 @@ export function describePaid(
 }
 
 /**
- * Some backends refuse as invalid whatever they don't know, and "SPLIT" says enough to have the order paid. Gives what to
- * send then, under the same key, which a refusal leaves free; null when the parts weren't the reason.
+ * For a backend that doesn't know the parts, "SPLIT" says enough to have the order paid. Gives what to send then, under
+ * the same key, which a refusal leaves free; null when the parts weren't the reason.
  */
 export function withoutParts(
   { payments, ...payment }: JsonRecord,
-  { ok, status }: { ok: boolean; status: number },
+  answer: { ok: boolean; status: number },
 ): JsonRecord | null {
-  const isInvalid = !ok && (status === 400 || status === 422);
-  return payments && isInvalid ? payment : null;
+  return payments && isInvalid(answer) ? payment : null;
 }
 
 /** What was given back came out of the drawer first, and a member's deposit is kept longest. */
