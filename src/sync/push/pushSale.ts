@@ -1,4 +1,4 @@
-import { beErrorOf } from "../../backend/api/answers";
+import { beErrorOf, isInvalid } from "../../backend/api/answers";
 import {
   isSale,
   KR_OP_MOVE_TABLE,
@@ -30,6 +30,8 @@ type SaleRequest = {
   body: JsonRecord;
   /** What an earlier attempt has told of a sale that was changed since. */
   toldAs?: JsonRecord;
+  /** The same for a backend that doesn't know all of it. */
+  plain?: JsonRecord;
 };
 
 /**
@@ -39,7 +41,7 @@ type SaleRequest = {
  */
 export async function pushSale(
   item: OutboxItem,
-  { path, body, toldAs }: SaleRequest,
+  { path, body, toldAs, plain }: SaleRequest,
   { send, terminal }: PushRun,
 ): Promise<PushOutcome> {
   const madeAt = item.madeAt ?? terminal;
@@ -53,6 +55,7 @@ export async function pushSale(
   };
   let request = toRequest(body);
   let earlier = toldAs;
+  let plainer = plain;
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   const refuse = (note: string) => {
@@ -70,6 +73,11 @@ export async function pushSale(
     }
     if (answer.ok) return deliver(item, answer, clientId);
     if (isTrouble(answer)) return noteFailed(item, describe(answer));
+    if (plainer && isInvalid(answer)) {
+      request = toRequest(plainer);
+      plainer = undefined;
+      continue;
+    }
     if (answer.status !== 409) return refuse(describe(answer));
 
     const conflict = classify409(answer.body, id);
