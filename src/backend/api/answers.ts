@@ -27,6 +27,14 @@ export function isDone(ok: boolean, body: unknown): boolean {
   return ok && !(isRecord(body) && body.success === false);
 }
 
+/** Some backends refuse as invalid whatever they don't know: without it, the same request may be fine. */
+export function isInvalid({ ok, status }: { ok: boolean; status: number }, body: unknown): boolean {
+  const { code } = readRefusal(body);
+  // A wrong PIN is invalid as well, and must not be tried twice.
+  const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
+  return !ok && (status === 400 || status === 422) && isAboutFields;
+}
+
 type Refusal = {
   /** The reason in a word, to act upon; empty when there is none. */
   code: string;

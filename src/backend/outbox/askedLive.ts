@@ -1,7 +1,8 @@
 import { createListeners } from "../../base/listeners";
 
 /**
- * Items of the outbox about which somebody is asking the backend at this moment. A push leaves them alone.
+ * Items of the outbox, and changed rows by their key, about which somebody is asking the backend at this moment. A push
+ * leaves them alone.
  * Only in memory: when the app ends meanwhile, the next push sends them.
  */
 const asked = new Set<string>();

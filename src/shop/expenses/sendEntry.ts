@@ -1,3 +1,4 @@
+import { keepFromPush } from "../../backend/outbox/askedLive";
 import { dropQueuedRows } from "../../backend/outbox/changedRows";
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { queryFirst, withTransaction } from "../../base/db/database";
@@ -21,11 +22,14 @@ const underWay = new Set<string>();
  */
 export async function sendNewEntry(rowId: string, photo: string): Promise<SendOutcome> {
   underWay.add(rowId);
+  // The push has another route for it, and the merchant may not see that both bring the same money.
+  const leaveToPush = keepFromPush(rowId);
   try {
     const uploaded = photo === "" ? "" : await uploadExpensePhotoFirst(photo);
     return await post(rowId, photo, uploaded);
   } finally {
     underWay.delete(rowId);
+    leaveToPush();
   }
 }
 

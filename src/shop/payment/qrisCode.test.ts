@@ -47,6 +47,15 @@ test("only a clear word on this very bill counts as paid", async () => {
   expect(await isPaidBy({ data: { status: "PAID", salesNum: "INV-77" } })).toBe(true);
   expect(await isPaidBy("<html>")).toBeFalsy();
 
+  // A merchant who refuses what he doesn't know finds the bill by its number.
+  backend.answerNext("POST order/view", { status: 400, body: { error: "VALIDATION_ERROR" } });
+  expect(await isPaidBy({ data: { status: "PAID", salesNum } })).toBe(true);
+  expect(backend.requests.at(-1)?.body).toEqual({
+    refCode: "QRIS-473456",
+    total: 50_000,
+    salesNum,
+  });
+
   // The second guest who shares the bill isn't asked for by the payment of the first.
   await run("INSERT INTO tr_saleshead (salesNum, client_id, grandTotal) VALUES (?, 'c-1', 9)", [
     salesNum,

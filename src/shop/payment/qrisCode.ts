@@ -1,8 +1,8 @@
-import { unwrap } from "../../backend/api/answers";
+import { isInvalid, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime, isOnlineMode } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
-import { firstTextOrNumber, readRecord, readText } from "../../base/reading";
+import { firstTextOrNumber, type JsonRecord, readRecord, readText } from "../../base/reading";
 import { getGroupPaid } from "../sales/groupPaid";
 import { isTillNumber } from "../sales/ids";
 import { QRIS_ACQUIRERS } from "./qrisAcquirers";
@@ -50,9 +50,12 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   // Guests who share a bill pay under its one client id. The first one's payment must not pay for the next.
   const { payCount } = await getGroupPaid(salesNum);
   const clientId = sale.clientId && payCount > 0 ? `${sale.clientId}-${payCount}` : sale.clientId;
-  const answer = await askInTime(ApiPath.pushOrderView, {
-    body: { refCode: qrisReference(total), total, ...(clientId && { clientId }) },
-  });
+  const ask = (bill: JsonRecord) =>
+    askInTime(ApiPath.pushOrderView, { body: { refCode: qrisReference(total), total, ...bill } });
+  let answer = await ask(clientId ? { clientId } : {});
+  // The number tells bills of one amount apart as well, but not the shares of one bill.
+  const isNumberEnough = clientId !== "" && salesNum !== "" && payCount === 0;
+  if (isNumberEnough && answer && isInvalid(answer, answer.data)) answer = await ask({ salesNum });
   if (!answer) return null;
   const order = readRecord(unwrap(answer.data).data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.

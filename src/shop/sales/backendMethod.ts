@@ -1,4 +1,4 @@
-import { readRefusal } from "../../backend/api/answers";
+import { isInvalid } from "../../backend/api/answers";
 import type { JsonRecord } from "../../base/reading";
 
 export const BACKEND_METHODS = [
@@ -51,18 +51,14 @@ export function describePaid(
 }
 
 /**
- * Some backends refuse as invalid whatever they don't know, and "SPLIT" says enough to have the order paid. Gives what to
- * send then, under the same key, which a refusal leaves free; null when the parts weren't the reason.
+ * For a backend that doesn't know the parts, "SPLIT" says enough to have the order paid. Gives what to send then, under
+ * the same key, which a refusal leaves free; null when the parts weren't the reason.
  */
 export function withoutParts(
   { payments, ...payment }: JsonRecord,
-  { ok, status, body }: { ok: boolean; status: number; body: unknown },
+  answer: { ok: boolean; status: number; body: unknown },
 ): JsonRecord | null {
-  const { code } = readRefusal(body);
-  // A wrong PIN is invalid as well, and must not be tried twice.
-  const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
-  const isInvalid = !ok && (status === 400 || status === 422) && isAboutFields;
-  return payments && isInvalid ? payment : null;
+  return payments && isInvalid(answer, answer.body) ? payment : null;
 }
 
 /** What was given back came out of the drawer first, and a member's deposit is kept longest. */

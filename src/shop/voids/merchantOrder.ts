@@ -8,12 +8,12 @@ import {
   type MerchantOpPayload,
   salesNumOf,
 } from "../../backend/outbox/entries";
-import { dropItem, persistOutbox } from "../../backend/outbox/outbox";
+import { dropItem, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { readCount, readText } from "../../base/reading";
+import { type JsonRecord, readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { stepAfterRefusal } from "../sales/orderOperations";
@@ -60,14 +60,19 @@ async function findOrder(salesNum: string, on?: Statements): Promise<number | nu
 
 /**
  * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
- * number, and another till's sale has this one.
+ * number, and another till's sale has this one. `plain`: for a merchant who takes the number alone, and has left it
+ * as it was.
  */
 export async function withOrder({
-  id,
   payload,
-}: OutboxItem): Promise<Pick<OutboxItem, "id" | "payload">> {
-  const orderId = await findOrder(salesNumOf(payload));
-  return { id, payload: orderId ? { ...payload, orderId } : payload };
+}: OutboxItem): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
+  const salesNum = salesNumOf(payload);
+  const orderId = await findOrder(salesNum);
+  if (!orderId) return { payload };
+  const hasOtherNo = listOutbox().some(
+    (item) => item.toldNo !== undefined && salesNumOf(item.payload) === salesNum,
+  );
+  return { payload: { ...payload, orderId }, ...(!hasOtherNo && { plain: payload }) };
 }
 
 /**

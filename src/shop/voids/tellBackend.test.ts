@@ -106,6 +106,20 @@ test("a refused cancel goes on as void, and that as refund, which waits under it
   expect(waiting()).toMatchObject([{ id: refund?.idempotencyKey, payload: { op: "pos-refund" } }]);
 });
 
+test("a merchant who takes no order's id with a change gets the sale's number alone", async () => {
+  await sellAndPush();
+  const isNamed = () => backend.requests.map(({ body }) => "orderId" in readRecord(body));
+  const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
+  backend.answerNext(FINISH, refusal);
+  await tellOfPayChange("S1", "QRIS");
+  expect([isNamed(), waiting()]).toEqual([[true, false], []]);
+
+  for (const answer of [{ drop: "before" } as const, refusal]) backend.answerNext(FINISH, answer);
+  await tellOfPayChange("S1", "Tunai");
+  await pushAll();
+  expect([isNamed().slice(2), waiting()]).toEqual([[true, true, false], []]);
+});
+
 test.each<[string, ScriptedAnswer]>([
   ["without a network", { drop: "before" }],
   ["that a proxy has answered", { body: "OK" }],

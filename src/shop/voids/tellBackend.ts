@@ -98,11 +98,7 @@ export async function tellOfChange(
     await persistOutbox();
 
     const change = listWaiting().find((item) => item.id === id);
-    const mayPost = change && !isBehindNews(change);
-    if (
-      mayPost &&
-      (await postImmediate(ApiPath.pushOrderFinish, bodyOf(await withOrder(change))))
-    ) {
+    if (change && !isBehindNews(change) && (await postChange(change))) {
       forgetRefusedBefore(change);
       dropItem(id);
       await clearSale(salesNum);
@@ -117,6 +113,13 @@ export async function tellOfChange(
     for (const leaveToPush of kept) leaveToPush();
     told.notify();
   }
+}
+
+async function postChange(change: OutboxItem): Promise<boolean> {
+  const { id } = change;
+  const { payload, plain } = await withOrder(change);
+  const otherwise = plain && bodyOf({ id, payload: plain });
+  return postImmediate(ApiPath.pushOrderFinish, bodyOf({ id, payload }), otherwise);
 }
 
 /** The merchant knows how a sale was paid. An earlier correction that he has refused would undo that if he took it now. */

@@ -5,7 +5,7 @@ import { initDb, query } from "../../base/db/database";
 import type { Lang } from "../../base/i18n/language";
 import { tCur } from "../../base/i18n/lookup";
 import {
-  firstText,
+  firstTextOrNumber,
   type JsonRecord,
   readCount,
   readList,
@@ -73,7 +73,7 @@ function toEntries(
     const kode = readText(row.code).trim().toUpperCase();
     if (kode === "") return [];
     return {
-      id: firstText([row], ["voucherId", "id"]) || `V${index + 1}`,
+      id: firstTextOrNumber([row], ["voucherId", "id"]) || `V${index + 1}`,
       kode,
       jenis,
       nama: readText(row.name).trim() || kode,

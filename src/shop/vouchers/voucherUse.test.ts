@@ -64,6 +64,12 @@ test("an online voucher whose claim got no answer is used once, and reaches the 
   expect(list.map(({ kode }) => kode)).toEqual(expect.arrayContaining(["VON-7K2M", "TEMAN15"]));
 });
 
+test("a merchant may have numbers for his vouchers", async () => {
+  const items = [{ voucherId: 301, code: "HEMAT20", amount: 20000 }];
+  backend.answerNext("GET main/get-voucher", { body: { data: { items } } });
+  expect(await fetchVouchers("id")).toMatchObject([{ id: "301", kode: "HEMAT20" }]);
+});
+
 test("a code that the device has already is not used up", async () => {
   const result = await find("VON-7K2M");
   await exec("INSERT INTO ms_voucher (id, voucherCode) VALUES ('9', 'von-7k2m')");

@@ -42,13 +42,17 @@ export async function pullDomain(
       ...times,
     };
   };
-  const askForList = (limit: number) =>
+  const askForList = (limit: number, uncounted?: Page) =>
     askForPages(
       (page) => askWith(limit, page),
       (row) => keyOf(domain, readRecord(row)),
+      uncounted,
     );
+  const askForRest = (longest: Page) => askForList(longest.rows.length, longest);
   const answer =
-    isHistory && isFirst ? askWith(FIRST_LIMIT, 1) : askForAll(FIRST_LIMIT, askForList);
+    isHistory && isFirst
+      ? askWith(FIRST_LIMIT, 1)
+      : askForAll(FIRST_LIMIT, (limit) => askForList(limit), askForRest);
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
   const isAnswer = isWhole || rows.length > 0;
   if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);

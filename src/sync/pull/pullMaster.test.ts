@@ -58,8 +58,21 @@ test.each<[string, ScriptedAnswer, isDone: boolean]>([
   const members = numbered(200, (n) => ({ memberId: n }));
   backend.answerNext(MEMBERS, { body: members });
   backend.answerNext(MEMBERS, fault);
+  // It knows no pages.
+  backend.answerNext(MEMBERS, { body: members });
   expect((await pullMaster(["member"])).per).toEqual({ member: 200 });
   expect((await getWatermark("member")).pull !== "").toBe(isDone);
+});
+
+test("of a backend that hands out 200 at once and counts nothing, every page is asked for", async () => {
+  const members = numbered(430, (n) => ({ memberId: n }));
+  const cut = (from: number) => ({ body: members.slice(from, from + 200) });
+  for (const answer of [cut(0), { status: 400 }, cut(200), cut(400)]) {
+    backend.answerNext(MEMBERS, answer);
+  }
+  expect((await pullMaster(["member"])).per).toEqual({ member: 430 });
+  const pages = backend.requests.map(({ query: { limit, page = "1" } }) => `${limit}: ${page}`);
+  expect(pages).toEqual(["200: 1", "400: 1", "200: 2", "200: 3"]);
 });
 
 const page = (totalRecords: number, pageCount: number | undefined, ...ids: number[]) => ({

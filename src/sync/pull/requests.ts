@@ -73,11 +73,13 @@ type Brought = {
 
 /**
  * An answer as long as the limit has probably been cut, so the question is put again with twice the
- * limit until it isn't. When that fails, the answer before it serves.
+ * limit until it isn't. When that fails, the answer before it serves. `askForRest`: what follows an answer
+ * that is the longest to be had.
  */
 export async function askForAll<T extends Brought>(
   firstLimit: number,
   askWith: (limit: number) => Promise<T>,
+  askForRest = async (longest: T) => longest,
 ): Promise<T> {
   let limit = firstLimit;
   let answer = await askWith(limit);
@@ -86,7 +88,7 @@ export async function askForAll<T extends Brought>(
     const longer = await askWith(limit).catch((error) => (isRefusal(error) ? answer : null));
     if (!longer?.isWhole) return { ...answer, isWhole: false };
     // Some backends fall back to their usual limit when they are asked for more than they like.
-    if (longer.rows.length <= answer.rows.length) break;
+    if (longer.rows.length <= answer.rows.length) return askForRest(answer);
     answer = longer;
   }
   return answer;
@@ -99,26 +101,35 @@ export type Page = Brought &
     pageCount: number;
   };
 
-/** Asks for all pages that the backend has. When a later one fails, those before it serve. */
+/**
+ * Asks for all pages that the backend has. When a later one fails, those before it serve. `uncounted`: the first
+ * page of a backend that doesn't say how many there are, so each full one may have another after it.
+ */
 export async function askForPages(
   askFor: (page: number) => Promise<Page>,
   keyOf: (row: unknown) => string,
+  uncounted?: Page,
 ): Promise<Page> {
-  const first = await askFor(1);
+  const first = uncounted ?? (await askFor(1));
   const rows = [...first.rows];
   const known = new Set(rows.map(keyOf));
   const countPages = ({ pageCount, totalRecords }: Page) =>
     pageCount || Math.ceil(totalRecords / (first.rows.length || 1));
   let { isWhole } = first;
   let last = first;
-  for (let page = 2; page <= countPages(last); page++) {
+  const hasNext = (page: number) =>
+    uncounted ? last.rows.length === uncounted.rows.length : page <= countPages(last);
+  for (let page = 2; hasNext(page); page++) {
     let next: Page;
     try {
       next = await askFor(page);
     } catch (failure) {
+      if (uncounted && isRefusal(failure)) break;
       return { ...first, rows, isWhole: false, isEnd: true, failure };
     }
     const added = next.rows.filter((row) => !known.has(keyOf(row)));
+    // It knows no pages, or this was the last.
+    if (uncounted && added.length === 0) break;
     // Some backends know no pages, and answer as before.
     if (added.length === 0 && page === 2) return first;
     // Rows that have moved between two questions come twice, or make way for others that then don't come at all.

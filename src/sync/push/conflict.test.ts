@@ -6,6 +6,7 @@ test.each([
   ["display", { data: { message: "display-no already exists" } }],
   ["duplicate", { message: "Order already exists" }],
   ["duplicate", { error: { data: { existingClientId: "c1" } }, message: "display no taken" }],
+  ["duplicate", { error: "ORDER_EXISTS", existingOrderId: 57, existingClientId: "c1" }],
   ["duplicate", "Order sudah ada"],
   ["duplicate", { error: "IDEMPOTENCY_KEY_REUSED", message: "Kunci ini milik permintaan lain." }],
   ["duplicate", { error: { message: "UNIQUE constraint failed:\n client_id" } }],

@@ -27,7 +27,9 @@ export function classify409(body: unknown, clientId: string): Conflict {
   const { code, message } =
     typeof body === "string" ? { code: body.trim(), message: "" } : beErrorOf(body);
   const words = `${code} ${message}`;
-  const isKnown = clientId !== "" && clientId === conflictField(body, EXISTING_IDS);
+  // It may name its order and the sale.
+  const isKnown =
+    clientId !== "" && EXISTING_IDS.some((name) => clientId === conflictField(body, [name]));
   if (code.toLowerCase() === "sale_display_conflict") return { kind: "display", code };
   if (isKnown) return { kind: "duplicate", code };
   // First, since a number that "already exists" is no sale that does.

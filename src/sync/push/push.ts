@@ -1,4 +1,5 @@
 import { restoreMerchantSettings } from "../../backend/merchant/syncMerchant";
+import { isAskedLive } from "../../backend/outbox/askedLive";
 import { isRowWaiting, pruneLocalOnly } from "../../backend/outbox/changedRows";
 import {
   hydrate,
@@ -99,7 +100,9 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
 
   async function send(entry: Entry): Promise<PushOutcome> {
     const { row, item } = entry;
-    const isLeft = row ? await isRowWaiting(row.id) : isWaiting(item) && !(await mustWait(item));
+    const isLeft = row
+      ? !isAskedLive(row.orderID) && (await isRowWaiting(row.id))
+      : isWaiting(item) && !(await mustWait(item));
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     if (outcome === "sent") {

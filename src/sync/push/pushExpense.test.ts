@@ -58,6 +58,18 @@ async function withPhoto(): Promise<NewEntry> {
   return { ...GAS, photo: pathToFileURL(path).href };
 }
 
+test("a push sends no entry that is on its way by itself", async () => {
+  backend.answerNext(EXPENSES, { delayMs: 300 });
+  const { told } = await saveEntry(GAS);
+  await pushAll();
+  await told;
+  await pushAll();
+  const paths = backend.requests.map(({ path }) => path);
+  expect(paths.filter((path) => path.includes("expenses"))).toEqual([
+    "api/v1/terminals/11/expenses",
+  ]);
+});
+
 const booked = () => backend.merchant.floor.expenses;
 const dirty = () => countDirtyRows((table) => table.startsWith("tr_branchexpense"));
 

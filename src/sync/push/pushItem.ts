@@ -92,9 +92,9 @@ const pushOrder =
 
 /** A void or a correction. */
 const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
-  const { payload: body } = await withOrder(item);
+  const { payload: body, plain } = await withOrder(item);
   const path = pathFor(item.kind, item.payload) ?? ApiPath.pushOrderFinish;
-  const outcome = await pushSale(item, { path, body }, run);
+  const outcome = await pushSale(item, { path, body, plain }, run);
   if (outcome === "sent") forgetRefusedBefore(item);
   return outcome;
 };

@@ -1,4 +1,4 @@
-import { beErrorOf, isKeyReused } from "../../backend/api/answers";
+import { beErrorOf, isInvalid, isKeyReused } from "../../backend/api/answers";
 import {
   isSale,
   KR_OP_MOVE_TABLE,
@@ -31,6 +31,8 @@ type SaleRequest = {
   body: JsonRecord;
   /** What earlier attempts have told of a sale that was changed since, the last one first. */
   toldAs?: readonly JsonRecord[];
+  /** The same for a backend that doesn't know all of it. */
+  plain?: JsonRecord;
 };
 
 /**
@@ -40,7 +42,7 @@ type SaleRequest = {
  */
 export async function pushSale(
   item: OutboxItem,
-  { path, body, toldAs = [] }: SaleRequest,
+  { path, body, toldAs = [], plain }: SaleRequest,
   { send, terminal }: PushRun,
 ): Promise<PushOutcome> {
   const madeAt = item.madeAt ?? terminal;
@@ -54,6 +56,7 @@ export async function pushSale(
   };
   let request = toRequest(body);
   const earlier = [...toldAs];
+  let plainer = plain;
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   const refuse = (note: string) => {
@@ -71,6 +74,11 @@ export async function pushSale(
     }
     if (answer.ok) return deliver(item, answer, clientId);
     if (isTrouble(answer)) return noteFailed(item, describe(answer));
+    if (plainer && isInvalid(answer, answer.body)) {
+      request = toRequest(plainer);
+      plainer = undefined;
+      continue;
+    }
     if (answer.status !== 409) return refuse(describe(answer));
 
     const conflict = classify409(answer.body, id);
@@ -84,7 +92,8 @@ export async function pushSale(
       }
       // Of an order without an id, the merchant would never hear that it is paid.
       const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
-      if (isLost || item.wasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
+      const hasRefused = item.wasRefused || plainer !== plain;
+      if (isLost || hasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
     }
     if (conflict.kind === "duplicate") {
       return deliver(item, answer, clientId, tr("sync.duplicateAcked"));
