@@ -201,7 +201,7 @@ test("a shop's whole day: its merchant has all of it, once", async ({ page, back
     { tableNumber: "A3", paymentStatus: "PAID", payments: [{ amount: 72_500 }] },
     // The merchant knows deposits by their members, not as payments.
     { payments: [] },
-    { paymentStatus: "PAID", payments: [{ amount: 13_900 }] },
+    { paymentStatus: "PAID", payments: [{ amount: 39_900 }], refunds: [{ amount: 26_000 }] },
   ]);
   expect(saleChanges).toMatchObject([{ action: "void", voidLines: [{ qty: 1 }] }]);
   expect(customers.find(({ id }) => id === 101)?.depositBalance).toBe(150_000 - 31_200);
