@@ -9,8 +9,15 @@ import { findPlace } from "./terminals";
 /** What a list is made from. Pictures and files have their addresses at `url`. */
 export type Shop = { branch: Branch; merchant: Merchant; url: string };
 
-/** An older route from which devices take one of the merchant's lists: only what has changed after `since`. */
-export function pull(path: string, rowsOf: (shop: Shop) => object[]): Route {
+/**
+ * An older route from which devices take one of the merchant's lists: only what has changed after `since`.
+ * `movesOf`: how often a row has changed, where it may be as before by the time that somebody looks.
+ */
+export function pull<Row extends object>(
+  path: string,
+  rowsOf: (shop: Shop) => Row[],
+  movesOf?: (shop: Shop, row: Row) => number,
+): Route {
   return {
     method: "GET",
     path,
@@ -18,8 +25,10 @@ export function pull(path: string, rowsOf: (shop: Shop) => object[]): Route {
       const branch = findBranch(merchant, query.branchId, headers["x-terminal-code"]);
       if (!branch) return refuse(404, "BRANCH_NOT_FOUND", "Cabang tidak ditemukan.");
       const url = urlOf(headers);
-      const rows = rowsOf({ branch, merchant, url });
-      const changes = merchant.changes(`${url} ${branch.id} ${path}`, rows);
+      const shop = { branch, merchant, url };
+      const rows = rowsOf(shop);
+      const looks = rows.map((row) => ({ ...row, moves: movesOf?.(shop, row) }));
+      const changes = merchant.changes(`${url} ${branch.id} ${path}`, looks);
       const since = new Date(query.since ?? "").getTime() || 0;
       const items = rows
         .map((row, index) => ({ row, changedAt: changes[index] ?? 0 }))

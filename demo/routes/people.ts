@@ -38,16 +38,22 @@ export const peopleRoutes: Route[] = [
         points: member.pointsBalance,
       })),
   ),
-  pull("main/get-voucher", (shop) =>
-    vouchersOf(shop, false).map((voucher) => ({
-      voucherId: voucher.code,
-      code: voucher.code,
-      name: voucher.label,
-      amount: voucher.amount,
-      quota: voucher.quota,
-      ...termOf(shop, voucher),
-      status: statusOf(voucher),
-    })),
+  pull(
+    "main/get-voucher",
+    (shop) =>
+      vouchersOf(shop, false).map((voucher) => ({
+        voucherId: voucher.code,
+        code: voucher.code,
+        name: voucher.label,
+        amount: voucher.amount,
+        quota: voucher.quota,
+        ...termOf(shop, voucher),
+        status: statusOf(voucher),
+      })),
+    ({ merchant }, { code }) => {
+      const uses = merchant.floor.redemptions.filter((each) => each.code === code);
+      return uses.length + uses.filter(({ isReleased }) => isReleased).length;
+    },
   ),
   pull("main/get-promotion", (shop) =>
     vouchersOf(shop, true).map((voucher) => ({
