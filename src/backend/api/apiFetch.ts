@@ -146,9 +146,12 @@ export function endLostSession(notice: UnauthorizedNotice): void {
   });
 }
 
+/** What the backend says of a PIN: of a user's, a supervisor's or a terminal's. */
+export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
+
 /** A wrong PIN is answered with 401 too, but is the caller's business. */
 export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
-  return status === 401 && !/^(USER_PIN_|PIN_REQUIRED|SUPERVISOR_PIN_)/.test(errorCodeOf(data));
+  return status === 401 && !isAboutPin(errorCodeOf(data));
 }
 
 async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {
