@@ -70,6 +70,9 @@ export function errorCodeOf(body: unknown): string {
   return readRefusal(body).code;
 }
 
+/** What the backend says of a PIN: of a user's, a supervisor's or a terminal's. */
+export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
+
 /** What people are told of a refusal, and the log. */
 export function beErrorOf(body: unknown): { code: string; message: string } {
   if (typeof body === "string") return { code: "", message: body.slice(0, 300) };

@@ -4,7 +4,7 @@ import { requestWithTimeout } from "../../base/withTimeout";
 import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
-import { errorCodeOf, isOwnAnswer } from "./answers";
+import { errorCodeOf, isAboutPin, isOwnAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
 import { heed } from "./reach";
@@ -145,9 +145,6 @@ export function endLostSession(notice: UnauthorizedNotice): void {
       ignoreFailure("end a refused session", () => onUnauthorized(notice));
   });
 }
-
-/** What the backend says of a PIN: of a user's, a supervisor's or a terminal's. */
-export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
 
 /** A wrong PIN is answered with 401 too, but is the caller's business. */
 export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {

@@ -1,4 +1,3 @@
-import { isDone } from "./answers";
 import { askInTime } from "./wire";
 
 /**
@@ -9,6 +8,5 @@ export async function postImmediate(
   path: string,
   body: Readonly<{ client_id?: string; [field: string]: unknown }>,
 ): Promise<boolean> {
-  const answer = await askInTime(path, { body, idempotencyKey: body.client_id });
-  return answer !== null && isDone(answer.ok, answer.data);
+  return (await askInTime(path, { body, idempotencyKey: body.client_id })).is === "taken";
 }

@@ -29,6 +29,11 @@ test.each([
     { ...answer, ok: false, status: 503, data: no },
     { is: "silent", status: 503 },
   ],
+  // A proxy's, in the merchant's place.
+  [
+    { ...answer, ok: false, status: 403, data: null },
+    { is: "silent", status: 403 },
+  ],
   [
     { ...answer, fromDummy: true },
     { is: "silent", status: 0 },

@@ -55,7 +55,7 @@ export async function settlePosPayment(
   const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
   const ask: typeof askInTime = async (path, options) => {
     const answer = await askInTime(path, options);
-    const rest = answer && withoutParts(body, answer);
+    const rest = answer.is === "refused" && withoutParts(body, { ...answer, ok: false });
     return rest ? askInTime(path, { ...options, body: rest }) : answer;
   };
   const options = { idempotencyKey, body };

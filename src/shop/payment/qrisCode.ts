@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime, isOnlineMode } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
@@ -53,8 +52,8 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   const answer = await askInTime(ApiPath.pushOrderView, {
     body: { refCode: qrisReference(total), total, ...(clientId && { clientId }) },
   });
-  if (!answer) return null;
-  const order = readRecord(unwrap(answer.data).data);
+  if (answer.is === "silent") return null;
+  const order = readRecord(answer.is === "taken" && answer.data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.
   const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
   if (isOther(clientId, firstTextOrNumber([order], ["clientId", "client_id"]))) return false;
