@@ -21,11 +21,25 @@ export type Verdict =
   | { is: "silent"; status: number; body?: unknown };
 
 export function judge(answer: ApiResult): Verdict {
-  const { ok, status, data: body, fromDummy } = answer;
+  const { status, data: body, fromDummy } = answer;
   if (fromDummy || status === 0) return { is: "silent", status: 0 };
-  if (isTroubled(status) || hasLostSession(answer)) return { is: "silent", status, body };
+  return hasLostSession(answer) ? { is: "silent", status, body } : judgeWords(answer);
+}
+
+/**
+ * For what is asked outside the session and past `apiFetch`, such as signing in. A 401 says no to that, and nobody has
+ * looked yet who has answered.
+ */
+export function judgeOutsider(answer: Omit<ApiResult, "fromDummy">): Verdict {
+  const { ok, status, data: body } = answer;
+  const isForeign = ok && status !== 204 && !isOwnAnswer(body);
+  return isForeign ? { is: "silent", status, body } : judgeWords(answer);
+}
+
+function judgeWords({ ok, status, data: body }: Omit<ApiResult, "fromDummy">): Verdict {
+  if (status === 0 || isTroubled(status)) return { is: "silent", status, body };
   if (isDone(ok, body)) return { is: "taken", status, data: unwrap(body).data, body };
-  if (!isOwnAnswer(body)) return { is: "silent", status, body };
+  if (!isOwnAnswer(body) && status !== 401) return { is: "silent", status, body };
   // Some refusals come with the status of a success, which must not pass for one further up.
   return { is: "refused", status: ok ? 400 : status, body, ...readRefusal(body) };
 }

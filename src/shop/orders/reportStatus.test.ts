@@ -1,6 +1,6 @@
-import type { DemoBackend } from "../../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { reportOrderStatus } from "./reportStatus";
 
 let backend: DemoBackend;
@@ -23,12 +23,16 @@ test("an order is begun before it is ready", async () => {
   expect(targets()).toEqual([]);
 });
 
-test("what the backend hasn't heard waits in its order, and later reports behind it", async () => {
-  const order = { serverId: 1201, salesNum: "TRX-1201" };
-  backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
-  await reportOrderStatus({ ...order, status: "Diproses" });
-  const result = await reportOrderStatus({ ...order, status: "Selesai" });
-  expect(result).toMatchObject({ ok: false, reason: "offline" });
-  expect(statusOf(1201)).toBe("PENDING");
-  expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
-});
+test.each<ScriptedAnswer>([{ drop: "before" }, { status: 503 }, { status: 429 }])(
+  "what the backend answers with %j waits in its order, and later reports behind it",
+  async (answer) => {
+    keepOnly([]);
+    const order = { serverId: 1201, salesNum: "TRX-1201" };
+    backend.answerNext("PUT api/merchant/orders/1201/status", answer);
+    await reportOrderStatus({ ...order, status: "Diproses" });
+    const result = await reportOrderStatus({ ...order, status: "Selesai" });
+    expect(result).toMatchObject({ ok: false, reason: "offline" });
+    expect(statusOf(1201)).toBe("PENDING");
+    expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
+  },
+);
