@@ -1,4 +1,4 @@
-import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { reportOrderStatus } from "./reportStatus";
@@ -23,16 +23,25 @@ test("an order is begun before it is ready", async () => {
   expect(targets()).toEqual([]);
 });
 
-test.each<ScriptedAnswer>([{ drop: "before" }, { status: 503 }, { status: 429 }])(
-  "what the backend answers with %j waits in its order, and later reports behind it",
-  async (answer) => {
+test("what the backend hasn't heard waits in its order, and later reports behind it", async () => {
+  const order = { serverId: 1201, salesNum: "TRX-1201" };
+  backend.answerNext("PUT api/merchant/orders/1201/status", { drop: "before" });
+  await reportOrderStatus({ ...order, status: "Diproses" });
+  const result = await reportOrderStatus({ ...order, status: "Selesai" });
+  expect(result).toMatchObject({ ok: false, reason: "offline" });
+  expect(statusOf(1201)).toBe("PENDING");
+  expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
+});
+
+test.each([503, 500, 429])(
+  "a step that is answered with %i waits, and so does the next",
+  async (status) => {
     keepOnly([]);
     const order = { serverId: 1201, salesNum: "TRX-1201" };
-    backend.answerNext("PUT api/merchant/orders/1201/status", answer);
     await reportOrderStatus({ ...order, status: "Diproses" });
+    backend.answerNext("PUT api/merchant/orders/1201/status", { status });
     const result = await reportOrderStatus({ ...order, status: "Selesai" });
     expect(result).toMatchObject({ ok: false, reason: "offline" });
-    expect(statusOf(1201)).toBe("PENDING");
-    expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
+    expect(targets()).toEqual(["IN_PROGRESS", "READY"]);
   },
 );
