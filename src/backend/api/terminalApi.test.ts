@@ -88,13 +88,10 @@ test.each([".", ".."])("sends nothing for a terminal called %p", async (id) => {
 test.each([
   ["branches", "GET api/v1/branches", fetchMyBranches],
   ["a binding", "POST api/v1/terminals/{id}/bind", () => bindTerminal("11", "246810", "d1")],
-] as const)(
-  "%s that are refused under the status of a success are refused",
-  async (_, route, ask) => {
-    backend.answerNext(route, { body: { success: false, data: { branches: [{ id: "7" }] } } });
-    expect(await ask()).toMatchObject({ ok: false, is: "refused", status: 400 });
-  },
-);
+] as const)("%s: a refusal under the status of a success is one", async (_, route, ask) => {
+  backend.answerNext(route, { body: { success: false, data: { branches: [{ id: "7" }] } } });
+  expect(await ask()).toMatchObject({ ok: false, is: "refused", status: 400 });
+});
 
 test("an answer without what matters is a failure, whatever its status", async () => {
   backend.answerNext("POST api/v1/terminals/{id}/qr-issue", { status: 201, body: { data: {} } });
