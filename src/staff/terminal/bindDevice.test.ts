@@ -111,6 +111,10 @@ test.each<[ScriptedAnswer, BindingStep]>([
     { at: "pin", error: "bind_failed" },
   ],
   [
+    { status: 401, body: {} },
+    { at: "pin", error: "bind_failed" },
+  ],
+  [
     { status: 423, body: {} },
     { at: "pin", error: "bind_failed" },
   ],

@@ -95,9 +95,11 @@ export async function takeTerminalOver(
     const done = adopt(pick, deviceId, answer.data);
     return show(done ?? { at: "takeover", message, error: "bind_failed" });
   }
+  // Nobody needs a session to claim a terminal, so a 401 is about the PIN.
+  if (answer.status === 401) return show({ at: "pin", error: "bind_failed" });
   if (answer.is === "refused") {
     const { status, errorCode = "", serverMessage } = answer;
-    const isPinWrong = status === 401 || status === 423 || isAboutPin(errorCode);
+    const isPinWrong = status === 423 || isAboutPin(errorCode);
     if (isPinWrong) return show({ at: "pin", error: "bind_failed" });
     if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
   }
