@@ -28,11 +28,11 @@ export function isDone(ok: boolean, body: unknown): boolean {
 }
 
 /** Some backends refuse as invalid whatever they don't know: without it, the same request may be fine. */
-export function isInvalid({ ok, status }: { ok: boolean; status: number }, body: unknown): boolean {
+export function isInvalid({ status, body }: { status: number; body: unknown }): boolean {
   const { code } = readRefusal(body);
   // A wrong PIN is invalid as well, and must not be tried twice.
   const isAboutFields = code === "" || /VALIDATION|FIELD|BAD_REQUEST/i.test(code);
-  return !ok && (status === 400 || status === 422) && isAboutFields;
+  return (status === 400 || status === 422) && isAboutFields;
 }
 
 type Refusal = {
@@ -77,6 +77,9 @@ function errorsIn(body: unknown): JsonRecord[] {
 export function errorCodeOf(body: unknown): string {
   return readRefusal(body).code;
 }
+
+/** What the backend says of a PIN: of a user's, a supervisor's or a terminal's. */
+export const isAboutPin = (code: string) => /^((USER|SUPERVISOR|TERMINAL)_)?PIN_/.test(code);
 
 /** What people are told of a refusal, and the log. */
 export function beErrorOf(body: unknown): { code: string; message: string } {

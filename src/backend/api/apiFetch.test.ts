@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
-import { stopTime, until } from "../../../tests/unit/standingTime";
+import { settle, stopTime, until } from "../../../tests/unit/standingTime";
 import { DAY_MS } from "../../base/time/days";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
 import { setServerEnv } from "../../session/server";
@@ -67,6 +67,9 @@ test.each([
   ["cut off", { drop: "before" }],
   ["down", { status: 503 }],
   ["busy", { status: 429 }],
+  ["slow", { status: 408 }],
+  ["behind a proxy that says nothing", { body: null }],
+  ["behind a proxy that says little", { body: [] }],
 ] as const)(
   "a backend that is %s when the token expires signs nobody out",
   async (_what, script) => {
@@ -78,20 +81,25 @@ test.each([
     // Whoever has something to bring keeps it until there is a session again.
     refuse("TOKEN_EXPIRED");
     backend.answerNext(REFRESH, { status: 401 });
-    expect(await askInTime(ACTIVE, { method: "GET" })).toBeNull();
+    expect(await askInTime(ACTIVE, { method: "GET" })).toMatchObject({ is: "silent" });
     expect(getSession()).toBeNull();
   },
 );
 
-test("a renewal that is never answered is given up, and the next request asks again", async () => {
+test("nobody waits long for a renewal, and no other one begins before it has ended", async () => {
   signIn(backend);
   stopTime();
-  refuse("TOKEN_EXPIRED");
   backend.answerNext(REFRESH, { delayMs: Number.POSITIVE_INFINITY });
-  const given = askForOrders();
-  await until(() => refreshes() === 1);
-  jest.advanceTimersByTime(8000);
-  expect(await given).toMatchObject({ fromDummy: true });
+  for (const waitedMs of [8000, 8000, 14_000]) {
+    refuse("TOKEN_EXPIRED");
+    const asked = backend.requests.length;
+    const given = askForOrders();
+    await until(() => backend.requests.length > asked);
+    await settle();
+    jest.advanceTimersByTime(waitedMs);
+    expect(await given).toMatchObject({ fromDummy: true });
+    expect(refreshes()).toBe(1);
+  }
   jest.useRealTimers();
   refuse("TOKEN_EXPIRED");
   await askForOrders();
@@ -107,7 +115,7 @@ test("a request ends with the waiting for it, and holds no connection", async ()
   const isEnded = () => requests.mock.calls[0]?.[1]?.signal?.aborted;
   expect(isEnded()).toBe(false);
   jest.advanceTimersByTime(8000);
-  expect(await given).toBeNull();
+  expect(await given).toMatchObject({ is: "silent" });
   expect(isEnded()).toBe(true);
   jest.useRealTimers();
   requests.mockRestore();
@@ -124,6 +132,7 @@ test("a request that was made without a session ends none", async () => {
 
 test.each([
   ["PIN_REQUIRED_VOID", { data: { error: "PIN_REQUIRED_VOID" } }, 0],
+  ["PIN_INVALID", { error: "PIN_INVALID" }, 0],
   ["X_USER_PIN_BAD", { error: "X_USER_PIN_BAD" }, 1],
 ])("a 401 with %s", async (_code, body, expected) => {
   signIn(backend);

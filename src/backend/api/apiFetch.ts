@@ -4,7 +4,7 @@ import { requestWithTimeout } from "../../base/withTimeout";
 import { keepGrantFresh } from "../../session/grants";
 import { endWhenFree } from "../../session/heldSession";
 import { getSessionToken, getSignInMark, logout } from "../../session/session";
-import { errorCodeOf, isOwnAnswer } from "./answers";
+import { errorCodeOf, isAboutPin, isOwnAnswer } from "./answers";
 import { getApiMode } from "./apiMode";
 import { dummyResponse } from "./dummyResponse";
 import { heed } from "./reach";
@@ -148,7 +148,7 @@ export function endLostSession(notice: UnauthorizedNotice): void {
 
 /** A wrong PIN is answered with 401 too, but is the caller's business. */
 export function hasLostSession({ status, data }: Pick<ApiResult, "status" | "data">): boolean {
-  return status === 401 && !/^(USER_PIN_|PIN_REQUIRED|SUPERVISOR_PIN_)/.test(errorCodeOf(data));
+  return status === 401 && !isAboutPin(errorCodeOf(data));
 }
 
 async function send(path: string, options: ApiRequestOptions): Promise<ApiResult> {

@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
-import { beErrorOf, isDone, isReplaySuccess, unwrap } from "./answers";
+import { beErrorOf, isReplaySuccess, unwrap } from "./answers";
 import type { ApiRequestOptions } from "./apiFetch";
 import { fillPath } from "./apiPath";
 import { askInTime, createMessages, type WireFailure, type WireResult } from "./wire";
@@ -37,13 +37,12 @@ export async function sendOperation(
 ): Promise<WireResult<unknown>> {
   if (!isServerId(id)) return blocked();
   const answer = await ask(path, options);
-  if (!answer) return offline();
-  const { ok, status, data } = answer;
-  const payload = unwrap(data).data;
-  if (isDone(ok, data)) return { ok: true, data: payload };
-  return repeatable && status === 409 && isReplaySuccess(data)
-    ? { ok: true, data: { ...readRecord(payload), replayed: true } }
-    : rejected(status, data);
+  if (answer.is === "silent") return offline();
+  if (answer.is === "taken") return { ok: true, data: answer.data };
+  const { status, body } = answer;
+  return repeatable && status === 409 && isReplaySuccess(body)
+    ? { ok: true, data: { ...readRecord(unwrap(body).data), replayed: true } }
+    : rejected(status, body);
 }
 
 /** `replayed`: the backend had done it before. */
@@ -61,10 +60,9 @@ export async function pullRows<Row>(
   toRow: (row: JsonRecord) => Row | null,
 ): Promise<WireResult<Row[]>> {
   const answer = await askInTime(path, { method: "GET", params });
-  if (!answer) return offline();
-  if (!isDone(answer.ok, answer.data)) return { ...rejected(answer.status, null), reason: "error" };
-  const payload = unwrap(answer.data).data;
-  const rows = Array.isArray(payload) ? payload : readRecord(payload)[member];
+  if (answer.is === "silent") return offline();
+  if (answer.is === "refused") return { ...rejected(answer.status, null), reason: "error" };
+  const rows = Array.isArray(answer.data) ? answer.data : readRecord(answer.data)[member];
   return { ok: true, data: mapRows(rows, toRow) };
 }
 

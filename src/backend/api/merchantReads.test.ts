@@ -89,19 +89,21 @@ test("leaves out orders whose id can't be told", async () => {
 
 test("a list that the backend refuses is an error, one without a backend is offline", async () => {
   const body = { error: "MAINTENANCE", message: "Nanti lagi" };
-  backend.answerNext("GET api/merchant/orders/active", { status: 503, body });
+  backend.answerNext("GET api/merchant/orders/active", { status: 403, body });
   expect(await pullActiveOrders()).toEqual({
     ok: false,
     reason: "error",
-    code: "503",
-    message: "Server rejected: HTTP 503",
+    code: "403",
+    message: "Server rejected: HTTP 403",
   });
-  backend.answerNext("GET api/merchant/customers/search", { status: 503, body });
+  backend.answerNext("GET api/merchant/customers/search", { status: 403, body });
   expect(await searchServerCustomers("dewi")).toMatchObject({
     reason: "rejected",
     code: "MAINTENANCE",
     message: "Server rejected: Nanti lagi",
   });
+  backend.answerNext("GET api/merchant/orders/active", { status: 503, body });
+  expect(await pullActiveOrders()).toMatchObject({ ok: false, reason: "offline" });
   setServerEnv("prod");
   expect(await pullServerReservations()).toMatchObject({ ok: false, reason: "offline" });
   expect(await searchServerCustomers("  ")).toEqual({ ok: true, data: [] });

@@ -7,7 +7,6 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import { unwrap } from "./answers";
 import { ApiPath } from "./apiPath";
 import { mapRows, offline, pullRows, rejected } from "./merchantLane";
 import { askInTime, type WireResult } from "./wire";
@@ -126,9 +125,9 @@ export async function searchServerCustomers(
   if (!q) return { ok: true, data: [] };
   const params = { q, take: Math.min(50, Math.max(1, readWhole(take) || 20)) };
   const answer = await askInTime(ApiPath.merchantCustomerSearch, { method: "GET", params });
-  if (!answer) return offline();
-  if (!answer.ok) return rejected(answer.status, answer.data);
-  return { ok: true, data: mapRows(unwrap(answer.data).data, readCustomer) };
+  if (answer.is === "silent") return offline();
+  if (answer.is === "refused") return rejected(answer.status, answer.body);
+  return { ok: true, data: mapRows(answer.data, readCustomer) };
 }
 
 function readCustomer(row: JsonRecord): ServerCustomer | null {

@@ -1,10 +1,11 @@
 import { type JsonRecord, readRecord } from "../../base/reading";
 import { unwrap } from "./answers";
 import { apiFetchInTime } from "./apiFetch";
+import { judge } from "./verdict";
 
 export type OlderAnswer = {
   data: JsonRecord;
-  /** Made up, since the backend didn't answer in time. */
+  /** The backend hasn't judged: the data are made up, or none. */
   fromDummy: boolean;
 };
 
@@ -15,7 +16,7 @@ export type OlderAnswer = {
 export async function askOlderRoute(path: string, body: JsonRecord): Promise<OlderAnswer> {
   const answer = await apiFetchInTime(path, { body });
   if (answer.data === null) throw new Error(`No answer from ${path}`);
-  // What stands beside the data of a refusal is about the refusal.
-  const data = answer.ok ? unwrap(answer.data).data : readRecord(answer.data).data;
-  return { data: readRecord(data), fromDummy: answer.fromDummy };
+  const verdict = judge(answer);
+  const { data } = answer.fromDummy ? unwrap(answer.data) : { data: null, ...verdict };
+  return { data: readRecord(data), fromDummy: verdict.is === "silent" };
 }

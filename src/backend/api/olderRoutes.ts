@@ -2,7 +2,7 @@ import { type JsonRecord, readRecord, readText, readWhole } from "../../base/rea
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getTerminal } from "../../session/binding";
 import { getDeviceId } from "../../session/device/deviceId";
-import { unwrap } from "./answers";
+import { isDone, unwrap } from "./answers";
 import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath } from "./apiPath";
 import { askOlderRoute, type OlderAnswer } from "./olderRequest";
@@ -65,12 +65,12 @@ export async function updatePinOnServer(
   newPin: string,
 ): Promise<ServerAck> {
   const body = { userId, oldPin, newPin, deviceID: await getDeviceId() };
-  const { data, fromDummy } = await apiFetchInTime("qel/employee/update-pin", {
+  const { ok, data, fromDummy } = await apiFetchInTime("qel/employee/update-pin", {
     body,
     patienceMs: IMMEDIATE_TIMEOUT_MS,
   });
   // A refusal may come without any data.
-  return toAck({ data: readRecord(unwrap(data).data), fromDummy });
+  return toAck({ data: isDone(ok, data) ? readRecord(unwrap(data).data) : {}, fromDummy });
 }
 
 /** Tells the backend what has become of the terminal, such as "verified". */

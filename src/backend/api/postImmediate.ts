@@ -1,4 +1,4 @@
-import { isDone, isInvalid } from "./answers";
+import { isInvalid } from "./answers";
 import { askInTime } from "./wire";
 
 type Body = Readonly<{ client_id?: string; [field: string]: unknown }>;
@@ -12,6 +12,6 @@ type Body = Readonly<{ client_id?: string; [field: string]: unknown }>;
 export async function postImmediate(path: string, body: Body, plain?: Body): Promise<boolean> {
   const ask = (told: Body) => askInTime(path, { body: told, idempotencyKey: told.client_id });
   let answer = await ask(body);
-  if (plain && answer && isInvalid(answer, answer.data)) answer = await ask(plain);
-  return answer !== null && isDone(answer.ok, answer.data);
+  if (plain && answer.is === "refused" && isInvalid(answer)) answer = await ask(plain);
+  return answer.is === "taken";
 }

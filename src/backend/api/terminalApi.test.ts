@@ -19,17 +19,18 @@ test.each<[string, ScriptedAnswer, object]>([
   [
     "a refusal",
     { status: 409, body: { error: "TERMINAL_BOUND", message: "Dipakai", data: { error: "HELD" } } },
-    { status: 409, fromDummy: false, errorCode: "HELD", serverMessage: "Dipakai" },
+    { is: "refused", status: 409, fromDummy: false, errorCode: "HELD", serverMessage: "Dipakai" },
   ],
   [
     "a refusal without a word",
     { status: 500, body: "null" },
-    { status: 500, fromDummy: false, errorCode: "", serverMessage: "" },
+    { is: "silent", status: 500, fromDummy: false, errorCode: "", serverMessage: "" },
   ],
   [
     "a lost connection",
     { drop: "after" },
     {
+      is: "silent",
       status: 404,
       fromDummy: true,
       errorCode: "",
@@ -70,7 +71,7 @@ test.each<[string, ScriptedRoute, () => Promise<unknown>, unknown]>([
 
 test("a device without a backend is told so", async () => {
   setServerEnv("prod");
-  const nothing = { ok: false, reason: "need_be", status: 0, fromDummy: false };
+  const nothing = { ok: false, is: "silent", reason: "need_be", status: 0, fromDummy: false };
   expect(await fetchMyBranches()).toEqual(nothing);
   expect(await bindTerminal("11", "246810", "d1")).toEqual({
     ...nothing,
@@ -84,6 +85,14 @@ test.each([".", ".."])("sends nothing for a terminal called %p", async (id) => {
   expect(backend.requests).toEqual([]);
 });
 
+test.each([
+  ["branches", "GET api/v1/branches", fetchMyBranches],
+  ["a binding", "POST api/v1/terminals/{id}/bind", () => bindTerminal("11", "246810", "d1")],
+] as const)("%s: a refusal under the status of a success is one", async (_, route, ask) => {
+  backend.answerNext(route, { body: { success: false, data: { branches: [{ id: "7" }] } } });
+  expect(await ask()).toMatchObject({ ok: false, is: "refused", status: 400 });
+});
+
 test("an answer without what matters is a failure, whatever its status", async () => {
   backend.answerNext("POST api/v1/terminals/{id}/qr-issue", { status: 201, body: { data: {} } });
   expect(await issueTerminalQr("11")).toMatchObject({ ok: false, status: 201, fromDummy: false });
@@ -91,7 +100,6 @@ test("an answer without what matters is a failure, whatever its status", async (
 
 test.each([
   [{ data: [{ branchId: 7, branchName: "Tujuh" }, { name: "Tanpa id" }] }],
-  [{ success: false, data: { branches: [{ id: "7", name: "Tujuh" }] } }],
   [[{ id: 7, name: "Tujuh" }]],
 ])("reads the branches of %j", async (body) => {
   backend.answerNext("GET api/v1/branches", { body });
@@ -124,6 +132,7 @@ test("only the demo branch has built-in terminals", async () => {
   refuse();
   expect(await fetchBranchTerminals("B002")).toEqual({
     ok: false,
+    is: "refused",
     reason: "offline",
     status: 403,
     fromDummy: false,

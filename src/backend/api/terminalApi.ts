@@ -1,10 +1,11 @@
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { demoTerminals } from "../fixtures/terminals";
-import { isDone, readRefusal, unwrap } from "./answers";
+import { readRefusal } from "./answers";
 import { type ApiResult, apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { ApiPath, fillPath } from "./apiPath";
+import { judge, type Verdict } from "./verdict";
 
 /**
  * The backend's routes for branches and terminals. Here is what all requests of a terminal have in
@@ -20,48 +21,71 @@ export type TerminalApiFailure = {
   /** The HTTP status; 0 when nothing was sent. */
   status: number;
   fromDummy: boolean;
-  /** What the backend says of its refusal, where a caller can do something about it. */
-  errorCode?: string;
+  /** What the backend says of it, for people. */
   serverMessage?: string;
-};
+} & (
+  | {
+      is: "refused";
+      /** To act upon, where a caller can. */
+      errorCode?: string;
+    }
+  /** Nobody has judged, or the answer lacks what matters. */
+  | { is: "silent" }
+);
 
-/**
- * Sends one request, for which somebody waits. `read` makes the result from the answer; when it
- * gives undefined, the answer lacks what matters, and the request has failed.
- */
+/** Makes the result from the answer; undefined: it lacks what matters. */
+type Read<T> = (data: JsonRecord, answer: Taken) => T | undefined;
+
+type Taken = Verdict & { is: "taken" };
+
+type Refused = Verdict & { is: "refused" };
+
+type ToFailure = (answer: ApiResult) => TerminalApiFailure;
+
+/** Sends one request, for which somebody waits. */
 export async function askTerminalApi<T>(
   path: string,
   options: TimedRequestOptions,
-  read: (data: JsonRecord) => T | undefined,
-  toFailure: (answer: ApiResult) => TerminalApiFailure = failure,
+  read: Read<T>,
+  toFailure?: ToFailure,
+  /** Some refusals say that it had been done before. */
+  readRefused?: (refusal: Refused) => T | undefined,
 ): Promise<TerminalApiResult<T>> {
-  const answer = await apiFetchInTime(path, options);
-  // A list that came is one, whatever is said of it; a change that was refused is none.
-  const isTaken = options.method === "GET" ? isAccepted(answer) : isBooked(answer);
-  const data = isTaken ? read(readRecord(unwrap(answer.data).data)) : undefined;
+  return readAnswer(await apiFetchInTime(path, options), read, toFailure, readRefused);
+}
+
+/** For what was sent on a road of its own. */
+export function readAnswer<T>(
+  answer: ApiResult,
+  read: Read<T>,
+  toFailure: ToFailure = failure,
+  readRefused: (refusal: Refused) => T | undefined = () => undefined,
+): TerminalApiResult<T> {
+  const verdict = judge(answer);
+  let data: T | undefined;
+  if (verdict.is === "taken") data = read(readRecord(verdict.data), verdict);
+  if (verdict.is === "refused") data = readRefused(verdict);
   return data === undefined ? toFailure(answer) : { ok: true, data, fromDummy: false };
 }
 
-export function isAccepted({ ok, fromDummy }: ApiResult): boolean {
-  return ok && !fromDummy;
+function failure(answer: ApiResult): TerminalApiFailure {
+  const verdict = judge(answer);
+  const { fromDummy } = answer;
+  return verdict.is === "refused"
+    ? { ...notSent(verdict.status), is: "refused" }
+    : { ...notSent(answer.status), fromDummy };
 }
 
-export function isBooked({ ok, data, fromDummy }: ApiResult): boolean {
-  return isDone(ok, data) && !fromDummy;
-}
-
-export function failure({
-  status,
-  fromDummy,
-}: Pick<ApiResult, "status" | "fromDummy">): TerminalApiFailure {
+export function notSent(status = 0): TerminalApiFailure {
   const reason = getApiMode() === "local" ? "need_be" : "offline";
-  return { ok: false, reason, status, fromDummy };
+  return { ok: false, is: "silent", reason, status, fromDummy: false };
 }
 
 /** A failure that tells what the backend said. */
 export function refusal(answer: ApiResult): TerminalApiFailure {
   const { code, message } = readRefusal(answer.data);
-  return { ...failure(answer), errorCode: code, serverMessage: message };
+  const said = { errorCode: code, serverMessage: message };
+  return { ...failure(answer), ...said };
 }
 
 /** As `refusal`, when it was the backend that answered. */

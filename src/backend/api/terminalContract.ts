@@ -8,10 +8,11 @@ import {
 } from "../../base/reading";
 import { TERMINAL_TAGS, type TerminalTag } from "../../session/device/terminalTag";
 import { getSessionToken } from "../../session/session";
-import { unwrap } from "./answers";
+import { isDone, unwrap } from "./answers";
 import { fillPath } from "./apiPath";
 import { type ContractResponse, getContract, postContract } from "./contractRequest";
 import { type BranchInfo, listIn, readBranch } from "./terminalApi";
+import { judgeOutsider } from "./verdict";
 
 /** How a device that may belong to no branch yet speaks with the terminal routes. */
 
@@ -53,7 +54,7 @@ export async function fetchTerminals(
 
 async function fetchList(path: string, member: string) {
   const { ok, offline, data } = await getContract(path);
-  const list = ok ? listIn(unwrap(data).data, member) : undefined;
+  const list = isDone(ok, data) ? listIn(unwrap(data).data, member) : undefined;
   return { ok: Array.isArray(list), offline, list: readList(list) };
 }
 
@@ -82,9 +83,10 @@ async function ask<T>(
   read: (data: JsonRecord) => T,
 ): Promise<ContractResult<T>> {
   const answer = await postContract(path, body);
-  return answer.ok && answer.data !== null
-    ? { ...answer, data: read(readRecord(unwrap(answer.data).data)) }
-    : { ...answer, ok: false, data: null };
+  const verdict = judgeOutsider(answer);
+  return verdict.is === "taken" && answer.data !== null
+    ? { ...answer, data: read(readRecord(verdict.data)) }
+    : { ...answer, ok: false, status: verdict.status, data: null };
 }
 
 type ContractLogin = {
@@ -163,7 +165,7 @@ export async function requestPinReset(request: {
   newPin: string;
 }): Promise<Omit<ContractResponse, "data">> {
   const user = request.userIdOrUsername.trim();
-  const { ok, offline, status } = await postContract(
+  const answer = await postContract(
     fillPath("/staff/{id}/pin-reset", { id: user }),
     {
       merchantId: request.merchantId.trim(),
@@ -172,7 +174,10 @@ export async function requestPinReset(request: {
     },
     { token: getSessionToken() },
   );
-  return { ok, offline, status };
+  const { is, status } = judgeOutsider(answer);
+  // What was never sent, since no such user can be, is refused.
+  const isUnanswered = is === "silent" && status !== 0;
+  return { ok: is === "taken", offline: answer.offline || isUnanswered, status };
 }
 
 function isUserId(user: string): boolean {

@@ -2,9 +2,9 @@ import { type JsonRecord, readRecord } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { getDeviceId } from "../../session/device/deviceId";
 import { pinVersionOf } from "../../session/grantStore";
-import { apiFetchInTime, type TimedRequestOptions } from "./apiFetch";
+import type { TimedRequestOptions } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
-import { askTerminalApi, failure, isBooked, refusal, type TerminalApiResult } from "./terminalApi";
+import { askTerminalApi, refusal, type TerminalApiResult } from "./terminalApi";
 import type { QueryParams } from "./verbs";
 
 /** Staff who come to a terminal, and leave it. */
@@ -73,14 +73,11 @@ export async function logoutRevoke(
   { token }: { token?: string } = {},
 ): Promise<TerminalApiResult<{ revoked: true }>> {
   const deviceId = request.deviceId?.trim() || (await getDeviceId());
-  const answer = await apiFetchInTime(ApiPath.authLogout, {
-    body: { ...request, deviceId },
-    token,
-    patienceMs: IMMEDIATE_TIMEOUT_MS,
-  });
-  return isBooked(answer)
-    ? { ok: true, data: { revoked: true }, fromDummy: false }
-    : failure(answer);
+  return askTerminalApi(
+    ApiPath.authLogout,
+    { body: { ...request, deviceId }, token, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    () => ({ revoked: true }),
+  );
 }
 
 /** Signs out whoever is here; the device stays the terminal that it is. */

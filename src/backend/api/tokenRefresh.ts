@@ -6,7 +6,9 @@ import {
   getSession,
   getSignInMark,
 } from "../../session/session";
+import { isDone, isOwnAnswer } from "./answers";
 import { ApiPath } from "./apiPath";
+import { isTroubled } from "./reach";
 import { apiPost } from "./verbs";
 
 type Renewal =
@@ -23,15 +25,18 @@ const LATE_MS = 30_000;
 const underWay = new Map<string | null, Promise<Renewal>>();
 
 /**
- * Gets new tokens for the session without asking anybody. Whoever needs them at the same time shares
- * one request, since the backend takes each refresh token once. An answer that comes after they have
- * given up waiting still counts.
+ * Gets new tokens for the session without asking anybody. Whoever needs them shares one request until it has
+ * ended, since the backend takes each refresh token once. An answer that comes after they have given up waiting
+ * still counts.
  */
 export function refreshTokens(): Promise<Renewal> {
   const signIn = getSignInMark();
-  const shared = underWay.get(signIn);
-  if (shared) return shared;
-  const renewal = withTimeout(requestWithTimeout((signal) => refresh(signIn, signal), LATE_MS))
+  const renewal = underWay.get(signIn) ?? startRenewal(signIn);
+  return withTimeout(renewal).catch(() => "silent");
+}
+
+function startRenewal(signIn: string | null): Promise<Renewal> {
+  const renewal = requestWithTimeout((signal) => refresh(signIn, signal), LATE_MS)
     .catch((): Renewal => "silent")
     .finally(() => underWay.delete(signIn));
   underWay.set(signIn, renewal);
@@ -46,11 +51,11 @@ async function refresh(signIn: string | null, signal: AbortSignal): Promise<Rene
   const userId = session.userId?.trim();
   const username = session.username?.trim();
   const response = await apiPost(ApiPath.terminalRefresh, { refreshToken }, { signal });
-  const { status } = response;
-  if (status === 429 || status >= 500) return "silent";
-  const { data } = readRecord(await response.json());
-  if (!response.ok || signIn !== getSignInMark()) return "refused";
-  const tokens = readRecord(data);
+  if (isTroubled(response.status)) return "silent";
+  const body: unknown = await response.json();
+  if (!isOwnAnswer(body)) return "silent";
+  if (!isDone(response.ok, body) || signIn !== getSignInMark()) return "refused";
+  const tokens = readRecord(body.data);
   const isApplied = applyRefreshedTokens({
     accessToken: readText(tokens.accessToken),
     refreshToken: readText(tokens.refreshToken),

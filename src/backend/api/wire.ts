@@ -1,8 +1,9 @@
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
-import { type ApiRequestOptions, type ApiResult, apiFetchInTime, hasLostSession } from "./apiFetch";
+import type { ApiRequestOptions } from "./apiFetch";
 import { getApiMode } from "./apiMode";
+import { askMerchant, type Verdict } from "./verdict";
 
 /** What all operations on the merchant's orders, shifts and drawers have in common. */
 
@@ -29,19 +30,10 @@ export function isOnlineMode(): boolean {
   return getApiMode() === "real";
 }
 
-/**
- * Asks the backend and waits 8 seconds at most. null: no answer that counts. The request may still
- * arrive and be applied.
- */
-export async function askInTime(
-  path: string,
-  options?: ApiRequestOptions,
-): Promise<ApiResult | null> {
-  if (!isOnlineMode()) return null;
-  const answer = await apiFetchInTime(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
-  // A lost session is no word on what was asked: after the next sign-in it may be asked again.
-  const isSilent = answer.fromDummy || answer.status === 0 || hasLostSession(answer);
-  return isSilent ? null : answer;
+/** Asks the backend and waits 8 seconds at most. */
+export async function askInTime(path: string, options?: ApiRequestOptions): Promise<Verdict> {
+  if (!isOnlineMode()) return { is: "silent", status: 0 };
+  return askMerchant(path, { ...options, patienceMs: IMMEDIATE_TIMEOUT_MS });
 }
 
 /** A small table of messages; a key that it doesn't have gives the `blocked` one. */

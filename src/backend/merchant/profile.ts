@@ -2,16 +2,15 @@ import { initDb } from "../../base/db/database";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
 import { ignoreFailure } from "../../base/failures";
 import { readRecord } from "../../base/reading";
-import { unwrap } from "../api/answers";
-import { apiFetchInTime } from "../api/apiFetch";
+import { askMerchant } from "../api/verdict";
 
 /** What the backend says of the merchant, and what the device keeps of it for when it is silent. */
 
 /** All places where the profile may tell something, the likeliest first; none without an answer. */
 export async function fetchProfilePlaces(): Promise<unknown[]> {
-  const answer = await apiFetchInTime("api/merchant/profile", { method: "GET" });
-  if (!answer.ok || answer.fromDummy) return [];
-  const profile = readRecord(unwrap(answer.data).data);
+  const answer = await askMerchant("api/merchant/profile", { method: "GET" });
+  if (answer.is !== "taken") return [];
+  const profile = readRecord(answer.data);
   return [profile, profile.merchant, profile.branch, profile.profile, profile.data];
 }
 

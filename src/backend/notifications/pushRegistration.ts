@@ -2,9 +2,9 @@ import { retryDelayMs } from "../../base/retryDelay";
 import { notifications } from "../../platform/notifications";
 import { onSessionEnd } from "../../session/listeners";
 import { getRefreshToken, getSession, getSessionToken } from "../../session/session";
-import { apiFetchInTime } from "../api/apiFetch";
 import { getApiMode } from "../api/apiMode";
 import { ApiPath } from "../api/apiPath";
+import { askMerchant } from "../api/verdict";
 
 /** Tells the backend where its push messages reach this device and who is signed in there. */
 
@@ -52,7 +52,7 @@ export function notifyPushSyncSuccess(): void {
 async function send(registration: Registration, pushToken: string): Promise<boolean> {
   const body = { ...registration, pushToken, platform: "android" };
   const isTold =
-    (await hasAccess()) && !(await apiFetchInTime(ApiPath.pushRegister, { body })).fromDummy;
+    (await hasAccess()) && (await askMerchant(ApiPath.pushRegister, { body })).is !== "silent";
   if (pending !== registration) return true;
   if (isTold) forgetPending();
   else scheduleRetry();

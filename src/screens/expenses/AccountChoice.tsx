@@ -8,18 +8,28 @@ export type Accounts = {
   choose: (account: string) => void;
 };
 
-/** The accounts that can be chosen: the app's own ones until the others are known. */
-export function useAccounts(builtIn: readonly string[], load: () => Promise<string[]>): Accounts {
-  const [all, setAll] = useState(builtIn);
-  const [choice, choose] = useState("");
+type Load = (show: (accounts: string[]) => void) => Promise<string[]>;
+
+/** The accounts that can be chosen. Whatever somebody has tapped stays, also when a newer list comes. */
+export function useAccounts(load: Load): Accounts {
+  const [all, setAll] = useState<readonly string[]>([]);
+  const [first, setFirst] = useState("");
+  const [tapped, choose] = useState("");
   useEffect(() => {
-    const read = () => void load().then(setAll);
+    const show = (accounts: string[]) => {
+      setAll(accounts);
+      setFirst((before) => (accounts.includes(before) ? before : (accounts[0] ?? "")));
+    };
+    const read = () => void load(show).then(show);
     read();
     // A new device may still be fetching the merchant's.
     return onPulled(read);
   }, [load]);
-  const chosen = all.includes(choice) ? choice : (all[0] ?? "");
-  return { all, chosen, choose };
+  return {
+    all: tapped && !all.includes(tapped) ? [...all, tapped] : all,
+    chosen: tapped || first,
+    choose,
+  };
 }
 
 export function AccountChoice({ accounts }: { accounts: Accounts }) {

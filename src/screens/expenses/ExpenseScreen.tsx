@@ -3,7 +3,7 @@ import { useCallback, useEffect, useMemo, useState } from "react";
 import { Keyboard, ScrollView, StyleSheet, View } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { getBranchId } from "../../session/binding";
-import { EXPENSE_ACCOUNTS, loadExpenseAccounts } from "../../shop/expenses/accounts";
+import { loadExpenseAccounts } from "../../shop/expenses/accounts";
 import { subscribeApprovals } from "../../shop/expenses/approvals";
 import { type ExpenseEntry, loadExpenses } from "../../shop/expenses/entries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
@@ -34,7 +34,7 @@ export function ExpenseScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
-  const accounts = useAccounts(EXPENSE_ACCOUNTS, loadExpenseAccounts);
+  const accounts = useAccounts(loadExpenseAccounts);
   const [draft, setDraft] = useState(EMPTY_EXPENSE);
   const [isAdding, setIsAdding] = useState(false);
   const [error, setError] = useState("");

@@ -3,7 +3,7 @@ import { Keyboard, ScrollView, StyleSheet } from "react-native";
 import { readTypedAmount } from "../../base/money/typedAmount";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
-import { loadPettyAccounts, PETTY_ACCOUNTS } from "../../shop/expenses/accounts";
+import { loadPettyAccounts } from "../../shop/expenses/accounts";
 import type { Direction } from "../../shop/expenses/entries";
 import { retryPendingExpensePhotos } from "../../shop/expenses/retryPendingPhotos";
 import { saveEntry } from "../../shop/expenses/saveEntry";
@@ -31,7 +31,7 @@ import { useSlip } from "./useSlip";
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
   const wide = useIsWide();
-  const accounts = useAccounts(PETTY_ACCOUNTS, loadPettyAccounts);
+  const accounts = useAccounts(loadPettyAccounts);
   const slip = useSlip();
   const [arus, setArus] = useState<Direction>("Keluar");
   const [typed, setTyped] = useState("");

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
@@ -77,6 +78,20 @@ test("petty cash that can't be stored keeps its form", async () => {
   expect(listOutbox()).toMatchObject([{ payload: { op: "be-cash-move", amount: 45000 } }]);
   await press("Record Again");
   expect(screen.getByLabelText(/^Description/).props.value).toBe("");
+});
+
+test("an account that somebody has chosen stays when the merchant's list comes late", async () => {
+  const backend = await connectDevice();
+  const items = [{ coaName: "Es batu" }, { coaName: "Gaji" }];
+  const answer = { body: { data: { items } }, delayMs: 800 };
+  backend.answerNext("GET v1/pull/expense-chart-of-accounts", answer);
+  act(() => openRoute("PettyCashForm"));
+  await pause();
+  fireEvent.press(screen.getByRole("radio", { name: "Kas Kecil" }));
+  await pause(1000);
+  expect(screen.getByRole("radio", { name: "Kas Kecil" })).toBeChecked();
+  expect(screen.queryByRole("radio", { name: "Bahan Baku" })).toBeNull();
+  await backend.close();
 });
 
 test("an entry is shown as approved only when the approval is kept", async () => {

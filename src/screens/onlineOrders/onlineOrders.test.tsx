@@ -58,7 +58,7 @@ test("what the cashier decides holds against the list of sales, until the mercha
   await press("Complete");
   expect(tabs()).toEqual([1, 3, 0, 0]);
   await pause(1500);
-  backend.answerNext("POST order/finish", { status: 500 });
+  backend.answerNext("POST order/finish", { status: 422 });
   await press("Complete");
   screen.getAllByText(/has not taken this change/);
   expect(tabs()).toEqual([1, 3, 0, 0]);

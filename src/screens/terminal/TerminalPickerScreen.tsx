@@ -1,6 +1,6 @@
 import { useCallback } from "react";
 import { ActivityIndicator, StyleSheet, View } from "react-native";
-import { failure, fetchBranchTerminals, type TerminalInfo } from "../../backend/api/terminalApi";
+import { fetchBranchTerminals, notSent, type TerminalInfo } from "../../backend/api/terminalApi";
 import { AppText } from "../../ui/AppText";
 import { Tablet } from "../../ui/icons";
 import { colors } from "../../ui/theme";
@@ -18,11 +18,7 @@ export function TerminalPickerScreen() {
   const branchId = params.branchId.trim();
   const branchName = params.branchName.trim() || branchId;
   const [answer, reload] = useAnswer(
-    useCallback(
-      async () =>
-        branchId ? fetchBranchTerminals(branchId) : failure({ status: 0, fromDummy: false }),
-      [branchId],
-    ),
+    useCallback(async () => (branchId ? fetchBranchTerminals(branchId) : notSent()), [branchId]),
   );
   const terminals = answer?.ok ? answer.data.terminals : [];
 

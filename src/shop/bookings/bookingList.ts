@@ -42,7 +42,7 @@ export async function pullBookings(branchId: string): Promise<void> {
   // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
   const cancelled = new Set(
     findWaiting(KR_OP_RESV_CANCEL)
-      .filter(({ status }) => status === "antre")
+      .filter(({ isRefused }) => !isRefused)
       .map(({ payload }) => payload.serverId),
   );
   news.set(

@@ -4,6 +4,7 @@ import { until } from "../../../tests/unit/standingTime";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
+import { pushAll } from "../../sync/push/push";
 import { listTables } from "../tables/tableRows";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import type { BookingRecord } from "./bookingRecord";
@@ -155,13 +156,16 @@ test("a refused cancel brings the guests back for good, and one without a networ
   backend.answerNext(CANCEL, { status: 409, body: { success: false, message: "sudah duduk" } });
   const refusal = await new Promise((resolve) => void deleteBooking("B001", rizky, resolve));
   expect(refusal).toContain("sudah duduk");
+  expect((await states())[2]).toBe("RESERVED");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304", "srv-301"]);
   expect(queued()).not.toContain("booking-server-cancel");
 
-  backend.answerNext(CANCEL, { drop: "before" });
+  backend.answerNext(CANCEL, { status: 503 });
   await deleteBooking("B001", rizky, fail);
   await settle();
   expect(queued()).toContain("booking-server-cancel");
+  backend.answerNext(CANCEL, { status: 503 });
+  await pushAll();
   // The merchant still has it, but nobody is coming.
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);

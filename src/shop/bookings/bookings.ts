@@ -114,29 +114,42 @@ export function cancelReason({ name, table }: Pick<BookingRecord, "name" | "tabl
 }
 
 /**
- * Resolves when the booking is gone from this device. The merchant hears of it meanwhile; when that refuses,
- * the guests are still expected, so the booking comes back, and `onRefused` gets the reason.
+ * Resolves when the booking is gone from this device. Whoever has reserved with the merchant keeps the table until he
+ * has heard of it, or can't be asked now. When he refuses, the guests are still expected, so the booking comes back, and
+ * `onRefused` gets the reason.
  */
 export async function deleteBooking(
   branchId: string,
   booking: BookingRecord,
   onRefused: (message: string) => void,
 ): Promise<void> {
-  const { id, table, name, status, serverId } = booking;
+  const { id, table, name, serverId } = booking;
+  const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
+  const leave = () =>
+    left
+      .then((others) => leaveTable(booking, others))
+      .catch(noteFailure("release a reserved table"));
   if (serverId !== undefined) {
     void cancelAtMerchant(serverId, cancelReason(booking).slice(0, 120)).then(async (refusal) => {
-      if (refusal === null) return;
+      if (refusal === null) return leave();
       await changeBookings(branchId, (bookings) =>
         bookings.some((each) => each.id === id) ? bookings : [...bookings, booking],
       ).catch(noteFailure("put back a booking"));
       onRefused(refusal);
     });
   }
-  const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
   queueTableOp("booking-cancel", { id, table, name });
-  const isWanted = listScheduled(await left, table).length > 0;
-  if (status === "Terjadwal" && !isWanted)
-    await releaseTable(table).catch(noteFailure("release a reserved table"));
+  await left;
+  if (serverId === undefined) await leave();
+}
+
+/** Frees the table, unless its guests have come or others are expected there. */
+async function leaveTable(
+  { table, status }: BookingRecord,
+  others: readonly BookingRecord[],
+): Promise<void> {
+  const isWanted = listScheduled(others, table).length > 0;
+  if (status === "Terjadwal" && !isWanted) await releaseTable(table);
 }
 
 /** null unless the merchant refuses. */

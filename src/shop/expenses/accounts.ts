@@ -1,11 +1,9 @@
-import { unwrap } from "../../backend/api/answers";
-import { apiFetch } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
+import { askInTime } from "../../backend/api/wire";
 import { initDb, query } from "../../base/db/database";
 import { readMerchantSetting } from "../../base/db/merchantSettings";
 import { parseJson, readList, readRecord, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
-import { requestWithTimeout } from "../../base/withTimeout";
 
 /** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
 
@@ -29,24 +27,39 @@ export const PETTY_ACCOUNTS = [
   "Lainnya",
 ];
 
-export function loadExpenseAccounts(): Promise<string[]> {
+type Source = () => Promise<string[]>;
+
+/** Gets the accounts that were known last, while the backend is asked for newer ones. */
+type Show = (accounts: string[]) => void;
+
+export function loadExpenseAccounts(show?: Show): Promise<string[]> {
   const ofMerchant = async () => namesIn((await readSetting()).filter((each) => isText(each)));
-  return firstOf([readTable, askBackend, ofMerchant, readCache], EXPENSE_ACCOUNTS);
+  return load(readTable, [ofMerchant, readCache], EXPENSE_ACCOUNTS, show);
 }
 
-export function loadPettyAccounts(): Promise<string[]> {
+export function loadPettyAccounts(show?: Show): Promise<string[]> {
   /** As it stands, or not at all. */
   const ofMerchant = async () => {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
   };
-  return firstOf([ofMerchant, askBackend, readCache], PETTY_ACCOUNTS);
+  return load(ofMerchant, [readCache], PETTY_ACCOUNTS, show);
 }
 
-async function firstOf(
-  sources: readonly (() => Promise<string[]>)[],
+async function load(
+  certain: Source,
+  known: readonly Source[],
   builtIn: string[],
+  show: Show = () => {},
 ): Promise<string[]> {
+  const names = await firstOf([certain], []);
+  if (names.length > 0) return names;
+  const last = await firstOf(known, builtIn);
+  show(last);
+  return firstOf([askBackend], last);
+}
+
+async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
   for (const read of sources) {
     const names = await read().catch(() => []);
     if (names.length > 0) return names;
@@ -67,11 +80,9 @@ async function readTable(): Promise<string[]> {
 }
 
 async function askBackend(): Promise<string[]> {
-  // What isn't answered in time must fail: the built-in example would be kept as the merchant's list.
-  const answer = await requestWithTimeout((signal) =>
-    apiFetch(ApiPath.pullExpenseCoa, { method: "GET", signal }),
-  );
-  const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
+  const answer = await askInTime(ApiPath.pullExpenseCoa, { method: "GET" });
+  if (answer.is !== "taken") return [];
+  const items = readList(readRecord(answer.data).items).map(readRecord);
   const active = items.filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
   const names = namesIn(active.map(({ coaName, name }) => coaName ?? name));
   if (names.length > 0) await setJSON(CACHE_KEY, names);

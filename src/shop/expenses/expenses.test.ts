@@ -1,3 +1,5 @@
+import { connectDevice } from "../../../tests/unit/device";
+import { ApiPath } from "../../backend/api/apiPath";
 import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { getItem, setJSON } from "../../base/store";
@@ -76,6 +78,19 @@ test.each<[string, string[], string[]]>([
   ]);
   expect(await loadExpenseAccounts()).toEqual(expenses);
   expect(await loadPettyAccounts()).toEqual(petty);
+});
+
+test("the accounts that were known last stand there first, and no example takes their place", async () => {
+  const backend = await connectDevice();
+  const items = [{ coaName: "Es batu" }, { coaName: "Parkir" }];
+  backend.answerNext(`GET ${ApiPath.pullExpenseCoa}`, { body: { data: { items } } });
+  const shown: string[][] = [];
+  const load = () => loadPettyAccounts((accounts) => shown.push(accounts));
+  expect(await load()).toEqual(["Es batu", "Parkir"]);
+  backend.answerAlways("*", { drop: "before" });
+  expect(await load()).toEqual(["Es batu", "Parkir"]);
+  expect(shown).toEqual([PETTY_ACCOUNTS, ["Es batu", "Parkir"]]);
+  await backend.close();
 });
 
 test("an approval keeps who gave it, and can be withdrawn", async () => {

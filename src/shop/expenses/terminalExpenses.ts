@@ -1,7 +1,10 @@
 import { unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { isBooked, refusalOrSilence, type TerminalApiResult } from "../../backend/api/terminalApi";
+import {
+  askTerminalApi,
+  refusalOrSilence,
+  type TerminalApiResult,
+} from "../../backend/api/terminalApi";
 import { firstText, firstTextOrNumber, readRecord } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
@@ -28,28 +31,30 @@ export type TerminalExpenseAck = {
   photoUrl: string;
 };
 
-export async function createTerminalExpense(
+export function createTerminalExpense(
   terminalId: string,
   input: TerminalExpenseInput,
 ): Promise<TerminalApiResult<TerminalExpenseAck>> {
   const { clientExpenseId, kind, occurredAt } = input;
   const photoUrl = input.photoUrl?.trim().slice(0, URL_LENGTH);
-  const answer = await apiFetchInTime(fillPath(ApiPath.terminalExpenses, { id: terminalId }), {
-    body: {
-      clientExpenseId,
-      kind,
-      amount: roundHalfUp(input.amount),
-      note: input.note.slice(0, 500),
-      occurredAt,
-      ...(photoUrl && { photoUrl }),
+  const body = {
+    clientExpenseId,
+    kind,
+    amount: roundHalfUp(input.amount),
+    note: input.note.slice(0, 500),
+    occurredAt,
+    ...(photoUrl && { photoUrl }),
+  };
+  return askTerminalApi<TerminalExpenseAck>(
+    fillPath(ApiPath.terminalExpenses, { id: terminalId }),
+    { body, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    (_, { body: ack }) => ({ ...readAck(ack), duplicate: false }),
+    refusalOrSilence,
+    ({ status, body: refusal }) => {
+      const ack = readAck(refusal);
+      return status === 409 && ack.id ? { ...ack, duplicate: true } : undefined;
     },
-    patienceMs: IMMEDIATE_TIMEOUT_MS,
-  });
-  const ack = readAck(answer.data);
-  const duplicate = answer.status === 409 && ack.id !== "";
-  return isBooked(answer) || duplicate
-    ? { ok: true, data: { ...ack, duplicate }, fromDummy: false }
-    : refusalOrSilence(answer);
+  );
 }
 
 function readAck(body: unknown): Omit<TerminalExpenseAck, "duplicate"> {

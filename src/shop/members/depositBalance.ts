@@ -1,4 +1,3 @@
-import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
@@ -42,8 +41,8 @@ async function askBalance(
   const { memberId } = body;
   const question = await beginQuestion("ms_member").catch(() => null);
   const answer = await askInTime(path, { body });
-  if (!answer || !isDone(answer.ok, answer.data)) return null;
-  const data = readRecord(unwrap(answer.data).data);
+  if (answer.is !== "taken") return null;
+  const data = readRecord(answer.data);
   const isOther = readText(data.memberId || memberId) !== memberId;
   const told = readOptionalNumber(firstNonNull(data, "saldo", "balance", "depositBalance"));
   if (isOther || told === null) return null;

@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { initDb, query } from "../../base/db/database";
@@ -82,8 +81,7 @@ export function createServerHistory() {
 
 async function askForSales(): Promise<JsonRecord[] | null> {
   const answer = await askInTime(ApiPath.pullSales, { method: "GET" });
-  if (!answer?.ok) return null;
-  return readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
+  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : null;
 }
 
 function saleLine(sale: JsonRecord, spareId: string, lang?: Lang): MemberHistoryLine {

@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { initDb, query } from "../../base/db/database";
@@ -53,9 +52,8 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
 /** What the backend says of its members. Their tiers and points stand nowhere else, and are kept. Never fails. */
 export async function loadServerMembers(): Promise<MemberEntry[]> {
   const answer = await askInTime(ApiPath.pullMember, { method: "GET" });
-  if (!answer?.ok) return [];
-  const { data } = unwrap(answer.data);
-  const items = readList(readRecord(data).items).map(readRecord);
+  if (answer.is !== "taken") return [];
+  const items = readList(readRecord(answer.data).items).map(readRecord);
   const members = items.flatMap((item, index) => {
     const id = readText(item.memberId).trim() || readText(item.id).trim();
     const nama = (readText(item.name) || readText(item.memberName)).trim();

@@ -118,6 +118,6 @@ async function reportMove(report: OwedItem): Promise<void> {
   const { id } = report;
   const leaveToPush = keepFromPush(id);
   const answer = await askInTime(ApiPath.moveItems, { body: bodyOf(report), idempotencyKey: id });
-  if (answer?.ok) dropItem(id);
+  if (answer.is === "taken") dropItem(id);
   leaveToPush();
 }

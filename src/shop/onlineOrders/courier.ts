@@ -1,6 +1,6 @@
-import { isDone, unwrap } from "../../backend/api/answers";
 import { rejected } from "../../backend/api/merchantLane";
 import { deliveryApi } from "../../backend/api/olderRoutes";
+import { judge } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
@@ -22,10 +22,10 @@ async function askService(
   details: object,
 ): Promise<string> {
   const body = { orderNo, branchId: getTerminal().branchId, ...details };
-  const answer = await deliveryApi(operation, body);
-  if (answer.fromDummy || answer.status === 0) return tr("dlv_unheard");
-  if (!isDone(answer.ok, answer.data)) return rejected(answer.status, answer.data).message;
-  const found = readRecord(unwrap(answer.data).data);
+  const answer = judge(await deliveryApi(operation, body));
+  if (answer.is === "silent") return tr("dlv_unheard");
+  if (answer.is === "refused") return rejected(answer.status, answer.body).message;
+  const found = readRecord(answer.data);
   const state = operation === "search-ongoing" && readText(firstNonNull(found, "status", "state"));
   return `${tr("dlv_title")}: ${orderNo} - ${state || "OK"}`;
 }

@@ -1,16 +1,14 @@
-import { isDone } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
-import type { WireResult } from "../../backend/api/wire";
-import { KR_OP_CANCEL, type MerchantOpPayload } from "../../backend/outbox/entries";
-import { enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { askInTime, type WireResult } from "../../backend/api/wire";
+import { KR_OP_CANCEL, KR_OP_STATUS, type MerchantOpPayload } from "../../backend/outbox/entries";
+import { dropItem, enqueueOutbox, enqueueSync } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
 import { inTurn } from "../../base/turns";
-import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { cancelMerchantOrder } from "../orders/merchantOrders";
-import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
+import { reportOrderStatus } from "../orders/reportStatus";
 import type { OnlineOrderRow, OnlineOrderStatus } from "./onlineOrder";
 
 /** What the cashier makes of an order: accepted, completed or rejected. */
@@ -28,7 +26,7 @@ const changes = createListeners<[{ id: string; status: Decision; reason?: string
 /** The listener hears of each decision before the backend does. */
 export const onQelStatusChange = changes.subscribe;
 
-/** Tells the backend. What it hasn't taken waits in the outbox, a refused decision too. */
+/** Tells the backend. What it hasn't heard waits in the outbox, until the cashier decides otherwise. */
 export async function decideOrder(
   order: OnlineOrderRow,
   status: Decision,
@@ -38,6 +36,7 @@ export async function decideOrder(
   changes.notify({ id, status, ...(reason && { reason }) });
   // Accepted and completed in quick succession, the second would be refused before the first.
   return inTurn(`online order ${id}`, async () => {
+    for (const opposite of findOpposites(order, status)) dropItem(opposite.id);
     if (serverId === undefined) {
       return { isTakenBack: !(await persistQelStatus(id, status, reason)), message: "" };
     }
@@ -46,8 +45,22 @@ export async function decideOrder(
         ? await cancelOrder(serverId, id, reason)
         : await reportOrderStatus({ serverId, status, known, salesNum: id, onlineNo: code });
     if (result.ok || result.reason !== "rejected") return { isTakenBack: false, message: "" };
-    return { isTakenBack: isImpossibleStep(result.code), message: result.message };
+    return { isTakenBack: true, message: result.message };
   });
+}
+
+/** An older decision would undo this one with the next push. */
+function findOpposites({ id, serverId }: OnlineOrderRow, status: Decision): { id: string }[] {
+  const isRejection = status === "Batal";
+  if (serverId === undefined) {
+    return findWaiting("order-change", { salesNum: id }).filter(
+      ({ payload: { action } }) =>
+        action.startsWith("qel-") && (action === ACTIONS.Batal) !== isRejection,
+    );
+  }
+  return isRejection
+    ? findWaiting(KR_OP_STATUS, { serverId })
+    : findWaiting(KR_OP_CANCEL, { serverId }).filter(({ payload }) => !payload.ofVoid);
 }
 
 async function cancelOrder(
@@ -56,7 +69,7 @@ async function cancelOrder(
   reason?: string,
 ): Promise<WireResult<unknown>> {
   const result = await cancelMerchantOrder(serverId, reason);
-  if (!result.ok) {
+  if (!result.ok && result.reason !== "rejected") {
     const at = new Date().toISOString();
     const payload: MerchantOpPayload = { op: KR_OP_CANCEL, serverId, reason, salesNum, at };
     enqueueSync("other", payload);
@@ -73,16 +86,13 @@ export async function persistQelStatus(
   const client_id = uuidv7();
   const action = ACTIONS[status];
   const change = { action, no, status, client_id, ...(reason && { reason }) };
-  const { ok, data, fromDummy } = await apiFetchInTime(ApiPath.pushOrderFinish, {
-    body: change,
-    patienceMs: IMMEDIATE_TIMEOUT_MS,
-  });
-  if (!fromDummy && isDone(ok, data)) return true;
+  const answer = await askInTime(ApiPath.pushOrderFinish, { body: change });
+  if (answer.is !== "silent") return answer.is === "taken";
   await enqueueOutbox("tr_saleshead", no, "update").catch(
     noteFailure("queue a decision on an order"),
   );
   enqueueSync("order", { ...change, salesNum: no }, client_id);
-  return fromDummy;
+  return true;
 }
 
 const ACTIONS = {

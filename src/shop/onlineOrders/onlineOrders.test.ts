@@ -201,7 +201,7 @@ test("an order is accepted and completed in two quick taps", async () => {
   stop();
 });
 
-test("what the backend refuses is taken back when it can't be, and what it hasn't heard waits", async () => {
+test("what the backend refuses is taken back, and what it hasn't heard waits", async () => {
   const order = await serverOrder(1201);
   const route = "POST api/merchant/orders/{id}/cancel";
   const refuse = (error: string) =>
@@ -210,19 +210,37 @@ test("what the backend refuses is taken back when it can't be, and what it hasn'
   const message = "Server rejected: Too late";
   expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: true, message });
   refuse("BUSY");
-  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: false, message });
+  expect(await decideOrder(order, "Batal", "Sold out")).toEqual({ isTakenBack: true, message });
+  expect(waiting()).toEqual([]);
   backend.answerNext(route, { drop: "before" });
   const unheard = await decideOrder(order, "Batal", "Sold out");
   expect(unheard).toEqual({ isTakenBack: false, message: "" });
-  expect(waiting()).toEqual(["pos-cancel", "pos-cancel", "pos-cancel"]);
+  expect(waiting()).toEqual(["pos-cancel"]);
   expect(await decideOrder(order, "Batal", "Sold out")).toEqual(unheard);
   expect(statusOf(1201)).toBe("CANCELLED");
+});
+
+test.each<[string, (order: OnlineOrderRow) => OnlineOrderRow]>([
+  ["by its id", (order) => order],
+  ["by its number", () => pulled({})],
+])("of an order that the backend knows %s, only the last decision waits", async (_, toOrder) => {
+  const order = toOrder(await serverOrder(1201));
+  const end = backend.answerAlways("*", { status: 503 });
+  const decisions = () => waiting().filter((step) => step !== "update");
+  await decideOrder(order, "Batal", "Sold out");
+  const [rejection] = decisions();
+  await decideOrder(order, "Diproses");
+  expect(decisions()).toHaveLength(1);
+  expect(decisions()).not.toContain(rejection);
+  await decideOrder(order, "Batal", "Sold out");
+  expect(decisions()).toEqual([rejection]);
+  end();
 });
 
 test("a pulled order is decided by its number, and waits twice when the backend fails", async () => {
   backend.answerNext(FINISH, { status: 500, body: { message: "Down" } });
   const result = await decideOrder(pulled({}), "Diproses");
-  expect(result.isTakenBack).toBe(true);
+  expect(result.isTakenBack).toBe(false);
   const [{ body } = { body: null }, ...more] = backend.requests;
   expect(more).toEqual([]);
   const change = { action: "qel-accept", no: "TRX-9", status: "Diproses" };
@@ -239,7 +257,7 @@ test("a pulled order is decided by its number, and waits twice when the backend 
 test.each([
   [{ drop: "before" }, false, 2],
   [{ body: null }, false, 2],
-  [{ body: { success: false, data: {} } }, true, 2],
+  [{ body: { success: false, data: {} } }, true, 0],
   [{ body: { data: {} } }, false, 0],
 ] as const)("an answer of %j to a rejection", async (answer, isTakenBack, queued) => {
   backend.answerNext(FINISH, answer);

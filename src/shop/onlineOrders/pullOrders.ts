@@ -1,9 +1,8 @@
-import { isDone, unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { mapRows } from "../../backend/api/merchantLane";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
+import { askMerchantOrExamples } from "../../backend/api/verdict";
 import { readRecord } from "../../base/reading";
 import { getSessionToken } from "../../session/session";
 import { findSoldOrders } from "../sales/serverOrderId";
@@ -29,12 +28,9 @@ export const pullServerOrders: Pull = async () => {
 };
 
 export const pullOnlineSales: Pull = async () => {
-  const mode = getApiMode();
-  if (mode === "local") return [];
-  const { ok, data, fromDummy } = await apiFetchInTime(ApiPath.pullSales, { method: "GET" });
-  // During an outage the built-in examples would be orders of guests who don't exist.
-  if (!isDone(ok, data) || (fromDummy && mode === "real")) return null;
-  return mapRows(readRecord(unwrap(data).data).items, mapSaleToRow);
+  if (getApiMode() === "local") return [];
+  const answer = await askMerchantOrExamples(ApiPath.pullSales, { method: "GET" });
+  return answer.is === "taken" ? mapRows(readRecord(answer.data).items, mapSaleToRow) : null;
 };
 
 /** How many orders nobody has accepted yet; null while that isn't known. */

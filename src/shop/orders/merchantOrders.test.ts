@@ -151,7 +151,7 @@ test("a refund that was refused for want of a PIN is made under the same key", a
 test.each([
   [409, { error: "X1", message: "Harga $& naik" }, "X1", "Server rejected: Harga $& naik"],
   [422, { error: "X2" }, "X2", "Server rejected: X2"],
-  [500, {}, "500", "Server rejected: HTTP 500"],
+  [400, {}, "400", "Server rejected: HTTP 400"],
 ])("a refusal with %d and %j", async (status, body, code, message) => {
   backend.answerNext(PAYMENT, { status, body });
   expect(await cash(1201)).toEqual({ ok: false, reason: "rejected", code, message });

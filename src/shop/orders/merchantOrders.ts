@@ -55,9 +55,9 @@ export async function settlePosPayment(
   const idempotencyKey = payment.idempotencyKey?.trim() || uuidv7();
   const ask: typeof askInTime = async (path, options) => {
     const answer = await askInTime(path, options);
-    const rest = answer && withoutParts(body, { ...answer, body: answer.data });
+    const rest = answer.is === "refused" && withoutParts(body, answer);
     const again = rest && (await askInTime(path, { ...options, body: rest }));
-    return again && !isKeyReused(again.data) ? again : answer;
+    return again && !(again.is === "refused" && isKeyReused(again.body)) ? again : answer;
   };
   const options = { idempotencyKey, body };
   const result = await sendOperation(payment.serverId, ApiPath.merchantPosPayment, options, {

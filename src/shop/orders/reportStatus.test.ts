@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { reportOrderStatus } from "./reportStatus";
 
 let backend: DemoBackend;
@@ -32,3 +32,16 @@ test("what the backend hasn't heard waits in its order, and later reports behind
   expect(statusOf(1201)).toBe("PENDING");
   expect(targets()).toEqual(["ACCEPTED", "IN_PROGRESS", "READY"]);
 });
+
+test.each([503, 500, 429])(
+  "a step that is answered with %i waits, and so does the next",
+  async (status) => {
+    keepOnly([]);
+    const order = { serverId: 1201, salesNum: "TRX-1201" };
+    await reportOrderStatus({ ...order, status: "Diproses" });
+    backend.answerNext("PUT api/merchant/orders/1201/status", { status });
+    const result = await reportOrderStatus({ ...order, status: "Selesai" });
+    expect(result).toMatchObject({ ok: false, reason: "offline" });
+    expect(targets()).toEqual(["IN_PROGRESS", "READY"]);
+  },
+);

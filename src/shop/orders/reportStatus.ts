@@ -41,11 +41,10 @@ export async function reportOrderStatus(report: StatusReport): Promise<WireResul
     if (!begun.ok && begun.reason !== "rejected") return queueOrderStatus(report);
   }
   const result = await pushOrderStatus(serverId, target, { current: first ? "" : known });
-  if (!result.ok && !isFinishedThere(result)) {
-    // A refusal is told at once.
-    const isTold = result.reason === "rejected";
-    queueStep(isTold ? { ...report, onlineNo: undefined } : report, target);
-  }
+  // A cashier decides anew about what was refused. A cook's step may only have come before an earlier one.
+  const isOver = result.ok || isFinishedThere(result);
+  const isDecided = !result.ok && result.reason === "rejected" && report.onlineNo;
+  if (!isOver && !isDecided) queueStep(report, target);
   return result;
 }
 

@@ -1,4 +1,4 @@
-import { isInvalid, unwrap } from "../../backend/api/answers";
+import { isInvalid } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime, isOnlineMode } from "../../backend/api/wire";
 import type { TextKey } from "../../base/i18n/lookup";
@@ -55,9 +55,11 @@ export async function isQrisPaid(sale: QrisSale, look: number): Promise<boolean 
   let answer = await ask(clientId ? { clientId } : {});
   // The number tells bills of one amount apart as well, but not the shares of one bill.
   const isNumberEnough = clientId !== "" && salesNum !== "" && payCount === 0;
-  if (isNumberEnough && answer && isInvalid(answer, answer.data)) answer = await ask({ salesNum });
-  if (!answer) return null;
-  const order = readRecord(unwrap(answer.data).data);
+  if (isNumberEnough && answer.is === "refused" && isInvalid(answer)) {
+    answer = await ask({ salesNum });
+  }
+  if (answer.is === "silent") return null;
+  const order = readRecord(answer.is === "taken" && answer.data);
   // Two bills of one amount have the same code, and the payment of one must not pay the other.
   const isOther = (own: string, named: string) => own !== "" && named !== "" && named !== own;
   const namedId = firstTextOrNumber([order], ["clientId", "client_id"]);

@@ -86,7 +86,7 @@ test("gives up after 25 seconds", async () => {
   await until(() => backend.requests.length > 0);
   jest.advanceTimersByTime(25_000);
   jest.useRealTimers();
-  expect(await answer).toEqual({ ok: false, reason: "offline", status: 0, fromDummy: false });
+  expect(await answer).toMatchObject({ ok: false, is: "silent", reason: "offline" });
 });
 
 test("sends neither what lies elsewhere nor without a backend", async () => {

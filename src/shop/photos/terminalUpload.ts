@@ -1,7 +1,11 @@
-import type { ApiResult } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import { failure, refusal, type TerminalApiResult } from "../../backend/api/terminalApi";
+import {
+  notSent,
+  readAnswer,
+  refusal,
+  type TerminalApiResult,
+} from "../../backend/api/terminalApi";
 import { firstText, readRecord } from "../../base/reading";
 import { requestWithTimeout } from "../../base/withTimeout";
 import { appendLocalFile } from "../../platform/localFile";
@@ -24,26 +28,27 @@ export async function uploadTerminalFile(
   const uri = localUri.trim();
   if (id === "" || uri === "" || isWebAddress.test(uri)) return notSent(400);
   const path = fillPath(ApiPath.terminalUploads, { id });
-  if (getApiMode() !== "real" || path === "") return notSent(0);
+  if (getApiMode() !== "real" || path === "") return notSent();
   try {
     // A late answer is ignored, but the file may still arrive.
     const answer = await requestWithTimeout((signal) => send(path, uri, signal), UPLOAD_MS);
-    const body = readRecord(answer.data);
     const names = ["url", "fileUrl", "file_url", "location"];
-    const url = firstText([body.data, body], names, isWebAddress);
-    return answer.ok && url ? { ok: true, data: { url }, fromDummy: false } : refusal(answer);
+    return readAnswer(
+      answer,
+      (data, { body }) => {
+        const url = firstText([data, readRecord(body)], names, isWebAddress);
+        return url ? { url } : undefined;
+      },
+      refusal,
+    );
   } catch {
-    return notSent(0);
+    return notSent();
   }
 }
 
 const isWebAddress = /^https?:\/\/./i;
 
-function notSent(status: number) {
-  return failure({ status, fromDummy: false });
-}
-
-async function send(path: string, uri: string, signal: AbortSignal): Promise<ApiResult> {
+async function send(path: string, uri: string, signal: AbortSignal) {
   const { terminalCode, branchId } = getTerminal();
   const token = getSessionToken();
   const form = new FormData();

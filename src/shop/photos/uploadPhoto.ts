@@ -37,7 +37,8 @@ export async function uploadExpensePhotoFirst(uri: string): Promise<string> {
     void logTrouble("");
     return answer.data.url;
   }
-  const { status, errorCode = "" } = answer.ok ? { status: "url" } : answer;
-  void logTrouble(tr("expense.photoPending"), `${status} ${errorCode}`.trim());
+  const status = answer.ok ? "url" : answer.status;
+  const code = !answer.ok && answer.is === "refused" ? answer.errorCode : "";
+  void logTrouble(tr("expense.photoPending"), `${status} ${code}`.trim());
   return "";
 }

@@ -1,10 +1,6 @@
-import { unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import {
   askTerminalApi,
-  failure,
-  isAccepted,
   readTerminal,
   refusal,
   type TerminalApiResult,
@@ -81,15 +77,11 @@ export function unpairTerminalView(
 }
 
 /** Only an answer that holds a configuration counts: all that it leaves out is back to the usual. */
-export async function fetchTerminalPosConfig(
-  terminalId: string,
-): Promise<TerminalApiResult<PosConfig>> {
+export function fetchTerminalPosConfig(terminalId: string): Promise<TerminalApiResult<PosConfig>> {
   const path = fillPath(ApiPath.terminalPosConfig, { id: terminalId });
-  const answer = await apiFetchInTime(path, { method: "GET" });
-  const { data } = unwrap(answer.data);
-  const isRefused = readRecord(answer.data).success === false;
-  if (!isAccepted(answer) || isRefused || !isRecord(data)) return failure(answer);
-  return { ok: true, data: readPosConfig(data), fromDummy: false };
+  return askTerminalApi(path, { method: "GET" }, (_, { data: config }) =>
+    isRecord(config) ? readPosConfig(config) : undefined,
+  );
 }
 
 type TerminalOccupant = {

@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { blocked, sendOperation } from "../../backend/api/merchantLane";
 import { askInTime, type WireResult } from "../../backend/api/wire";
@@ -25,8 +24,8 @@ let isEnabled: boolean | undefined;
 export async function isInvoiceEmailEnabled(): Promise<boolean | null> {
   if (isEnabled !== undefined) return isEnabled;
   const answer = await askInTime(ApiPath.merchantEmailDeliverySettings, { method: "GET" });
-  if (!answer?.ok) return null;
-  const { emailDeliverySettings } = readRecord(unwrap(answer.data).data);
+  if (answer.is !== "taken") return null;
+  const { emailDeliverySettings } = readRecord(answer.data);
   isEnabled = readRecord(emailDeliverySettings).sendInvoiceEmail === true;
   return isEnabled;
 }

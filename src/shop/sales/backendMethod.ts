@@ -56,9 +56,9 @@ export function describePaid(
  */
 export function withoutParts(
   { payments, ...payment }: JsonRecord,
-  answer: { ok: boolean; status: number; body: unknown },
+  refusal: { status: number; body: unknown },
 ): JsonRecord | null {
-  return payments && isInvalid(answer, answer.body) ? payment : null;
+  return payments && isInvalid(refusal) ? payment : null;
 }
 
 /** What was given back came out of the drawer first, and a member's deposit is kept longest. */

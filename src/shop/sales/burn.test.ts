@@ -1,9 +1,9 @@
-import type { DemoBackend } from "../../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { until } from "../../../tests/unit/standingTime";
 import { isAskedLive } from "../../backend/outbox/askedLive";
-import { isUnsent, listOutbox } from "../../backend/outbox/outbox";
+import { enqueueSync, isUnsent, listOutbox } from "../../backend/outbox/outbox";
 import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, query } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
@@ -133,6 +133,18 @@ test("a repeated burn uses one voucher, which can be given back", async () => {
   expect(await releaseVoucherAtTerminal(voucher)).toEqual({ posted: true, released: true });
   expect(quotaOf("LEMBAYUNG")).toBe(1);
 });
+
+test.each<ScriptedAnswer>([{ status: 403 }, { body: { success: false } }])(
+  "a return that is refused with %j is settled",
+  async (answer) => {
+    const voucher = { code: "LEMBAYUNG", orderClientId: "c1" };
+    await burnVoucherAtTerminal(voucher);
+    enqueueSync("other", { kind: "voucher-release", salesNum: "S-1", ...voucher });
+    backend.answerNext("POST api/v1/terminals/{id}/vouchers/release", answer);
+    await pushAll();
+    expect(listOutbox().filter(isUnsent)).toEqual([]);
+  },
+);
 
 test("without a backend nothing is sent", async () => {
   setServerEnv("prod");

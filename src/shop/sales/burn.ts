@@ -103,10 +103,7 @@ export function drawBurnKey(orderClientId: string, code: string): Promise<string
   return updateJSON(keyPlace(orderClientId, code), "", (known) => known || uuidv7());
 }
 
-/** No such voucher or use, none left, or a request that it can't read. */
-const FINAL: readonly number[] = [400, 404, 409, 410, 422];
-
-/** null when the backend couldn't be asked, or is to be asked again. */
+/** null when the backend hasn't judged, and is to be asked again. */
 async function ask<T>(
   send: (terminalId: string) => Promise<TerminalApiResult<T> | null>,
 ): Promise<{ data: T } | { data?: undefined; isRefused: true } | null> {
@@ -115,9 +112,8 @@ async function ask<T>(
     const terminalId = getBinding()?.terminalId;
     if (!terminalId || getApiMode() !== "real") return null;
     const answer = await send(terminalId);
-    if (!answer || answer.fromDummy) return null;
-    if (answer.ok) return { data: answer.data };
-    return FINAL.includes(answer.status) ? { isRefused: true } : null;
+    if (answer?.ok) return { data: answer.data };
+    return answer?.is === "refused" ? { isRefused: true } : null;
   } catch {
     return null;
   }

@@ -54,6 +54,7 @@ test("a voucher is used once under its key, and given back", async () => {
   // Without an answer there is nothing to tell but that.
   expect(await burnTerminalVoucher("11", voucher)).toEqual({
     ok: false,
+    is: "silent",
     reason: "offline",
     status: 404,
     fromDummy: true,

@@ -1,3 +1,4 @@
+import { isTroubled } from "../../backend/api/reach";
 import type { WireResult } from "../../backend/api/wire";
 import {
   type CashMoveType,
@@ -69,12 +70,7 @@ export function noteField(text: string | null | undefined): { note?: string } {
 export function shouldQueueW1(result: WireResult<unknown>): boolean {
   if (result.ok) return false;
   const { reason, status = 0 } = result;
-  return reason === "offline" || (reason === "error" && (status === 0 || isPassing(status)));
-}
-
-/** The backend is in trouble or asks for patience; the request itself may be sound. */
-export function isPassing(status: number): boolean {
-  return status >= 500 || status === 429;
+  return reason === "offline" || (reason === "error" && (status === 0 || isTroubled(status)));
 }
 
 /** What the backend calls a direction of petty cash; null for one that moves no cash. */

@@ -1,9 +1,10 @@
-import { beErrorOf, isDone, unwrap } from "../../backend/api/answers";
-import type { ApiRequestOptions, ApiResult } from "../../backend/api/apiFetch";
+import { beErrorOf } from "../../backend/api/answers";
+import type { ApiRequestOptions } from "../../backend/api/apiFetch";
+import { isTroubled } from "../../backend/api/reach";
+import type { Verdict } from "../../backend/api/verdict";
 import { askInTime, createMessages, type WireFailure } from "../../backend/api/wire";
 import { type JsonRecord, readId, readRecord } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
-import { isPassing } from "./workforceOperations";
 
 /**
  * The road of every request about shifts and drawers. Nothing is queued here: whoever calls decides
@@ -44,7 +45,7 @@ export async function changeAtTerminal(
   const terminalId = terminalStamp();
   if (terminalId) {
     const answer = await askInTime(path, { body: { ...body, terminalId }, idempotencyKey });
-    if (!answer || !isTerminalRefused(answer)) return readAnswer(answer);
+    if (!isTerminalRefused(answer)) return readAnswer(answer);
   }
   return askWorkforce(path, { body, idempotencyKey });
 }
@@ -59,22 +60,24 @@ export function stripPin(body: JsonRecord): JsonRecord {
   return Object.fromEntries(Object.entries(body).filter(([name]) => name.toLowerCase() !== "pin"));
 }
 
-function isTerminalRefused({ ok, status, data }: ApiResult): boolean {
-  if (ok) return false;
-  const { code } = beErrorOf(data);
+function isTerminalRefused(answer: Verdict): boolean {
+  if (answer.is !== "refused") return false;
+  const { status, label } = answer;
   return (
-    (status === 404 && code === "TERMINAL_NOT_FOUND") ||
-    (status === 400 && code === "INVALID_TERMINAL")
+    (status === 404 && label === "TERMINAL_NOT_FOUND") ||
+    (status === 400 && label === "INVALID_TERMINAL")
   );
 }
 
-function readAnswer(answer: ApiResult | null): Accepted | WireFailure {
-  if (!answer) return { ok: false, reason: "offline", message: wfTr("offline") };
-  const { ok, status, data } = answer;
-  if (isDone(ok, data)) return { ok: true, status, payload: readRecord(unwrap(data).data) };
-  const { code, message } = beErrorOf(data);
+function readAnswer(answer: Verdict): Accepted | WireFailure {
+  const { is, status, body } = answer;
+  if (is === "taken") return { ok: true, status, payload: readRecord(answer.data) };
+  // A backend in trouble may say what it is.
+  if (is === "silent" && !isTroubled(status))
+    return { ok: false, reason: "offline", message: wfTr("offline") };
+  const { code, message } = beErrorOf(body);
   const failure = { ok: false as const, code: code || `HTTP_${status}`, status };
-  return isPassing(status)
+  return is === "silent"
     ? { ...failure, reason: "error", message: message || wfTr("offline") }
     : {
         ...failure,

@@ -44,7 +44,7 @@ export async function pushStockCount(
     if (unanswered < MOST_UNANSWERED) {
       const countedQty = readCount(stock);
       const answer = await submitStockCountItem(id, countId, { ...item, countedQty });
-      unanswered = answer.ok || hasAnswered(answer) ? 0 : unanswered + 1;
+      unanswered = answer.ok || answer.is === "refused" ? 0 : unanswered + 1;
       if (answer.ok) {
         result.submitted += 1;
         continue;

@@ -1,12 +1,5 @@
-import { unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
-import {
-  askTerminalApi,
-  failure,
-  isAccepted,
-  type TerminalApiResult,
-} from "../../backend/api/terminalApi";
+import { askTerminalApi, type TerminalApiResult } from "../../backend/api/terminalApi";
 import { isRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
 import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 
@@ -19,18 +12,15 @@ export type StockCountHead = {
   startedAt: string;
 };
 
-export async function fetchStockCountCurrent(
+export function fetchStockCountCurrent(
   terminalId: string,
 ): Promise<TerminalApiResult<StockCountHead | null>> {
   const path = fillPath(ApiPath.terminalStockCountCurrent, { id: terminalId });
-  const answer = await apiFetchInTime(path, {
-    method: "GET",
-    mayBeNull: true,
-    patienceMs: IMMEDIATE_TIMEOUT_MS,
-  });
-  if (!isAccepted(answer)) return failure(answer);
-  const { data } = unwrap(answer.data);
-  return { ok: true, data: isRecord(data) ? readHead(data) : null, fromDummy: false };
+  return askTerminalApi(
+    path,
+    { method: "GET", mayBeNull: true, patienceMs: IMMEDIATE_TIMEOUT_MS },
+    (_, { data: head }) => (isRecord(head) ? readHead(head) : null),
+  );
 }
 
 export function createStockCount(

@@ -1,5 +1,5 @@
 import { getApiMode } from "../../backend/api/apiMode";
-import { isTroubled } from "../../backend/api/reach";
+import type { TerminalApiFailure } from "../../backend/api/terminalApi";
 import { noteFailure } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { setJSON, updateJSON } from "../../base/store";
@@ -60,8 +60,7 @@ export async function askTableTransition({
     const answer = await transitionTerminalTable(terminalId, tableId, transition);
     if (!answer.ok) {
       const result = await noteRefusal(answer, transition.status);
-      const isFinal = answer.status !== 401 && !isTroubled(answer.status);
-      return { ...result, isRefused: result.reason === "rejected" && isFinal };
+      return { ...result, isRefused: result.reason === "rejected" };
     }
     const statusSince = answer.data.statusSince ?? "";
     const seatedMin = seatedMinSince(statusSince);
@@ -78,13 +77,12 @@ async function findTableId(reference: string): Promise<string> {
   return findTable(tables, reference)?.id ?? reference;
 }
 
-type Refusal = { status: number; fromDummy: boolean; errorCode?: string };
-
 async function noteRefusal(
-  { status, fromDummy, errorCode = "" }: Refusal,
+  answer: TerminalApiFailure,
   wanted: TableTransition["status"],
 ): Promise<TableTransitionResult> {
-  if (fromDummy || status === 0 || status === 404) return notPosted("offline");
+  if (answer.is === "silent" || answer.status === 404) return notPosted("offline");
+  const { status, errorCode = "" } = answer;
   const isTooSmall =
     status === 409 && wanted === "OCCUPIED" && errorCode.toUpperCase().includes("CAPACITY");
   if (!isTooSmall) return notPosted("rejected");

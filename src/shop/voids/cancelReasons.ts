@@ -1,4 +1,3 @@
-import { isDone, unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { readMerchantSetting, saveMerchantSetting } from "../../base/db/merchantSettings";
@@ -24,8 +23,8 @@ export async function resolveCancelReasonPresets(): Promise<CancelReasonPresets>
 /** null without an answer. What it gives is kept for when there is none. */
 export async function fetchServerCancelReasonNames(): Promise<string[] | null> {
   const answer = await askInTime(ApiPath.merchantCancelReasons, { method: "GET" });
-  if (!answer || !isDone(answer.ok, answer.data)) return null;
-  const names = parseServerCancelReasonNames(unwrap(answer.data).data);
+  if (answer.is !== "taken") return null;
+  const names = parseServerCancelReasonNames(answer.data);
   const kept = [JSON.stringify(names), new Date().toISOString()] as const;
   await saveMerchantSetting(CANCEL_REASON_CACHE_KEY1, CANCEL_REASON_CACHE_KEY2, ...kept).catch(
     noteFailure("keep the reasons for a void"),

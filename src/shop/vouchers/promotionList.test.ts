@@ -96,6 +96,11 @@ test("a pulled voucher stands in for the promotion with its code", async () => {
   ]);
 });
 
+test("while the backend doesn't answer, nobody is offered examples", async () => {
+  backend.answerAlways("*", { drop: "before" });
+  expect(await loadPromotions()).toEqual({ source: "fallback", items: [] });
+});
+
 test("a percentage comes to what it takes off this bill", async () => {
   const items = await loadFromApi();
   const item = items.find(({ code }) => code === "NGOPI25");

@@ -1,6 +1,5 @@
-import { unwrap } from "../../backend/api/answers";
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
+import { askMerchantOrExamples } from "../../backend/api/verdict";
 import { initDb, query } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
@@ -94,8 +93,8 @@ async function readRows(sql: string): Promise<JsonRecord[]> {
 }
 
 async function pullRows(path: string): Promise<JsonRecord[]> {
-  const { ok, data } = await apiFetchInTime(path, { method: "GET" });
-  return ok ? readList(readRecord(unwrap(data).data).items).map(readRecord) : [];
+  const answer = await askMerchantOrExamples(path, { method: "GET" });
+  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : [];
 }
 
 function addNew(items: Map<string, PromoItem>, item: PromoItem): void {

@@ -4,8 +4,9 @@ import { noteFailure } from "../../base/failures";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "./appliedVoucher";
+import { endClaim, sendClaim } from "./openClaims";
 import { CLAIMED } from "./voucherList";
-import { claimOnlineVoucher, externalVoucher } from "./voucherRoutes";
+import { externalVoucher } from "./voucherRoutes";
 import { unknownVoucher, type VoucherLookupResult, type VoucherNews } from "./voucherSearch";
 
 /** `voucher`: what the bill gets; without it the news tells why. */
@@ -18,7 +19,7 @@ type VoucherClaim = {
 
 /** Uses a voucher that others have issued. From then on it is this guest's alone. Never fails. */
 export async function claimVoucher(result: VoucherLookupResult): Promise<VoucherClaim> {
-  const { source, kode, amount, minSpend, salesNum } = result;
+  const { source, kode, amount, minSpend } = result;
   const isOnline = source === "online";
   try {
     // Before anything is used up.
@@ -26,13 +27,8 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
   } catch {
     return { news: unknownVoucher(kode) };
   }
-  const claim = await (isOnline
-    ? claimOnlineVoucher(kode, salesNum)
-    : externalVoucher("burn", kode, salesNum)
-  ).catch(() => null);
-  if (!claim?.ok || claim.fromDummy) {
-    return { news: unknownVoucher(kode), mayBeUsed: !claim || claim.fromDummy };
-  }
+  const claim = await sendClaim(result);
+  if (!claim?.ok) return { news: unknownVoucher(kode), mayBeUsed: !claim };
   await persistSingleUseVoucher(kode, amount);
   return {
     news: { tone: "green", text: tr(isOnline ? "vou_online_claim_ok" : "vou_ext_burn_ok") },
@@ -49,8 +45,9 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
 export async function releaseVoucher(result: VoucherLookupResult): Promise<VoucherNews | null> {
   const { kode, salesNum } = result;
   const answer = await externalVoucher("unburn", kode, salesNum).catch(() => null);
-  const isReleased = answer?.ok && !answer.fromDummy;
-  return isReleased ? { tone: "green", text: tr("vou_ext_unburn_ok") } : null;
+  if (!answer?.ok || answer.fromDummy) return null;
+  await endClaim(kode);
+  return { tone: "green", text: tr("vou_ext_unburn_ok") };
 }
 
 async function isStored(kode: string): Promise<boolean> {

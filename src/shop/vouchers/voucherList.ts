@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { initDb, query } from "../../base/db/database";
@@ -47,8 +46,8 @@ export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]
 /** The merchant's list as the backend has it now; null without a list that counts. Never fails. */
 export async function fetchVouchers(lang: Lang): Promise<VoucherEntry[] | null> {
   const answer = await askInTime(ApiPath.pullVoucher, { method: "GET" });
-  if (!answer?.ok) return null;
-  const items = readList(readRecord(unwrap(answer.data).data).items).map(readRecord);
+  if (answer.is !== "taken") return null;
+  const items = readList(readRecord(answer.data).items).map(readRecord);
   const entries = toEntries(items, lang, ({ status }) => readVoucherStatus(status));
   return entries.length > 0 ? entries : null;
 }

@@ -85,7 +85,7 @@ test("without an answer it is offline, and without a bill nothing is asked", asy
   expect(await validatePosVoucherPreview("ngopi25", 80000, items)).toEqual({
     ...empty,
     offline: true,
-    status: 404,
+    status: 0,
   });
   expect(await validatePosVoucherPreview(" ", 80000, items)).toEqual({ ...empty, code: "" });
   expect(await validatePosVoucherPreview("ngopi25", 0, items)).toEqual(empty);

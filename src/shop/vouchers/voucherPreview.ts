@@ -1,7 +1,5 @@
-import { readRefusal, unwrap } from "../../backend/api/answers";
-import { apiFetch, hasLostSession } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
-import { isTroubled } from "../../backend/api/reach";
+import { askMerchant } from "../../backend/api/verdict";
 import {
   firstNonNull,
   isRecord,
@@ -13,7 +11,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
-import { requestWithTimeout } from "../../base/withTimeout";
+import { IMMEDIATE_TIMEOUT_MS } from "../../base/withTimeout";
 import { normalForm } from "../../session/merchantType";
 
 /** What the merchant's voucher would take off a bill, before anybody has paid. */
@@ -58,20 +56,16 @@ export async function validatePosVoucherPreview(
     orderType: orderType || "DINE_IN",
     ...(tillCustomerEmail && { tillCustomerEmail }),
   };
-  const answer = await requestWithTimeout((signal) =>
-    apiFetch(ApiPath.merchantPosVoucherPreview, { body, signal }),
-  ).catch(() => null);
-  if (!answer) return { ...empty, offline: true };
+  const patienceMs = IMMEDIATE_TIMEOUT_MS;
+  const answer = await askMerchant(ApiPath.merchantPosVoucherPreview, { body, patienceMs });
   const { status } = answer;
-  // None of these says anything about the voucher.
-  const isSilent = answer.fromDummy || status === 0 || isTroubled(status) || hasLostSession(answer);
-  if (isSilent) return { ...empty, offline: true, status };
-  if (!answer.ok) {
-    const { code: error, message, details } = readRefusal(answer.data);
+  if (answer.is === "silent") return { ...empty, offline: true, status };
+  if (answer.is === "refused") {
+    const { code: error, message, details } = answer;
     const minSpend = readCount(details.minOrderAmount);
     return { ...empty, minSpend, message: message || error, error, status };
   }
-  const data = readRecord(unwrap(answer.data).data);
+  const data = readRecord(answer.data);
   const amount = readWhole(data.discountAmount);
   return {
     ...empty,

@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { askOlderRoute } from "../../backend/api/olderRequest";
 import { askInTime } from "../../backend/api/wire";
@@ -14,8 +13,8 @@ export type { VoucherCheck } from "./localVoucherCheck";
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
   const body = { code, grandTotal: readWhole(grandTotal) };
   const answer = await askInTime(ApiPath.voucherValidate, { body });
-  if (!answer?.ok) return checkVoucherLocally(code, grandTotal);
-  const data = readRecord(unwrap(answer.data).data);
+  if (answer.is !== "taken") return checkVoucherLocally(code, grandTotal);
+  const data = readRecord(answer.data);
   const amount = readWhole(data.amount);
   const kind = firstText([data], ["kind", "promoType"]);
   const rate = readNumber(data.rate);

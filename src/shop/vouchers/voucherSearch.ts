@@ -1,22 +1,13 @@
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
+import { findOpenClaim, sendClaim, type VoucherLookupResult } from "./openClaims";
 import type { VoucherEntry } from "./voucherList";
 import { persistVoucherOp } from "./voucherOperations";
 import { externalVoucher, validateOnlineVoucher, validateVoucherCode } from "./voucherRoutes";
 import type { VoucherStatus } from "./voucherStatus";
 
-export type VoucherLookupResult = {
-  /** Who knows the code: the merchant's own vouchers, his online ones, or a partner. */
-  source: "local" | "online" | "external";
-  kode: string;
-  amount: number;
-  minSpend: number;
-  /** Under it the voucher is used, once for all attempts. */
-  salesNum: string;
-  /** A partner may have counted it as used. */
-  mayBeUsed?: boolean;
-};
+export type { VoucherLookupResult } from "./openClaims";
 
 export type VoucherNews = { text: string; tone: "green" | "amber" | "red" };
 
@@ -42,6 +33,9 @@ export async function searchVoucher(
     const found = await ask(kode).catch(() => null);
     if (found) return found;
   }
+  const own = isOnline && (await findOpenClaim(kode));
+  // Nobody else can use it any more, so asking again takes nothing from anybody.
+  if (own && (await sendClaim(own))?.ok) return valid(VALID[own.source], own);
   return { news: unknownVoucher(kode) };
 }
 
@@ -65,20 +59,26 @@ function judge(entry: VoucherEntry): VoucherSearch {
   };
 }
 
+const VALID = {
+  local: "vou_server_valid",
+  online: "vou_online_valid",
+  external: "vou_ext_valid",
+} as const satisfies Record<VoucherLookupResult["source"], TextKey>;
+
 const ISSUERS: readonly ((kode: string) => Promise<VoucherSearch | null>)[] = [
   async (kode) => {
     const check = await validateVoucherCode(kode, 0);
-    return check.ok ? valid("vou_server_valid", resultOf("local", kode, check)) : null;
+    return check.ok ? valid(VALID.local, resultOf("local", kode, check)) : null;
   },
   async (kode) => {
     const check = await validateOnlineVoucher(kode, 0);
     const isValid = check.ok && !check.fromDummy;
-    return isValid ? valid("vou_online_valid", resultOf("online", kode, check)) : null;
+    return isValid ? valid(VALID.online, resultOf("online", kode, check)) : null;
   },
   async (kode) => {
     const { ok, amount, fromDummy } = await externalVoucher("validate", kode);
     const result = resultOf("external", kode, { amount, minSpend: 0 });
-    return ok && !fromDummy ? valid("vou_ext_valid", result) : null;
+    return ok && !fromDummy ? valid(VALID.external, result) : null;
   },
 ];
 

@@ -70,6 +70,20 @@ test("a merchant may have numbers for his vouchers", async () => {
   expect(await fetchVouchers("id")).toMatchObject([{ id: "301", kode: "HEMAT20" }]);
 });
 
+test.each([
+  ["VON-7K2M", CLAIM],
+  ["MITRA-3F8Q", EXT_BURN],
+] as const)("%s, whose claim got no answer, is found again by its code", async (kode, route) => {
+  backend.answerNext(route, { drop: "after" });
+  await claimVoucher(await find(kode));
+  expect(quotaOf(kode)).toBe(0);
+  const { voucher } = await claimVoucher(await find(kode));
+  expect(voucher).toMatchObject({ code: kode });
+  // It is on that bill now, and nobody else's.
+  await exec("DELETE FROM ms_voucher");
+  expect((await searchVoucher(kode, [], true)).result).toBeUndefined();
+});
+
 test("a code that the device has already is not used up", async () => {
   const result = await find("VON-7K2M");
   await exec("INSERT INTO ms_voucher (id, voucherCode) VALUES ('9', 'von-7k2m')");

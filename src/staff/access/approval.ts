@@ -1,5 +1,5 @@
-import { type ApiResult, apiFetchInTime } from "../../backend/api/apiFetch";
 import { getApiMode } from "../../backend/api/apiMode";
+import { askMerchantOrExamples, type Verdict } from "../../backend/api/verdict";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { createStoredValue } from "../../base/storedValue";
@@ -87,19 +87,15 @@ export function hasBackend(): boolean {
 }
 
 /** null: the backend hasn't judged the PIN. */
-export async function askBackend(path: string, body: unknown): Promise<ApiResult | null> {
-  const answer = await apiFetchInTime(path, { body });
-  const isSilent = answer.fromDummy && getApiMode() === "real";
-  return isSilent || isInTrouble(answer) ? null : answer;
+export async function askBackend(path: string, body: unknown): Promise<Judgement | null> {
+  const answer = await askMerchantOrExamples(path, { body });
+  // Whoever tries PINs until the backend has enough must not get through on the device instead.
+  if (answer.is === "silent") return answer.status === 429 ? "impatient" : null;
+  // It lacks the route.
+  return answer.is === "refused" && answer.status === 404 ? null : answer;
 }
 
-/**
- * A backend that is down, or lacks the route, says nothing about the PIN. One that asks for patience
- * (429) does: whoever tries PINs until it has enough must not get through on the device instead.
- */
-export function isInTrouble({ status }: Pick<ApiResult, "status">): boolean {
-  return status === 404 || status >= 500;
-}
+type Judgement = Exclude<Verdict, { is: "silent" }> | "impatient";
 
 function storedNumber(key: string) {
   return createStoredValue<number>({

@@ -90,6 +90,8 @@ test.each<[string, ScriptedAnswer, object, number]>([
     [
       ["no answer", { drop: "before" }],
       ["a backend in trouble", { status: 503, body: { success: false } }],
+      ["a backend that is too slow", { status: 408, body: {} }],
+      ["a session that the backend has lost", { status: 401, body: { error: "TOKEN_EXPIRED" } }],
       ["a backend without the route", { status: 404, body: { success: false } }],
     ] as const
   ).map(([what, answer]): [string, ScriptedAnswer, object, number] => [
@@ -146,6 +148,8 @@ test("the older approval counts a refusal, and a consent ends the count", async 
   for (const silence of [
     { drop: "before" },
     { status: 503, body: {} },
+    { status: 408, body: {} },
+    { status: 401, body: { error: "TOKEN_EXPIRED" } },
     { status: 404, body: {} },
   ]) {
     backend.answerNext(approve, silence as ScriptedAnswer);

@@ -1,4 +1,3 @@
-import { unwrap } from "../../backend/api/answers";
 import { ApiPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
@@ -109,9 +108,9 @@ export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
     if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
     const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
     if (!answer) return refuse("offline");
-    const { success, data } = unwrap(answer.data);
-    const { approved, approverId } = readRecord(data);
-    if (!answer.ok || !success || approved !== true) return refuseAndCount("denied");
+    const isTaken = answer !== "impatient" && answer.is === "taken";
+    const { approved, approverId } = readRecord(isTaken && answer.data);
+    if (approved !== true) return refuseAndCount("denied");
     const userId = readText(approverId).trim();
     return acceptAndReset(userId ? { userId } : {});
   });

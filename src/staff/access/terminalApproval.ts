@@ -1,6 +1,5 @@
-import { readRefusal, unwrap } from "../../backend/api/answers";
-import type { ApiResult } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
+import type { Verdict } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { getTerminal } from "../../session/binding";
@@ -58,7 +57,11 @@ export function authorizeSupervisorV1(request: SupervisorV1Request): Promise<Sup
     const path = fillPath(ApiPath.supervisorApproveV1, { id: terminalId });
     const body = { supervisorUserId, supervisorPin, action, refId, reason };
     const answer = await askBackend(path, body);
-    return answer ? judge(answer, supervisorUserId) : refuse("offline");
+    if (!answer) return refuse("offline");
+    if (answer === "impatient") return refuseAndLock();
+    return answer.is === "taken"
+      ? readConsent(answer.data, supervisorUserId)
+      : refuseAsAnswered(answer);
   });
 }
 
@@ -76,9 +79,7 @@ function findFieldProblem({ supervisorUserId, action, refId, reason }: Fields) {
   return hasLength(reason, reasonMin, reasonMax) ? null : "sup_v1_badfield";
 }
 
-function judge(answer: ApiResult, supervisorUserId: number): SupervisorResult {
-  const { success, data } = unwrap(answer.data);
-  if (!answer.ok || !success) return refuseAsAnswered(answer);
+function readConsent(data: unknown, supervisorUserId: number): SupervisorResult {
   const consent = readRecord(data);
   const approvalId = readText(consent.approvalId).trim();
   const approvedAt = readText(consent.approvedAt).trim();
@@ -90,10 +91,13 @@ function judge(answer: ApiResult, supervisorUserId: number): SupervisorResult {
   });
 }
 
-function refuseAsAnswered({ status, data }: ApiResult): SupervisorResult {
-  const { code, message } = readRefusal(data);
+function refuseAsAnswered({
+  status,
+  code,
+  message,
+}: Verdict & { is: "refused" }): SupervisorResult {
   if (code === "SUPERVISOR_PIN_INVALID") return refuseAndCount("invalid");
-  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423 || status === 429) return refuseAndLock();
+  if (code === "SUPERVISOR_PIN_LOCKED" || status === 423) return refuseAndLock();
   if (code === "VALIDATION_ERROR") return refuse("invalid", message || tr("sup_v1_badfield"));
   return refuseAndCount("denied", message);
 }

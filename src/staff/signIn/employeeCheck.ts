@@ -1,6 +1,5 @@
-import { unwrap } from "../../backend/api/answers";
-import { type ApiResult, apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath } from "../../backend/api/apiPath";
+import { askMerchant, type Verdict } from "../../backend/api/verdict";
 import { isOnlineMode } from "../../backend/api/wire";
 import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
@@ -24,22 +23,21 @@ export async function validateEmployee(username: string, pin: string): Promise<E
   const known = await validateEmployeeLocal(username, pin).catch(() => null);
   if (known) return known;
   if (!isOnlineMode()) return refused(true);
-  return toCheck(await apiFetchInTime("qel/employee/validate", { body: { username, pin } }));
+  return toCheck(await askMerchant("qel/employee/validate", { body: { username, pin } }));
 }
 
 export async function loginByQrCode(payload: QrLoginPayload): Promise<EmployeeCheck> {
   if (!isOnlineMode()) return refused(false);
   const { username, pin, terminalId } = payload;
   const body = { username, pin, ...(terminalId && { terminalId }) };
-  return toCheck(await apiFetchInTime(ApiPath.cashierLogin, { body }));
+  return toCheck(await askMerchant(ApiPath.cashierLogin, { body }));
 }
 
-function toCheck({ ok, data: body, fromDummy }: ApiResult): EmployeeCheck {
-  if (!ok || fromDummy) return refused(fromDummy);
-  const { success, data } = unwrap(body);
-  const { userId, nama, authKey, role } = readRecord(data);
+function toCheck(answer: Verdict): EmployeeCheck {
+  if (answer.is !== "taken") return refused(answer.is === "silent");
+  const { userId, nama, authKey, role } = readRecord(answer.data);
   return {
-    ok: success && readText(userId) !== "",
+    ok: readText(userId) !== "",
     userId: readText(userId),
     nama: readText(nama),
     authKey: readText(authKey),

@@ -1,4 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
+import { LOGIN_PAGE } from "../../../demo/faults";
 import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { buildSettings } from "../../platform/buildSettings";
@@ -57,8 +58,12 @@ test("an accepted reset ends the old PIN on the device, offline sign-in included
 test("without the backend's yes nothing changes", async () => {
   backend.answerNext(ROUTE, { status: 403 });
   expect(await resetPin("kasir", "2580", "2580")).toBe("rejected");
-  backend.answerNext(ROUTE, { drop: "before" });
-  expect(await resetPin("kasir", "2580", "2580")).toBe("unanswered");
+  backend.answerNext(ROUTE, { body: { success: false, message: "Hubungi owner" } });
+  expect(await resetPin("kasir", "2580", "2580")).toBe("rejected");
+  for (const silence of [{ drop: "before" }, { status: 503 }, LOGIN_PAGE] as const) {
+    backend.answerNext(ROUTE, silence);
+    expect(await resetPin("kasir", "2580", "2580")).toBe("unanswered");
+  }
   expect(await stillOpens()).toEqual([true, true]);
 });
 

@@ -2,7 +2,6 @@ import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
 import { verifyPinHash } from "../../session/pinHash";
 import { requireEscalationAccess } from "../access/accessRules";
-import { isInTrouble } from "../access/approval";
 import { findPinOwner, verifyAttendancePin } from "../pins/attendancePin";
 import { readStoredPinRecord } from "../pins/pinRecords";
 
@@ -35,14 +34,14 @@ export async function callPinVerify(
   if (terminalId === "" || getApiMode() === "local") return NO_ANSWER;
   const options = { token, patienceMs: VERIFY_MS };
   const answer = await pinVerifyTerminalPin(terminalId, pin, options).catch(() => null);
-  if (!answer || answer.fromDummy) return NO_ANSWER;
+  if (!answer) return NO_ANSWER;
   if (!answer.ok) {
-    // Here the device's own lock stands behind a backend that asks for patience.
-    if (answer.status === 429 || isInTrouble(answer)) return NO_ANSWER;
-    const { errorCode = "", serverMessage = "" } = answer;
-    // A refusal may come with the status of a success, and would let anybody in by that.
-    const status = isSuccess(answer.status) ? 400 : answer.status;
-    return { reached: status > 0, status, errorCode, serverMessage, pinVersion: 0 };
+    const { is, status, serverMessage = "" } = answer;
+    // Whoever has just signed in has a token, and one that is refused lets nobody in. A 404 comes from a backend
+    // without the question.
+    if (status === 404 || (is === "silent" && status !== 401)) return NO_ANSWER;
+    const errorCode = (answer.is === "refused" && answer.errorCode) || "";
+    return { ...NO_ANSWER, reached: true, status, errorCode, serverMessage };
   }
   const { verified, pinVersion } = answer.data;
   // Some backends say nothing more than "OK" to a right PIN; one that says "no" means it.

@@ -31,6 +31,9 @@ test.each<[ScriptedAnswer, LoginOutcome]>([
   [{ status: 403, body: { error: "PIN_REQUIRED" } }, "none"],
   [{ status: 409, body: { credentialOk: false } }, "conflict"],
   [{ status: 500, body: "<h1>Server error</h1>" }, "none"],
+  [{ status: 403, body: "<h1>Forbidden</h1>" }, "none"],
+  [{ body: { success: false, error: "ACCOUNT_DISABLED" } }, "rejected"],
+  [{ body: { success: false, error: "PIN_REQUIRED" } }, "terminalPin"],
 ])("the answer %j means: %s", async (answer, outcome) => {
   backend.answerNext(ROUTE, answer);
   expect(outcomeOf(await callStaffLogin(request))).toBe(outcome);

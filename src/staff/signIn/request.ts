@@ -1,7 +1,8 @@
-import { readRefusal } from "../../backend/api/answers";
+import { isAboutPin } from "../../backend/api/answers";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
+import { judgeOutsider } from "../../backend/api/verdict";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { userIdOf } from "./answer";
 import { dropSignOutOf, inSessionTurn } from "./signOuts";
@@ -18,8 +19,9 @@ type StaffLoginRequest = {
 };
 
 export type StaffLoginResult = {
-  /** An HTTP answer arrived, whatever it said. */
+  /** The backend has judged. */
   reached: boolean;
+  /** Never that of a success unless it is one. */
   status: number;
   body: JsonRecord;
 };
@@ -56,24 +58,26 @@ async function send(
   signal?.addEventListener("abort", abort);
   try {
     const response = await apiPost(ApiPath.staffLogin, request, { signal: attempt.signal });
-    // An answer that breaks off is none; one that isn't JSON is an empty one.
+    // An answer that breaks off is worth another try; one of somebody else isn't.
     const answer = parseJson(await response.text());
-    const body = response.ok ? openBody(answer) : { ...openBody(answer), ...refusalIn(answer) };
-    return { reached: true, status: response.status, body };
+    return readAnswer(response, answer);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener("abort", abort);
   }
 }
 
-function openBody(answer: unknown): JsonRecord {
-  return readRecord(isRecord(answer) && "data" in answer ? answer.data : answer);
-}
-
-/** It may stand beside the data, which are empty then. */
-function refusalIn(answer: unknown): JsonRecord {
-  const { code, message } = readRefusal(answer);
-  return { error: code, message };
+function readAnswer({ ok, status }: Response, data: unknown): StaffLoginResult {
+  const verdict = judgeOutsider({ ok, status, data });
+  const body = readRecord(isRecord(data) && "data" in data ? data.data : data);
+  if (verdict.is === "taken") return { reached: true, status, body };
+  // A backend in trouble may have looked at the password all the same.
+  if (verdict.is === "silent") {
+    return body.credentialOk === false ? { reached: true, status, body } : NO_ANSWER;
+  }
+  const { code: error, message } = verdict;
+  // Under the status of a success, only the reason tells what was refused.
+  return { reached: true, status: ok ? 401 : status, body: { ...body, error, message } };
 }
 
 /**
@@ -117,7 +121,7 @@ export function isCredentialOnly(result: StaffLoginResult): boolean {
 export function isExplicitReject({ reached, status, body }: StaffLoginResult): boolean {
   if (!reached || status === 409) return false;
   return [401, 403, 422, 423].includes(status)
-    ? !PIN_CODES.includes(readText(body.error))
+    ? !isAboutPin(readText(body.error))
     : body.credentialOk === false;
 }
 
@@ -126,10 +130,8 @@ export function loginErrorOf({ body }: StaffLoginResult): { error: string; messa
   return { error: readText(body.error), message: readText(body.message) };
 }
 
-const PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
-
 function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {
-  return (status === 401 || status === 423) && PIN_CODES.includes(readText(body.error));
+  return (status === 401 || status === 423) && isAboutPin(readText(body.error));
 }
 
 function isSuccess({ reached, status }: StaffLoginResult): boolean {

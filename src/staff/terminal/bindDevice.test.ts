@@ -56,6 +56,19 @@ test("the right PIN makes the device the terminal, a wrong one changes nothing",
   expect(getDeviceRole()).toBe("dapur");
 });
 
+test.each<ScriptedAnswer>([
+  { body: { success: false, error: "PIN_INVALID" } },
+  { status: 401, body: { error: "PIN_INVALID" } },
+])("a wrong PIN that is answered with %j is told so, and not tried again", async (answer) => {
+  const failed = [{ at: "pin" }, { at: "pin", error: "bind_failed" }];
+  backend.answerNext(VALIDATE, answer);
+  expect(await bind("000000")).toEqual(failed);
+  expect(backend.requests).toHaveLength(1);
+  backend.answerNext(VALIDATE, { drop: "before" });
+  backend.answerNext(BIND, answer);
+  expect((await bind("000000")).at(-1)).toEqual(failed.at(-1));
+});
+
 test("a store that doesn't answer for a moment is named, and the next try works", async () => {
   unitStore.refuses = true;
   const error = "shift_db_error";
@@ -95,6 +108,10 @@ test.each<[ScriptedAnswer, BindingStep]>([
   ],
   [
     { status: 401, body: { error: "PIN_REQUIRED" } },
+    { at: "pin", error: "bind_failed" },
+  ],
+  [
+    { status: 401, body: {} },
     { at: "pin", error: "bind_failed" },
   ],
   [

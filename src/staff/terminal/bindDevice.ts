@@ -1,3 +1,4 @@
+import { isAboutPin } from "../../backend/api/answers";
 import {
   type BoundAnswer,
   bindTerminal,
@@ -64,7 +65,9 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
   const deviceId = await getDeviceId().catch(() => "");
   if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
-  if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
+  // A backend without that question says no to it, and nothing of the PIN.
+  const isWrong = check.ok ? !check.data.valid : check.is === "refused" && check.status !== 404;
+  if (isWrong) return show({ at: "pin", error: "bind_failed" });
   // Worth going on: the backend looks at the PIN again when it binds.
   if (!check.ok) show({ at: "pin", error: "need_be" });
 
@@ -72,10 +75,9 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
   if (answer.ok) {
     return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
   }
-  if (answer.status === 409) {
-    return show({ at: "takeover", message: answer.serverMessage ?? "" });
-  }
-  show({ at: "pin", error: errorOf(answer) });
+  if (answer.is === "silent") return show({ at: "pin", error: errorOf(answer) });
+  const { status, serverMessage: message = "" } = answer;
+  show(status === 409 ? { at: "takeover", message } : { at: "pin", error: "bind_failed" });
 }
 
 /** Takes the terminal from the device that holds it; `message` is what the user has agreed to. */
@@ -93,9 +95,14 @@ export async function takeTerminalOver(
     const done = adopt(pick, deviceId, answer.data);
     return show(done ?? { at: "takeover", message, error: "bind_failed" });
   }
-  const { status, serverMessage } = answer;
-  if (status === 401 || status === 423) return show({ at: "pin", error: "bind_failed" });
-  if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
+  // Nobody needs a session to claim a terminal, so a 401 is about the PIN.
+  if (answer.status === 401) return show({ at: "pin", error: "bind_failed" });
+  if (answer.is === "refused") {
+    const { status, errorCode = "", serverMessage } = answer;
+    const isPinWrong = status === 423 || isAboutPin(errorCode);
+    if (isPinWrong) return show({ at: "pin", error: "bind_failed" });
+    if (status === 409 && serverMessage) return show({ at: "takeover", message: serverMessage });
+  }
   show({ at: "takeover", message, error: errorOf(answer) });
 }
 

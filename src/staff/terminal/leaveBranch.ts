@@ -1,6 +1,6 @@
-import { apiFetchInTime } from "../../backend/api/apiFetch";
 import { ApiPath, fillPath } from "../../backend/api/apiPath";
 import { releaseTerminal } from "../../backend/api/terminalBinding";
+import { askMerchant } from "../../backend/api/verdict";
 import { tr } from "../../base/i18n/lookup";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { exitBranchAll } from "../../session/terminal";
@@ -24,7 +24,7 @@ export async function askToLeave(pin: string): Promise<LeavingConsent> {
 export function leaveBranch({ terminalId, deviceId }: TerminalBinding, approvedBy: string): void {
   // Both requests carry the terminal's own headers, so they leave before anything is cleared.
   const unbind = fillPath(ApiPath.terminalUnbind, { id: terminalId });
-  void apiFetchInTime(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
+  void askMerchant(unbind, { body: { ...(deviceId && { deviceId }), approvedBy } });
   if (deviceId) void releaseTerminal(terminalId, deviceId);
 
   exitBranchAll();

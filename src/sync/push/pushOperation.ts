@@ -33,7 +33,7 @@ export async function pushMerchantOperation(
   run: PushRun,
 ): Promise<PushOutcome> {
   let answer = await ask(item, request, run);
-  const rest = answer && withoutParts(request.body, answer);
+  const rest = answer && !answer.ok ? withoutParts(request.body, answer) : null;
   if (rest) answer = await ask(item, { ...request, body: rest }, run);
   if (!answer) return noteFailed(item, "posWire: jaringan/timeout (retry)");
   const { ok, status, body } = answer;

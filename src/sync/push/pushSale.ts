@@ -74,7 +74,7 @@ export async function pushSale(
     }
     if (answer.ok) return deliver(item, answer, clientId);
     if (isTrouble(answer)) return noteFailed(item, describe(answer));
-    if (plainer && isInvalid(answer, answer.body)) {
+    if (plainer && isInvalid(answer)) {
       request = toRequest(plainer);
       plainer = undefined;
       continue;
