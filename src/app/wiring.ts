@@ -27,13 +27,19 @@ import { resolveDrainTarget } from "../shop/printing/stationChoice";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
-import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
+import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { closeSeededShift } from "../sync/seed/demoShift";
-import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
+import {
+  forgetMissed,
+  readMasterData,
+  readMerchantSettings,
+  readMerchantSettingsDaily,
+  readMissed,
+} from "./dailySettings";
 import { endRefusedSession, hasOwnNotice } from "./notices";
 
 /**
@@ -80,6 +86,7 @@ onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
 
 onUserAnswered(readMerchantSettingsDaily);
+onUserAnswered(readMissed);
 
 onSignedIn(({ online, terminalId }) => {
   startRealtime();
@@ -92,11 +99,10 @@ onSignedIn(({ online, terminalId }) => {
     .catch(noteFailure("push after an outage"))
     .then(flushPendingCashCloses)
     .catch(noteFailure("send a drawer's count"));
+  forgetMissed();
   readMerchantSettings(terminalId);
-  pullUnlessPulled()
-    .catch(() => null)
-    // The app may have ended before the backend could hear of its tables.
-    .then(refreshTables);
+  // The app may have ended before the backend could hear of its tables.
+  void readMasterData().then(refreshTables);
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
 });
