@@ -8,6 +8,7 @@ import { logFailure } from "../base/appLog";
 import { noteFailure, setFailureLog } from "../base/failures";
 import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
+import { onPlaceLeft } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import {
@@ -27,6 +28,7 @@ import { resolveDrainTarget } from "../shop/printing/stationChoice";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
+import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
@@ -75,6 +77,9 @@ onPushProgress(() => void flushPendingCashCloses().catch(noteFailure("send a dra
 onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
+onPlaceLeft(
+  () => void forgetFormerStaff().catch(noteFailure("forget the staff of a former place")),
+);
 subscribeSession(() => void closeSeededShift());
 // A customer display may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
