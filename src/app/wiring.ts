@@ -10,6 +10,7 @@ import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
 import { onPlaceLeft } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
+import { onServerChosen } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import {
   closeUnwatchedDisplay,
@@ -34,6 +35,7 @@ import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
+import { dropDemoData } from "../sync/seed/demoData";
 import { closeSeededShift } from "../sync/seed/demoShift";
 import {
   forgetMissed,
@@ -81,6 +83,8 @@ onPlaceLeft(
   () => void forgetFormerStaff().catch(noteFailure("forget the staff of a former place")),
 );
 subscribeSession(() => void closeSeededShift());
+subscribeSession(() => void dropDemoData());
+onServerChosen(() => void dropDemoData());
 // A customer display may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
 // A display that hears nothing for a while takes its till for dead.
