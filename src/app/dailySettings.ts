@@ -30,7 +30,6 @@ export function readMerchantSettingsDaily(): void {
   const terminalId = getSession()?.terminalId;
   if (!terminalId || Math.abs(Date.now() - lastRead) < DAY_MS) return;
   readMerchantSettings(terminalId);
-  void readMasterData();
   void syncCurrencyFromProfile();
   void syncTimezoneFromProfile();
 }

@@ -5,19 +5,19 @@ import { registerPushToken } from "../backend/notifications/pushRegistration";
 import { queueOwed } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
-import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
+import { beginNewFile, initDb, isDamaged, onDamage, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal } from "../session/binding";
-import { getRefreshToken, getSession } from "../session/session";
+import { getRefreshToken, getSession, isLoggedIn } from "../session/session";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
-import { readMerchantSettingsDaily } from "./dailySettings";
+import { readMasterData, readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
@@ -62,9 +62,11 @@ export function useBackground({
   useEffect(keepFocusInSight, []);
 
   useEffect(() => {
-    const stopListening = onIndexing(() => setProblem("indexing"));
+    const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];
     openAgain();
-    return stopListening;
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [openAgain]);
 
   useEffect(() => {
@@ -104,4 +106,6 @@ async function prepareData(): Promise<void> {
   } catch (error) {
     console.warn("[seed] seedIfEmpty failed", error);
   }
+  // An earlier run may not have got all of it.
+  if (isLoggedIn()) void readMasterData();
 }
