@@ -12,6 +12,7 @@ import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal } from "../session/binding";
 import { getRefreshToken, getSession, isLoggedIn } from "../session/session";
+import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -101,6 +102,8 @@ async function prepareData(): Promise<void> {
   void restoreMerchantSettings();
   // Sales that an earlier run could not queue any more.
   queueOwed().catch(noteFailure("queue what the last run has left"));
+  // An earlier run may have ended before they were. A sign-in waits for what follows.
+  await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
   try {
     await seedIfEmpty();
   } catch (error) {

@@ -15,6 +15,8 @@ import { loadSeedMarks } from "./seedMarks";
 /** Demo data live only on a device that has never known a merchant. */
 
 const TURN = "demo data";
+
+/** In this run, it has been looked after. */
 let isOver = false;
 
 /** As far as the device can tell now. One that works on examples is a terminal of no merchant. */
@@ -26,8 +28,7 @@ function knowsMerchant(): boolean {
 export function seedDemoData(now: string): Promise<void> {
   return inTurn(TURN, async () => {
     const marks = await loadSeedMarks();
-    isOver = marks.merchant === "1";
-    if (isOver) return;
+    if (marks.merchant === "1") return;
     // Before its server is known, every device looks like one that has none.
     const isKnown = await checkServerState().then(
       () => true,
@@ -52,11 +53,12 @@ export async function dropDemoData(): Promise<void> {
   if (isOver || !knowsMerchant()) return;
   await inTurn(TURN, async () => {
     await initDb();
-    if (!isOver && knowsMerchant()) await endDemo();
+    if (knowsMerchant()) await endDemo();
   }).catch(noteFailure("remove the demo data"));
 }
 
+/** Once for each database: later, the ids may be the merchant's. */
 async function endDemo(): Promise<void> {
-  await removeDemoData();
+  if ((await loadSeedMarks()).merchant !== "1") await removeDemoData();
   isOver = true;
 }
