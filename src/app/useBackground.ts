@@ -11,7 +11,7 @@ import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal } from "../session/binding";
-import { getRefreshToken, getSession, isLoggedIn } from "../session/session";
+import { getRefreshToken, getSession } from "../session/session";
 import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
@@ -110,5 +110,5 @@ async function prepareData(): Promise<void> {
     console.warn("[seed] seedIfEmpty failed", error);
   }
   // An earlier run may not have got all of it.
-  if (isLoggedIn()) void readMasterData();
+  if ((await getRefreshToken()) !== "") void readMasterData();
 }
