@@ -5,19 +5,20 @@ import { registerPushToken } from "../backend/notifications/pushRegistration";
 import { queueOwed } from "../backend/outbox/outbox";
 import { startRealtime, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
-import { beginNewFile, initDb, isDamaged, onIndexing } from "../base/db/database";
+import { beginNewFile, initDb, isDamaged, onDamage, onIndexing } from "../base/db/database";
 import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
+import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
 import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
-import { readMerchantSettingsDaily } from "./dailySettings";
+import { readMasterData, readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
@@ -62,9 +63,11 @@ export function useBackground({
   useEffect(keepFocusInSight, []);
 
   useEffect(() => {
-    const stopListening = onIndexing(() => setProblem("indexing"));
+    const stops = [onIndexing(() => setProblem("indexing")), onDamage(() => setProblem("damaged"))];
     openAgain();
-    return stopListening;
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [openAgain]);
 
   useEffect(() => {
@@ -99,9 +102,13 @@ async function prepareData(): Promise<void> {
   void restoreMerchantSettings();
   // Sales that an earlier run could not queue any more.
   queueOwed().catch(noteFailure("queue what the last run has left"));
+  // An earlier run may have ended before they were. A sign-in waits for what follows.
+  await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
   try {
     await seedIfEmpty();
   } catch (error) {
     console.warn("[seed] seedIfEmpty failed", error);
   }
+  // An earlier run may not have got all of it.
+  if ((await getRefreshToken()) !== "") void readMasterData();
 }

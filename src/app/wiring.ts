@@ -8,7 +8,9 @@ import { logFailure } from "../base/appLog";
 import { noteFailure, setFailureLog } from "../base/failures";
 import { openRoute } from "../screens/navigation";
 import { onTerminalChanged } from "../session/binding";
+import { onPlaceLeft } from "../session/formerPlace";
 import { onSessionEnd } from "../session/listeners";
+import { onServerChosen } from "../session/server";
 import { isLoggedIn, subscribeSession } from "../session/session";
 import {
   closeUnwatchedDisplay,
@@ -27,13 +29,21 @@ import { resolveDrainTarget } from "../shop/printing/stationChoice";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
-import { pullMaster, pullUnlessPulled } from "../sync/pull/pullMaster";
+import { forgetFormerStaff } from "../staff/signIn/formerStaff";
+import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { onPushed, onPushProgress } from "../sync/push/push";
 import { flushPendingRevokes } from "../sync/push/revokes";
+import { dropDemoData } from "../sync/seed/demoData";
 import { closeSeededShift } from "../sync/seed/demoShift";
-import { readMerchantSettings, readMerchantSettingsDaily } from "./dailySettings";
+import {
+  forgetMissed,
+  readMasterData,
+  readMerchantSettings,
+  readMerchantSettingsDaily,
+  readMissed,
+} from "./dailySettings";
 import { endRefusedSession, hasOwnNotice } from "./notices";
 
 /**
@@ -69,7 +79,12 @@ onPushProgress(() => void flushPendingCashCloses().catch(noteFailure("send a dra
 onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
+onPlaceLeft(
+  () => void forgetFormerStaff().catch(noteFailure("forget the staff of a former place")),
+);
 subscribeSession(() => void closeSeededShift());
+subscribeSession(() => void dropDemoData());
+onServerChosen(() => void dropDemoData());
 // A customer display may have been paired with another till.
 subscribeSession(refreshDisplayTransport);
 // A display that hears nothing for a while takes its till for dead.
@@ -80,6 +95,7 @@ onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
 
 onUserAnswered(readMerchantSettingsDaily);
+onUserAnswered(readMissed);
 
 onSignedIn(({ online, terminalId }) => {
   startRealtime();
@@ -92,11 +108,10 @@ onSignedIn(({ online, terminalId }) => {
     .catch(noteFailure("push after an outage"))
     .then(flushPendingCashCloses)
     .catch(noteFailure("send a drawer's count"));
+  forgetMissed();
   readMerchantSettings(terminalId);
-  pullUnlessPulled()
-    .catch(() => null)
-    // The app may have ended before the backend could hear of its tables.
-    .then(refreshTables);
+  // The app may have ended before the backend could hear of its tables.
+  void readMasterData().then(refreshTables);
   // Those who signed out while the backend couldn't be told.
   flushPendingRevokes().catch(noteFailure("tell of earlier sign-outs"));
 });

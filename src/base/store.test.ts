@@ -1,3 +1,4 @@
+import { setAppActive } from "../platform/appState.unit";
 import { unitStore } from "../platform/keyValue.unit";
 import { getItem, getJSON, removeItem, setItem, setJSON, updateJSON } from "./store";
 
@@ -29,6 +30,24 @@ test("what the store refuses is read back until the app ends, unless the store h
   unitStore.refuses = false;
   expect(await getItem("new")).toBe("written");
   expect(await getItem("old")).toBe("stored");
+});
+
+test("what the store has refused is written with the next change, and when the app is left", async () => {
+  unitStore.values.set("session", "budi");
+  for (const comeBack of [() => setItem("other", "x"), () => setAppActive(false)]) {
+    unitStore.refuses = true;
+    await removeItem("session");
+    await setItem("terminal", "old");
+    void setItem("terminal", "new");
+    await removeItem("none");
+    unitStore.refuses = false;
+    await comeBack();
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    expect(unitStore.values.has("session")).toBe(false);
+    expect(unitStore.values.get("terminal")).toBe("new");
+    unitStore.values.set("session", "siti");
+  }
+  setAppActive(true);
 });
 
 test("JSON: what can't be read gives the fallback, what can't be written stores nothing", async () => {

@@ -1,10 +1,11 @@
+import { appState } from "../platform/appState";
 import { keyValue } from "../platform/keyValue";
-import { ignoreFailure } from "./failures";
+import { ignoreFailure, noteFailure } from "./failures";
 import { inTurn } from "./turns";
 
 /**
  * Settings and small records outside the database, as texts under dotted keys. No call ever fails:
- * what the device's store refuses lives on in memory until the app ends.
+ * what the device's store refuses lives on in memory, and is written again later.
  */
 
 const mirror = new Map<string, string>();
@@ -56,13 +57,50 @@ export async function readForChange(key: string): Promise<string | null> {
 export async function setItem(key: string, text: string): Promise<void> {
   noteChange(key);
   mirror.set(key, text);
-  await ignoreFailure("write to the device's store", () => keyValue.setItem(key, text));
+  await change(key, text);
 }
 
 export async function removeItem(key: string): Promise<void> {
   noteChange(key);
   mirror.delete(key);
-  await ignoreFailure("remove from the device's store", () => keyValue.removeItem(key));
+  await change(key, null);
+}
+
+/**
+ * What the device's store has refused; null is a removal. It is tried again with the next change that is taken,
+ * and before the app is left: a sign-out among it would come undone at the next start.
+ */
+const refused = new Map<string, string | null>();
+let isWatched = false;
+
+async function change(key: string, text: string | null): Promise<void> {
+  refused.delete(key);
+  if (await write(key, text)) await writeRefused();
+}
+
+async function write(key: string, text: string | null): Promise<boolean> {
+  const before = changes.get(key);
+  try {
+    await (text === null ? keyValue.removeItem(key) : keyValue.setItem(key, text));
+    return true;
+  } catch (error) {
+    noteFailure("write to the device's store")(error);
+    if (changes.get(key) === before) refused.set(key, text);
+    watchLeaving();
+    return false;
+  }
+}
+
+function watchLeaving(): void {
+  if (isWatched) return;
+  isWatched = true;
+  appState.subscribe((isActive) => void (isActive || writeRefused()));
+}
+
+async function writeRefused(): Promise<void> {
+  const again = [...refused];
+  refused.clear();
+  await Promise.all(again.map(([key, text]) => write(key, text)));
 }
 
 export async function getJSON<T>(key: string, fallback: T): Promise<T>;

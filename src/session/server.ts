@@ -1,4 +1,6 @@
 import { tr } from "../base/i18n/lookup";
+import { createListeners } from "../base/listeners";
+import { readForChange } from "../base/store";
 import { createStoredValue } from "../base/storedValue";
 import { isWebAddress } from "../platform/webAddress";
 import { ENV_BASE_URL, SERVER_ENVS, type ServerEnv, WS_URL } from "./environments";
@@ -9,8 +11,10 @@ import { addressesOf, loadServerMoves, noteServerMove } from "./serverMoves";
 /** The field of the terminal policy that bounds the life of offline grants. */
 export const offlineGrantPolicyKey = "max_offline_grant_days";
 
+const ENV_KEY = "tamboru.server.env";
+
 const env = createStoredValue<ServerEnv>({
-  key: "tamboru.server.env",
+  key: ENV_KEY,
   initial: "prod",
   parse: (text) => SERVER_ENVS.find((name) => name === text),
   format: (name) => name,
@@ -35,8 +39,21 @@ export async function loadServerState(): Promise<void> {
   await Promise.all([env.load(), customBaseUrl.load(), home.load(), loadServerMoves()]);
 }
 
+/** Rejects as long as the device's store doesn't say which server was chosen. */
+export const checkServerState = () => readForChange(ENV_KEY);
+
+const choices = createListeners();
+
+/** Called when somebody has chosen a server, or changed its address. */
+export const onServerChosen = choices.subscribe;
+
 export const getServerEnv = env.get;
-export const setServerEnv = env.set;
+
+export function setServerEnv(name: ServerEnv): void {
+  void env.set(name);
+  choices.notify();
+}
+
 export const getCustomBaseUrl = customBaseUrl.get;
 
 /** An empty text clears it. Throws a message for the user when the text is no web address. */
@@ -44,6 +61,7 @@ export function setCustomBaseUrl(url: string): void {
   const trimmed = url.trim();
   if (trimmed !== "" && !isWebAddress(trimmed)) throw new Error(tr("sync_bad_url"));
   customBaseUrl.set(trimmed.replace(/\/+$/, ""));
+  choices.notify();
 }
 
 export function getBaseUrl(): string {

@@ -1,8 +1,10 @@
-import { clearBinding, getBinding, loadBinding, saveBinding } from "./binding";
+import { clearBinding, getBinding, getTerminal, loadBinding, saveBinding } from "./binding";
 import { parseDeviceRole } from "./device/terminalTag";
+import { leavePlace } from "./formerPlace";
 import { loadGrantPolicy } from "./grantPolicy";
-import { clearGrant, clearGrantsForDevice, getGrant, loadGrants } from "./grants";
+import { clearGrantsForDevice, getGrant, loadGrants } from "./grants";
 import { loadPendingRevoke } from "./pendingRevoke";
+import { getBaseUrl, getHomeAddress } from "./server";
 import { logout } from "./session";
 import type { OfflineGrant, TerminalBinding } from "./types";
 
@@ -48,8 +50,11 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
 
   const previous = getBinding();
   const paired = previous?.terminalId === terminalId ? previous : undefined;
+  const former = getTerminal();
+  const isSamePlace = former.branchId === branchId && getHomeAddress() === getBaseUrl();
   logout();
-  clearGrantsForDevice(deviceId);
+  if (former.branchId === "" || isSamePlace) clearGrantsForDevice(deviceId);
+  else leavePlace();
   return saveBinding({
     terminalId,
     terminalCode,
@@ -68,6 +73,6 @@ export function adoptTerminalBinding(input: TerminalToBind): TerminalBinding {
 /** The device belongs to no branch any more, and nobody may sign in here offline. */
 export function exitBranchAll(): void {
   logout();
-  clearGrant();
+  leavePlace();
   clearBinding();
 }

@@ -1,6 +1,6 @@
 import { type DemoBackend, startDemoBackend } from "../../demo/backend";
 import { setTerminal } from "../../src/session/binding";
-import { setCustomBaseUrl, setServerEnv } from "../../src/session/server";
+import { confirmHome, setCustomBaseUrl, setServerEnv } from "../../src/session/server";
 import { saveSession } from "../../src/session/session";
 import { adoptTerminalBinding } from "../../src/session/terminal";
 import type { Session } from "../../src/session/types";
@@ -28,6 +28,8 @@ export function bindDevice(backend: DemoBackend): void {
   const terminal = branch?.terminals.find(({ id }) => id === "11");
   if (!branch || !terminal) throw new Error("The merchant has no terminal 11.");
   terminal.deviceId = DEVICE_ID;
+  // Each test's backend is the same merchant's, at another address.
+  confirmHome();
   adoptTerminalBinding({
     terminalId: terminal.id,
     terminalCode: terminal.code,

@@ -21,8 +21,9 @@ export type ContractResponse = {
 
 const TIMEOUT_MS = 9000;
 
-/** Empty on a device without a server of its own. */
+/** Empty on a device without a server of its own, or one that works on examples. */
 export function contractBase(): string {
+  if (getApiMode() === "dummy") return "";
   const { terminalApiBaseUrl, apiBaseUrl } = buildSettings;
   const chosen = getApiMode() === "real" ? getBaseUrl() : "";
   const base = (terminalApiBaseUrl || apiBaseUrl || chosen).replace(/\/+$/, "");

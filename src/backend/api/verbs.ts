@@ -1,6 +1,7 @@
 import { type BoundTerminal, getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
+import { getApiMode } from "./apiMode";
 
 /**
  * The five ways in which a request leaves the device. They give the raw response: an error status
@@ -55,6 +56,7 @@ async function send(
   options: VerbOptions,
   { query, body }: { query?: URLSearchParams; body?: unknown },
 ): Promise<Response> {
+  if (getApiMode() === "dummy") throw new Error("Nothing leaves a device that works on examples.");
   return fetch(apiUrl(path) + (query ? `?${query}` : ""), {
     method: verb,
     headers: headersOf(verb, path, options),

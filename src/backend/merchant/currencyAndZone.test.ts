@@ -1,6 +1,8 @@
 import { type DemoBackend, startDemoBackend } from "../../../demo/backend";
 import { exec, initDb, query } from "../../base/db/database";
+import { getCachedCurrency } from "../../base/money/currency";
 import { getCachedTimezone, getTimezoneShort } from "../../base/time/zone";
+import { setTerminal } from "../../session/binding";
 import { setCustomBaseUrl, setServerEnv } from "../../session/server";
 import { syncCurrencyFromProfile, syncTimezoneFromProfile } from "./currencyAndZone";
 
@@ -45,6 +47,18 @@ test("without an answer the stored rows decide, then the usual values", async ()
   dropBoth();
   expect(await syncCurrencyFromProfile()).toEqual({ code: "IDR", locale: "id-ID" });
   expect(await syncTimezoneFromProfile()).toBe("Asia/Jakarta");
+});
+
+test("an answer for the branch that the device has left changes nothing", async () => {
+  setTerminal({ terminalCode: "T1", branchId: "1", branchName: "Perth" });
+  await syncCurrencyFromProfile();
+  const body = { success: true, data: { currency: "AUD", timezone: "Australia/Perth" } };
+  for (const _ of [1, 2]) backend.answerNext("GET api/merchant/profile", { body, delayMs: 50 });
+  const late = [syncCurrencyFromProfile(), syncTimezoneFromProfile()];
+  setTerminal({ terminalCode: "T2", branchId: "2", branchName: "Kemang" });
+  await Promise.all(late);
+  expect([getCachedCurrency().code, getCachedTimezone()]).toEqual(["IDR", "Asia/Jakarta"]);
+  expect(await stored()).not.toContainEqual(expect.objectContaining({ value1: "AUD" }));
 });
 
 test("a zone that the device doesn't know gives way to the stored one, which stays", async () => {

@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from "node:fs";
+import { closeSync, openSync, readdirSync, writeFileSync, writeSync } from "node:fs";
 import { join } from "node:path";
 import { unitStore } from "../../platform/keyValue.unit";
 import { beginNewFile, exec, initDb, isDamaged, queryFirst } from "./database";
@@ -16,4 +16,38 @@ test("a damaged file is left where it is, and an empty one takes its place for g
   const name = unitStore.values.get("tamboru.db.file") ?? "";
   expect(name).toMatch(/^mervado-20\d{12}\.db$/);
   expect(readdirSync(directory)).toEqual(expect.arrayContaining(["mervado.db", name]));
+});
+
+test("holes in the middle of a file show when something can't be kept", async () => {
+  await initDb();
+  const { directory } = (globalThis as unknown as { unitDatabases: { directory: string } })
+    .unitDatabases;
+  const page = await queryFirst<{ root: number; size: number }>(
+    `SELECT rootpage AS root, page_size AS size FROM sqlite_master, pragma_page_size
+     WHERE name = 'tr_draftorder'`,
+  );
+  if (!page) throw new Error("There is no such table.");
+  const file = openSync(join(directory, unitStore.values.get("tamboru.db.file") ?? ""), "r+");
+  writeSync(file, Buffer.alloc(page.size, 7), 0, page.size, (page.root - 1) * page.size);
+  closeSync(file);
+
+  jest.resetModules();
+  const restarted: typeof import("./database") = require("./database");
+  await restarted.initDb();
+  const onDamage = jest.fn();
+  restarted.onDamage(onDamage);
+  const sale = restarted.withTransaction((tx) =>
+    tx.run("INSERT INTO tr_draftorder (id) VALUES (1)"),
+  );
+  await expect(sale).rejects.toThrow(/malformed/);
+  expect(onDamage).toHaveBeenCalled();
+});
+
+test("a store that can't say which file it is opens none", async () => {
+  jest.resetModules();
+  const restarted: typeof import("./database") = require("./database");
+  unitStore.refuses = true;
+  await expect(restarted.initDb()).rejects.toThrow("the store refuses");
+  unitStore.refuses = false;
+  await restarted.initDb();
 });

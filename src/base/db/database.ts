@@ -84,6 +84,11 @@ export function isDamaged(error: unknown): boolean {
   return /file is not a database|disk image is malformed/i.test(message);
 }
 
+const damage = createListeners();
+
+/** Called when something couldn't be kept because the file has holes, which may lie where no start looks. */
+export const onDamage = damage.subscribe;
+
 /** Leaves a damaged file where it is, and goes on with an empty one. */
 export async function beginNewFile(): Promise<void> {
   await chooseNewFile();
@@ -152,6 +157,7 @@ export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<
       return result;
     } catch (error) {
       await tx.exec("ROLLBACK").catch(() => null);
+      if (isDamaged(error)) damage.notify();
       throw error;
     } finally {
       open = false;

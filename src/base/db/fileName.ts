@@ -1,11 +1,12 @@
-import { getItem, setItem } from "../store";
+import { readForChange, setItem } from "../store";
 
 /** Which file holds the till's data. A damaged one is left where it is, and another takes its place. */
 
 const KEY = "tamboru.db.file";
 const FIRST_FILE = "mervado.db";
 
-export const readFileName = async (): Promise<string> => (await getItem(KEY)) ?? FIRST_FILE;
+/** Rejects when the device's store doesn't say: sales must not go to a file that was left behind. */
+export const readFileName = async (): Promise<string> => (await readForChange(KEY)) ?? FIRST_FILE;
 
 /** Named after the moment, so that whoever looks for the old data finds them apart. */
 export async function chooseNewFile(now: Date = new Date()): Promise<void> {

@@ -59,7 +59,7 @@ export function SelectBranchScreen() {
       {answer ? (
         <>
           {answer.ok ? null : <LoadFailed onRetry={reload} />}
-          {answer.ok || binding || isServerFixed() || getApiMode() === "dummy" ? null : (
+          {binding || isServerFixed() || getApiMode() === "dummy" ? null : (
             <ServerAddress onSaved={askOwnServer} />
           )}
           {branches.length === 0 ? (

@@ -74,7 +74,8 @@ test("a device without a server is given one where it is bound", async () => {
   await screen.findByLabelText("Server");
   saveAddress(backend.url);
   await screen.findByText("Kopi Lembayung Kemang");
-  expect(screen.queryByLabelText("Server")).toBeNull();
+  // It may be another merchant who answers there.
+  expect(screen.getByLabelText("Server").props.value).toBe(backend.url);
 });
 
 test.each([

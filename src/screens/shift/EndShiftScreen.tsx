@@ -20,6 +20,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useRequestSignal } from "../../ui/useRequestSignal";
 import { goBack, openRoute } from "../navigation";
 import { CashSummary } from "./CashSummary";
 import { ClockInFirst } from "./ClockInFirst";
@@ -49,6 +50,7 @@ export function EndShiftScreen() {
   const [step, setStep] = useState<"count" | "confirm" | "pin">("count");
   const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
 
   const isCounted = typed !== "";
   const countedCash = readTypedAmount(typed);
@@ -73,8 +75,11 @@ export function EndShiftScreen() {
   const confirm = (pin: string, counted: ShiftCash) =>
     run(async () => {
       setMessage("");
-      const result = await closeShift({ pin, cash: counted, countedCash, note });
+      const signal = nextSignal();
+      const isWanted = () => !signal.aborted;
+      const result = await closeShift({ pin, isWanted, cash: counted, countedCash, note });
       if (!result.ok) {
+        if (!isWanted()) return;
         noteRefusal(result);
         if (result.needsAttendance) {
           setIsRefused(true);
@@ -202,7 +207,10 @@ export function EndShiftScreen() {
           error={message}
           busy={busy}
           onSubmit={(pin) => confirm(pin, cash)}
-          onClose={() => setStep("count")}
+          onClose={() => {
+            nextSignal();
+            setStep("count");
+          }}
         />
       ) : null}
     </Screen>

@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { getSessionUser } from "../../session/session";
@@ -63,7 +63,17 @@ test("who took over the till hears at once that they must clock in, and finds th
   await pause();
   expect(screen.getByDisplayValue("295.000")).toBeTruthy();
   await press("Close Shift");
-  screen.getByRole("button", { name: "Continue" });
+  await press("Continue");
+
+  const approve = { body: { success: true, data: { approved: true } }, delayMs: 400 };
+  backend.answerNext("POST auth/supervisor-approve", approve);
+  for (const key of ["1", "1", "1", "1", "OK"]) await press(key);
+  await press("Cancel");
+  await pause(600);
+  expect(await query("SELECT status FROM tr_shiftlog WHERE id = 's'")).toEqual([
+    { status: "open" },
+  ]);
+  expect(currentRoute()).toBe("EndShift");
 });
 
 test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {

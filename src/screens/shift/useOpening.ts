@@ -3,6 +3,7 @@ import { readTypedAmount } from "../../base/money/typedAmount";
 import { openShift } from "../../shop/shifts/openShift";
 import type { Refusal } from "../../shop/shifts/shiftPin";
 import { useBusy } from "../../ui/useBusy";
+import { useRequestSignal } from "../../ui/useRequestSignal";
 import { startNewOrder } from "../navigation";
 import { usePinAsked } from "./usePinAsked";
 
@@ -16,6 +17,7 @@ export function useOpening(isAbsent: boolean) {
   const [refusal, setRefusal] = useState<Refusal | null>(null);
   const { asksSupervisor, isCutOff, noteRefusal } = usePinAsked();
   const [busy, run] = useBusy();
+  const nextSignal = useRequestSignal();
   const amount = readTypedAmount(typed);
   // A supervisor's PIN opens the shift of whoever is signed in.
   const isHeldUp = asksSupervisor && isAbsent;
@@ -23,8 +25,11 @@ export function useOpening(isAbsent: boolean) {
   const confirm = (pin: string) =>
     run(async () => {
       setRefusal(null);
-      const result = await openShift({ pin, openingCash: amount, note });
+      const signal = nextSignal();
+      const isWanted = () => !signal.aborted;
+      const result = await openShift({ pin, isWanted, openingCash: amount, note });
       if (!result.ok) {
+        if (!isWanted()) return;
         noteRefusal(result);
         if (result.needsAttendance) setIsAsking(false);
         return setRefusal(result);
@@ -51,7 +56,10 @@ export function useOpening(isAbsent: boolean) {
       setRefusal(null);
       setIsAsking(true);
     },
-    stopAsking: () => setIsAsking(false),
+    stopAsking: () => {
+      nextSignal();
+      setIsAsking(false);
+    },
     busy,
     confirm,
   };

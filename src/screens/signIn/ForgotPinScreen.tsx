@@ -8,14 +8,13 @@ import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { KeyRound } from "../../ui/icons";
+import { MAX_STAFF_PIN_DIGITS } from "../../ui/PinField";
 import { PinInput } from "../../ui/PinInput";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-
-const MAX_DIGITS = 12;
 
 /** A staff member who can't sign in any more sets a new PIN. */
 export function ForgotPinScreen() {
@@ -94,14 +93,14 @@ export function ForgotPinScreen() {
                   value={newPin}
                   onChangeText={change(setNewPin)}
                   placeholder={t("login_pin_ph")}
-                  maxLength={MAX_DIGITS}
+                  maxLength={MAX_STAFF_PIN_DIGITS}
                 />
                 <PinInput
                   label={t("att_confirm_label")}
                   value={repeated}
                   onChangeText={change(setRepeated)}
                   placeholder={t("g_forgot_repeat_ph")}
-                  maxLength={MAX_DIGITS}
+                  maxLength={MAX_STAFF_PIN_DIGITS}
                   onSubmitEditing={() => canSend && send()}
                 />
                 {error ? <ErrorRow text={error} /> : null}

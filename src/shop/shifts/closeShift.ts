@@ -9,11 +9,10 @@ import { hasEverClockedIn, type Shift } from "../drawer/shiftLog";
 import type { ShiftOutcome } from "./openShift";
 import { expectedCash, loadTenders, type ShiftCash } from "./shiftCash";
 import { notifyShiftChanged } from "./shiftChanges";
-import { findActingUser, type Refusal } from "./shiftPin";
+import { type Asked, findActingUser, type Refusal } from "./shiftPin";
 import { closingOf, tellOfClosing } from "./tellBackend";
 
-type ShiftClosing = {
-  pin: string;
+type ShiftClosing = Asked & {
   /** What somebody saw when they counted the drawer. */
   cash: ShiftCash;
   countedCash: number;
@@ -23,7 +22,8 @@ type ShiftClosing = {
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
 /** Ends the open shift with what was counted in its drawer. The backend hears of it afterwards. */
-export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<ShiftOutcome> {
+export async function closeShift(asked: ShiftClosing): Promise<ShiftOutcome> {
+  const { pin, isWanted = () => true, ...closing } = asked;
   const closer = await findActingUser(pin, "endshift_pin_unknown");
   if (!closer.ok) return closer;
   const closedBy = closer.userId.trim();
@@ -34,6 +34,7 @@ export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<Shi
   if (!shift) return refuse(tr("endshift_no_open"));
   const { countedCash, note } = closing;
   const told = closingOf({ shiftId: shift.id, cash: countedCash, note: note.trim() });
+  if (!isWanted()) return refuse("");
   let notes: RowNotes | null;
   try {
     notes = await withTransaction(async (tx) => {
@@ -51,7 +52,7 @@ export async function closeShift({ pin, ...closing }: ShiftClosing): Promise<Shi
   return { ok: true };
 }
 
-type Closing = Omit<ShiftClosing, "pin"> & { closedBy: string };
+type Closing = Omit<ShiftClosing, keyof Asked> & { closedBy: string };
 
 /** null: somebody has closed it already. */
 async function writeClose(

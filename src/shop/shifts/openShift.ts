@@ -8,10 +8,10 @@ import { getSession } from "../../session/session";
 import { digitsOf } from "../../staff/pins/digits";
 import { hasAnyOpenShift, hasClockedInToday } from "../drawer/shiftLog";
 import { notifyShiftChanged } from "./shiftChanges";
-import { findActingUser, type Refusal } from "./shiftPin";
+import { type Asked, findActingUser, type Refusal } from "./shiftPin";
 import { openingOf, tellOfOpening } from "./tellBackend";
 
-type ShiftOpening = { pin: string; openingCash: number; note: string };
+type ShiftOpening = Asked & { openingCash: number; note: string };
 
 /** A message tells why no shift was opened. */
 export type ShiftOutcome = { ok: true } | Refusal;
@@ -19,7 +19,8 @@ export type ShiftOutcome = { ok: true } | Refusal;
 const refuse = (message: string): Refusal => ({ ok: false, message });
 
 /** Opens a shift with the cash that lies in the drawer. The backend hears of it afterwards. */
-export async function openShift({ pin, openingCash, note }: ShiftOpening): Promise<ShiftOutcome> {
+export async function openShift(opening: ShiftOpening): Promise<ShiftOutcome> {
+  const { pin, isWanted = () => true, openingCash, note } = opening;
   const digits = digitsOf(pin);
   if (digits === "") return refuse(tr("shf_err_pin"));
   try {
@@ -29,6 +30,7 @@ export async function openShift({ pin, openingCash, note }: ShiftOpening): Promi
     if (!(await hasClockedInToday(acting.userId))) {
       return { ...refuse(tr("shf_att_link")), needsAttendance: true };
     }
+    if (!isWanted()) return refuse("");
     void tellOfOpening(await writeShift(acting.userId, openingCash, note.trim()));
   } catch {
     return refuse(tr("shf_open_failed"));

@@ -14,6 +14,13 @@ export type Refusal = {
   needsAttendance?: boolean;
 };
 
+/** What stands behind a sheet that asks for the PIN. */
+export type Asked = {
+  pin: string;
+  /** false: somebody has closed the sheet while the PIN was judged. */
+  isWanted?: () => boolean;
+};
+
 /** Who acts, or why nobody may. */
 type Acting = { ok: true; userId: string } | Refusal;
 

@@ -3,7 +3,7 @@ import {
   syncCurrencyFromProfile,
   syncTimezoneFromProfile,
 } from "../../backend/merchant/currencyAndZone";
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { applyBranchLanguagePolicy } from "../../base/i18n/language";
 import { randomHex } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
@@ -24,6 +24,7 @@ import { getSession, getSignInMark, saveSession } from "../../session/session";
 import type { Session, TerminalBinding } from "../../session/types";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
+import { forgetFormerStaff } from "./formerStaff";
 import { loadKnownName, rememberLocalUser } from "./localUser";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
@@ -104,6 +105,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
+  await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });

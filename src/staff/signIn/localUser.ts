@@ -2,7 +2,7 @@ import { initDb, query, run } from "../../base/db/database";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readRecord, readText } from "../../base/reading";
 import { isSeedReady } from "../../base/seedReady";
-import { getJSON, updateJSON } from "../../base/store";
+import { getJSON, removeItem, updateJSON } from "../../base/store";
 import { dbNowLocal } from "../../base/time/format";
 import { withTimeout } from "../../base/withTimeout";
 import { getBinding } from "../../session/binding";
@@ -87,6 +87,10 @@ export async function rememberLocalUser(user: {
       [user.id, user.username, user.branchId, user.role, dbNowLocal()],
     );
   });
+}
+
+export async function forgetKnownNames(): Promise<void> {
+  await Promise.all([TYPED_KEY, NAMES_KEY].map(removeItem));
 }
 
 async function keep(key: string, field: string, text: string): Promise<void> {

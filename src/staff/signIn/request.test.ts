@@ -1,5 +1,7 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice } from "../../../tests/unit/device";
+import { isContractConfigured } from "../../backend/api/contractRequest";
+import { buildSettings } from "../../platform/buildSettings";
 import { setServerEnv } from "../../session/server";
 import { callStaffLogin, type LoginOutcome, outcomeOf } from "./request";
 
@@ -63,5 +65,14 @@ test("whoever leaves ends it for good", async () => {
 test("a device without a server sends no password anywhere", async () => {
   setServerEnv("prod");
   expect(await callStaffLogin(request)).toMatchObject({ reached: false });
+  expect(backend.requests).toEqual([]);
+});
+
+test("a device that works on examples sends none either, whichever server it knows", async () => {
+  buildSettings.dummy = "1";
+  expect(await callStaffLogin(request)).toMatchObject({ reached: false });
+  buildSettings.terminalApiBaseUrl = backend.url;
+  expect(isContractConfigured()).toBe(false);
+  Object.assign(buildSettings, { dummy: "", terminalApiBaseUrl: "" });
   expect(backend.requests).toEqual([]);
 });

@@ -94,6 +94,20 @@ test("a changed PIN holds without the backend too, and the old one is dead every
   backend = await connectDevice();
 });
 
+test("of two people with the same first PIN, each changes their own", async () => {
+  await enter("sekar", "gayo-4");
+  const { pin = "" } = backend.merchant.staff.find(({ username }) => username === "sekar") ?? {};
+  await enterPin(pin);
+  // He comes first in the list.
+  await run("INSERT INTO ms_posuser (rowid, id, username) VALUES (-1, '0', 'colleague')");
+  await savePinHash("0", pin);
+  expect(await changePin({ old: pin, next: "8642", repeated: "8642" })).toMatchObject({ ok: true });
+  expect(await verifyAttendancePin(pin)).toEqual({ ok: true, userId: "0" });
+  expect(await verifyAttendancePin("8642")).toEqual({ ok: true, userId: getSession()?.userId });
+  await run("DELETE FROM ms_posuser WHERE id = '0'");
+  logout();
+});
+
 test("who signs in by e-mail is known by it without the backend", async () => {
   await enter("bima@example.com", "tubruk-2");
   expect(await enterPin("222333")).toEqual(done);

@@ -134,10 +134,10 @@ test("what could not be kept here is never bound at the backend", async () => {
 });
 
 test("a terminal of a kind that the app does not know binds no device", async () => {
-  backend.answerNext(BIND, { body: { data: { tag: "DISPLAY" } } });
   const steps = await bind("246811", { ...kitchen, tag: "" });
   expect(steps.at(-1)).toEqual({ at: "pin", error: "bind_failed" });
-  expect(getBinding()).toBeNull();
+  // There, it would be taken by a device that can't be it.
+  expect(backend.requests).toEqual([]);
 });
 
 test("a device without a server is told so", async () => {

@@ -9,6 +9,7 @@ import { getDeviceId } from "../../session/device/deviceId";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { MIN_PIN_DIGITS } from "../pins/digits";
+import { findKind } from "./kindOfTerminal";
 
 /** How this device becomes the terminal that somebody has picked for it. */
 
@@ -58,7 +59,8 @@ export function tidyPick(pick: PickedTerminal): PickedTerminal {
 export async function bindDevice(pick: PickedTerminal, pin: string, show: Show): Promise<void> {
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
   // Asked now: once the backend has bound the terminal, a device that can't keep it would block it.
-  if (!pick.terminalId || !pick.terminalCode || !pick.branchId) {
+  const kind = findKind(pick);
+  if (!pick.terminalId || !pick.terminalCode || !pick.branchId || !kind) {
     return show({ at: "pin", error: "bind_failed" });
   }
   show({ at: "pin" });

@@ -2,13 +2,12 @@ import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
 import type { BranchInfo } from "../../backend/api/terminalApi";
 import * as contract from "../../backend/api/terminalContract";
 import { noteFailure } from "../../base/failures";
-import { getBinding } from "../../session/binding";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
-import { parseDeviceRole, type TerminalTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
 import type { TerminalBinding } from "../../session/types";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { forgetPrinters } from "./forgetPrinters";
+import { findKind } from "./kindOfTerminal";
 
 /**
  * How a device that knows no merchant yet becomes a terminal: a branch, one of its terminals, and the
@@ -58,7 +57,7 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   if (pin.length < MIN_PIN_DIGITS) return { at: "pin", ...choice, error: "inst_term_pin_short" };
 
   // Settled before the backend is asked: a device that can't keep the terminal would only block it.
-  const tag = findTag(terminal);
+  const tag = findKind(terminal);
   const isComplete = [terminalId, terminalCode, branch.id, branch.name].every((text) =>
     text.trim(),
   );
@@ -84,10 +83,4 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
   forgetPrinters();
   notifyTerminalVerification("verified").catch(noteFailure("report a verified terminal"));
   return { at: "done", binding, tookOver: answer.data.kickedUserId !== "" };
-}
-
-/** A terminal whose kind the backend no longer names keeps the one it had on this device. */
-function findTag({ terminalId, tag }: contract.ContractTerminal): TerminalTag | null {
-  const bound = getBinding();
-  return parseDeviceRole(tag) ?? (bound?.terminalId === terminalId ? bound.tag : null);
 }

@@ -13,103 +13,77 @@ import {
 import { DEMO_ORDERS } from "./demoOrders";
 import { DEMO_SHIFT } from "./demoShift";
 import { deleteSales } from "./saleTables";
+import { loadSeedMarks, setSeedMark } from "./seedMarks";
 
 /**
- * A device that has started once before its merchant's server was entered holds the demo data, and demo
- * deposits must not pay real bills. What another sale or deposit names stays with it.
+ * Takes all demo data off a device that has come to know a merchant, also what was used: demo deposits must not pay
+ * real bills. Sales keep their lines by name. From then on the device gets no demo data any more.
  */
 export async function removeDemoData(): Promise<void> {
-  await withTransaction(async (tx) => {
-    const salesNums = DEMO_ORDERS.map(({ salesNum }) => salesNum);
-    await deleteSales(salesNums, tx);
-    await removeShift(tx);
-    await remove(tx, "tr_branchexpense", "note", [DEMO_EXPENSE]);
-    await removeGuests(tx);
-    await removeCatalogue(tx);
+  const { demo } = await loadSeedMarks();
+  const removed = await withTransaction(async (tx) => {
+    const rows = await removeRows(tx);
+    if (demo !== undefined) {
+      await tx.run("DELETE FROM ms_setting WHERE key1 = 'Tax' AND key2 = 'PPN' AND value1 = '11'");
+      await tx.run("DELETE FROM ms_setting WHERE key1 = 'seed' AND key2 = 'local'");
+    }
     // Rows of the backend may have had the same ids and names: it has to send all of its own again.
-    await tx.run("UPDATE tr_sync SET pullDateTime = ''");
-    await tx.run("DELETE FROM ms_setting WHERE key1 = 'seed' AND key2 = 'local'");
+    if (rows > 0) await tx.run("UPDATE tr_sync SET pullDateTime = ''");
+    await setSeedMark("merchant", tx);
+    return rows;
   });
-  notifyShiftChanged();
+  if (removed > 0) notifyShiftChanged();
 }
 
-async function removeShift(tx: Statements): Promise<void> {
-  await remove(tx, "tr_shiftlog", "shiftName", [DEMO_SHIFT], {
-    value: "id",
-    among: "SELECT shiftId FROM tr_saleshead",
-  });
+async function removeRows(tx: Statements): Promise<number> {
+  const salesNums = DEMO_ORDERS.map(({ salesNum }) => salesNum);
+  await deleteSales(salesNums, tx);
+  // What has come from a merchant may have the same id, but not the same name too.
+  const isPulled = await tx.queryFirst("SELECT 1 FROM tr_sync WHERE pullDateTime <> '' LIMIT 1");
+  let removed = 0;
+  async function remove<Name extends string>(
+    table: string,
+    name: Name,
+    rows: readonly Readonly<Record<"id" | Name, SqlValue>>[],
+    unless = "FALSE",
+  ): Promise<void> {
+    const [columns, values] = isPulled
+      ? [`(id, ${name})`, rows.flatMap((row) => [row.id, row[name]])]
+      : ["id", rows.map(({ id }) => id)];
+    const { changes } = await tx.run(
+      `DELETE FROM ${table} WHERE ${columns} IN (${valuesSql(rows.length, values.length / rows.length)})
+         AND NOT (${unless})`,
+      values,
+    );
+    removed += changes;
+  }
+
+  // An earlier version let people sell in it. They still have to count its drawer.
+  const isInUse = "EXISTS (SELECT 1 FROM tr_saleshead WHERE shiftId = tr_shiftlog.id)";
+  await remove("tr_shiftlog", "shiftName", [DEMO_SHIFT], isPulled ? isInUse : undefined);
   await tx.run(
     "DELETE FROM tr_shiftlogdetail WHERE shiftId = ? AND shiftId NOT IN (SELECT id FROM tr_shiftlog)",
     [DEMO_SHIFT.id],
   );
-}
+  await remove("tr_branchexpense", "note", [DEMO_EXPENSE]);
 
-async function removeGuests(tx: Statements): Promise<void> {
-  const topUpIds = DEMO_MEMBERS.map(({ id }) => `'${topUpIdOf(id)}'`).join(", ");
-  await remove(tx, "ms_member", "memberName", DEMO_MEMBERS, {
-    value: "id",
-    among: `SELECT memberId FROM tr_saleshead
-      UNION ALL SELECT memberId FROM tr_memberdeposit WHERE id NOT IN (${topUpIds})`,
-  });
-  for (const { id, memberName } of DEMO_MEMBERS) {
-    const isGone = "NOT EXISTS (SELECT 1 FROM ms_member WHERE id = ? AND memberName = ?)";
-    const member = [id, memberName];
-    await tx.run(`DELETE FROM tr_memberdeposit WHERE id = ? AND ${isGone}`, [
-      topUpIdOf(id),
-      ...member,
-    ]);
-    await tx.run(`DELETE FROM tr_membertransactionlog WHERE id = ? AND ${isGone}`, [
-      topUpLogIdOf(id),
-      ...member,
-    ]);
+  await remove("ms_member", "memberName", DEMO_MEMBERS);
+  for (const { id } of DEMO_MEMBERS) {
+    await tx.run("DELETE FROM tr_memberdeposit WHERE id = ?", [topUpIdOf(id)]);
+    await tx.run("DELETE FROM tr_membertransactionlog WHERE id = ?", [topUpLogIdOf(id)]);
   }
+  await remove("ms_voucher", "voucherName", DEMO_VOUCHERS);
+  await remove("ms_promotion", "promoName", DEMO_PROMOTIONS);
 
-  const among = `SELECT UPPER(voucherCode) FROM tr_saleshead
-    UNION ALL SELECT UPPER(voucherCode) FROM tr_salesvoucherusage`;
-  await remove(tx, "ms_voucher", "voucherName", DEMO_VOUCHERS, {
-    value: "UPPER(voucherCode)",
-    among,
-  });
-  await remove(tx, "ms_promotion", "promoName", DEMO_PROMOTIONS, {
-    value: "UPPER(promoCode)",
-    among,
-  });
-}
-
-async function removeCatalogue(tx: Statements): Promise<void> {
-  await tx.run("DELETE FROM ms_setting WHERE key1 = 'Tax' AND key2 = 'PPN' AND value1 = '11'");
-  await remove(tx, "ms_menu", "menuName", DEMO_MENU, {
-    value: "id",
-    among: "SELECT menuId FROM tr_salesmenu",
-  });
+  await remove("ms_menu", "menuName", DEMO_MENU);
   const menuIds = DEMO_MENU.map(({ id }) => id);
   await tx.run(
     `DELETE FROM ms_branchmenu WHERE menuId IN (${valuesSql(menuIds.length, 1)})
        AND menuId NOT IN (SELECT id FROM ms_menu)`,
     menuIds,
   );
-  await remove(tx, "ms_category", "categoryName", DEMO_CATEGORIES, {
-    value: "id",
-    among: "SELECT categoryId FROM ms_menu",
-  });
-  await remove(tx, "ms_table", "tableNo", DEMO_TABLES, {
-    value: "tableNo",
-    among: "SELECT tableNo FROM tr_saleshead",
-  });
-  await remove(tx, "ms_paymentmethod", "methodName", DEMO_PAYMENT_METHODS);
-}
-
-/** Deletes those rows that still have their demo name, except the ones that are in use. */
-async function remove<Name extends string>(
-  tx: Statements,
-  table: string,
-  name: Name,
-  rows: readonly Readonly<Record<"id" | Name, SqlValue>>[],
-  inUse?: { value: string; among: string },
-): Promise<void> {
-  const isUnused = inUse ? `AND (${inUse.value} IN (${inUse.among})) IS NOT TRUE` : "";
-  await tx.run(
-    `DELETE FROM ${table} WHERE (id, ${name}) IN (${valuesSql(rows.length, 2)}) ${isUnused}`,
-    rows.flatMap((row) => [row.id, row[name]]),
-  );
+  await remove("ms_category", "categoryName", DEMO_CATEGORIES);
+  await remove("ms_table", "tableNo", DEMO_TABLES);
+  await remove("ms_paymentmethod", "methodName", DEMO_PAYMENT_METHODS);
+  return removed;
 }

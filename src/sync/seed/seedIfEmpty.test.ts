@@ -3,14 +3,15 @@ import { unitStore } from "../../platform/keyValue.unit";
 import { unitSecrets } from "../../platform/secureStore.unit";
 
 /** A start of the app with what the device has kept. */
-function start(demoPin = "") {
+function start(demoPin = "", dummy = "") {
   jest.resetModules();
   const { buildSettings }: typeof import("../../platform/buildSettings") =
     require("../../platform/buildSettings");
-  buildSettings.demoPin = demoPin;
+  Object.assign(buildSettings, { demoPin, dummy });
   return {
     ...(require("./seedIfEmpty") as typeof import("./seedIfEmpty")),
     ...(require("../../base/seedReady") as typeof import("../../base/seedReady")),
+    ...(require("./demoData") as typeof import("./demoData")),
     ...(require("./demoShift") as typeof import("./demoShift")),
     ...(require("../../base/db/database") as typeof import("../../base/db/database")),
     ...(require("../../staff/pins/attendancePin") as typeof import("../../staff/pins/attendancePin")),
@@ -22,8 +23,8 @@ function start(demoPin = "") {
 
 type App = ReturnType<typeof start>;
 
-async function seededStart(demoPin?: string): Promise<App> {
-  const app = start(demoPin);
+async function seededStart(demoPin?: string, dummy?: string): Promise<App> {
+  const app = start(demoPin, dummy);
   await app.seedIfEmpty();
   return app;
 }
@@ -123,7 +124,7 @@ const SALES = `SELECT salesNum, subtotal, discount, tax, serviceCharge, platform
   FROM tr_saleshead ORDER BY salesNum`;
 
 test.each([false, true])("the demo sales add up (on a terminal: %p)", async (isTerminal) => {
-  const app = start();
+  const app = start("", "1");
   if (isTerminal) bind(app, "B001");
   await app.seedIfEmpty();
   const sold = { branchId: "B001", shiftId: "seed-shift-pagi", status: "paid" };
@@ -206,50 +207,84 @@ test.each([false, true])("the demo sales add up (on a terminal: %p)", async (isT
 });
 
 test("the demo shift serves the demo branch, and stands in no other's way", async () => {
-  const first = await seededStart();
+  const first = await seededStart("", "1");
   bind(first, "B001");
   expect(await first.ensureShiftOpen(undefined, "")).toBe(true);
   bind(first, "57");
   await first.closeSeededShift();
-  const second = await seededStart();
+  const second = await seededStart("", "1");
   expect(await second.getShiftBlockKind()).toBe("closed");
   expect(await second.query("SELECT status, clockOut FROM tr_shiftlog")).toEqual([
     { status: "closed", clockOut: expect.stringMatching(/Z$/) },
   ]);
 });
 
-test("a merchant's server takes the place of the demo data, but not of what was done with it", async () => {
+const DEMO_TABLES = [
+  ..."ms_member ms_voucher ms_promotion ms_menu ms_branchmenu ms_category ms_table".split(" "),
+  ..."ms_paymentmethod tr_memberdeposit tr_shiftlog tr_salespayment tr_branchexpense".split(" "),
+];
+
+const countDemo = async (app: App) =>
+  (
+    await Promise.all(DEMO_TABLES.map((name) => listOf(app, `SELECT COUNT(*) FROM ${name}`)))
+  ).flat();
+
+test.each([
+  [
+    "a server is chosen",
+    (app: App) => {
+      app.setCustomBaseUrl("http://127.0.0.1:1");
+      app.setServerEnv("custom");
+    },
+  ],
+  ["a terminal is bound", (app: App) => bind(app, "B001")],
+])("once %s, no demo data are left, used or not, and none ever come again", async (_, meet) => {
   const demo = await seededStart();
   await demo.exec(`
-    INSERT INTO tr_saleshead (salesNum, memberId, tableNo, voucherCode)
-      VALUES ('TRX-1', 'M001', 'B2', 'hemat10k');
-    INSERT INTO tr_salesmenu (id, salesNum, menuId) VALUES ('1', 'TRX-1', 'm-air-mineral');
-    UPDATE ms_table SET tableNo = 'Balkon' WHERE id = 'C3';
-    INSERT INTO tr_sync VALUES ('menu', '2026-01-02', '2026-01-03')`);
-  demo.setCustomBaseUrl("http://127.0.0.1:1");
-  demo.setServerEnv("custom");
+    INSERT INTO tr_saleshead (salesNum, memberId, tableNo, voucherCode, shiftId)
+      VALUES ('TRX-1', 'M001', 'B2', 'hemat10k', 'seed-shift-pagi');
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName)
+      VALUES ('1', 'TRX-1', 'm-air-mineral', 'Air Mineral');
+    UPDATE ms_table SET tableNo = 'Balkon' WHERE id = 'C3'`);
+  meet(demo);
+  await demo.dropDemoData();
+  const none = DEMO_TABLES.map(() => 0);
+  expect(await countDemo(demo)).toEqual(none);
+  expect(await listOf(demo, "SELECT salesNum || menuName FROM tr_salesmenu")).toEqual([
+    "TRX-1Air Mineral",
+  ]);
+  expect(await listOf(demo, "SELECT DISTINCT key1 FROM ms_setting")).not.toContain("Tax");
 
-  for (const _start of [1, 2]) {
-    const real = await seededStart();
-    const left = async (table: string, column = "id") =>
-      listOf(real, `SELECT ${column} FROM ${table} ORDER BY 1`);
-    expect(await left("tr_saleshead", "salesNum")).toEqual(["TRX-1"]);
-    expect(await left("tr_salespayment")).toEqual([]);
-    expect(await left("ms_member")).toEqual(["M001"]);
-    expect(await left("tr_memberdeposit")).toEqual(["seed-dep-M001"]);
-    expect(await left("ms_voucher")).toEqual(["V001"]);
-    expect(await left("ms_promotion")).toEqual([]);
-    expect(await left("ms_menu")).toEqual(["m-air-mineral"]);
-    expect(await left("ms_branchmenu", "DISTINCT menuId")).toEqual(["m-air-mineral"]);
-    expect(await left("ms_category")).toEqual(["c-minuman"]);
-    expect(await left("ms_table")).toEqual(["B2", "C3"]);
-    expect(await left("ms_paymentmethod")).toEqual([]);
-    expect(await left("tr_shiftlog")).toEqual([]);
-    expect(await left("tr_branchexpense")).toEqual([]);
-    expect(await left("tr_sync", "pushDateTime || '/' || pullDateTime")).toEqual(["2026-01-02/"]);
-    expect(await left("ms_posuser")).toEqual(["u-admin", "u-kasir"]);
-    expect(await left("ms_setting", "DISTINCT key1")).not.toContain("Tax");
-  }
+  // "Prod", in the hidden switch.
+  demo.setServerEnv("prod");
+  demo.exitBranchAll();
+  expect(await countDemo(await seededStart())).toEqual(none);
+});
+
+test("what a merchant has sent under a demo id stays, and a drawer in use is still to be counted", async () => {
+  const mixed = await seededStart();
+  await mixed.exec(`
+    UPDATE ms_member SET memberName = 'Ani' WHERE id = 'M001';
+    INSERT INTO tr_saleshead (salesNum, shiftId) VALUES ('TRX-1', 'seed-shift-pagi');
+    INSERT INTO tr_sync VALUES ('menu', '2026-01-02', '2026-01-03')`);
+  mixed.setCustomBaseUrl("http://127.0.0.1:1");
+  mixed.setServerEnv("custom");
+  const real = await seededStart();
+  expect(await listOf(real, "SELECT memberName FROM ms_member")).toEqual(["Ani"]);
+  expect(await listOf(real, "SELECT status FROM tr_shiftlog")).toEqual(["open"]);
+  expect(await listOf(real, "SELECT pushDateTime || '/' || pullDateTime FROM tr_sync")).toEqual([
+    "2026-01-02/",
+  ]);
+});
+
+test("a device whose store is silent at the start may have a merchant", async () => {
+  const app = start();
+  await app.initDb();
+  unitStore.refuses = true;
+  await app.seedIfEmpty().finally(() => {
+    unitStore.refuses = false;
+  });
+  expect(await countDemo(app)).toEqual(DEMO_TABLES.map(() => 0));
 });
 
 test("the demo data of older versions goes once: later, the ids may be the backend's", async () => {

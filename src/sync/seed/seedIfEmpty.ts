@@ -1,17 +1,8 @@
-import { getApiMode } from "../../backend/api/apiMode";
 import { initDb, queryFirst } from "../../base/db/database";
-import { noteFailure } from "../../base/failures";
 import { markSeedDone } from "../../base/seedReady";
-import { loadBinding } from "../../session/binding";
-import { loadServerState } from "../../session/server";
-import { seedDemoCatalogue } from "./demoCatalogue";
-import { seedDemoExpense } from "./demoExpense";
-import { seedDemoGuests } from "./demoGuests";
-import { moveFirstSaleToYesterday, seedDemoSales } from "./demoSales";
-import { seedDemoShift } from "./demoShift";
+import { seedDemoData } from "./demoData";
 import { migrateLegacyPinColumns } from "./legacyPins";
 import { purgeOlderDemo } from "./olderDemo";
-import { removeDemoData } from "./removeDemoData";
 import { loadSeedMarks } from "./seedMarks";
 import { seedShop } from "./seedShop";
 import { seedStaff } from "./seedStaff";
@@ -49,8 +40,6 @@ async function isComplete(): Promise<boolean> {
 /** Whatever is there already costs a few reads. Between the steps, everybody else's statements run. */
 export async function ensureSeeded(): Promise<void> {
   await initDb();
-  // Before its server is known, every device looks like one that has none.
-  await Promise.all([loadServerState(), loadBinding()]);
   const now = seedNow();
   const marks = await loadSeedMarks();
   if (marks.purge !== "1") await purgeOlderDemo(now);
@@ -58,16 +47,5 @@ export async function ensureSeeded(): Promise<void> {
   await seedStaff();
   await seedShop(now);
   await trimTestUsers();
-  if (getApiMode() === "real") {
-    if (marks.demo !== undefined) await removeDemoData();
-    return;
-  }
-
-  await seedDemoGuests(now);
-  await seedDemoShift(now);
-  await seedDemoSales(now);
-  await moveFirstSaleToYesterday().catch(noteFailure("date a demo sale"));
-  if (marks.demo === "1") return;
-  await seedDemoExpense(now).catch(noteFailure("write a demo expense"));
-  await seedDemoCatalogue(now);
+  await seedDemoData(now);
 }

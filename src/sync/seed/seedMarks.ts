@@ -5,6 +5,8 @@ import { saveMerchantSetting } from "../../base/db/merchantSettings";
 const MARKS = {
   /** The demo data. "0" when its writing has begun, "1" when all of it is there. */
   demo: ["seed", "local"],
+  /** The device has known a merchant, and gets no demo data any more. */
+  merchant: ["seed", "merchant"],
   /** The demo data of older versions is gone. */
   purge: ["seed", "purge"],
   /** No PIN is left in the user table. */

@@ -1,11 +1,10 @@
 import { run } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
-import { randomHex } from "../../base/ids";
 import { ADMIN_ID, DEMO_BRANCH_ID, DEMO_CASHIER_ID } from "../../base/seedIds";
 import { buildSettings } from "../../platform/buildSettings";
 import { ROLE_OWNER, ROLE_STAFF } from "../../session/roles";
 import { ACCESS_WILDCARD, SENSITIVE_KEYS } from "../../staff/access/accessKeys";
-import { markPinChangeRequired } from "../../staff/pins/pinChange";
+import { shutBuiltInOwner } from "../../staff/pins/builtInOwner";
 import { readStoredPinRecord, savePinHash } from "../../staff/pins/pinRecords";
 import { insertMissing, type SeedRows } from "./insertMissing";
 
@@ -43,20 +42,12 @@ export async function seedStaff(): Promise<void> {
   await seedDemoPin().catch(noteFailure("write the demo PIN"));
 }
 
-/** Nobody ever learns this PIN: it keeps the account shut until the owner chooses one. */
 async function seedAdminPin(): Promise<void> {
-  if (await readStoredPinRecord(ADMIN_ID)) return;
-  await savePinHash(ADMIN_ID, randomPin());
-  await markPinChangeRequired(ADMIN_ID);
+  if (!(await readStoredPinRecord(ADMIN_ID))) await shutBuiltInOwner();
 }
 
 async function seedDemoPin(): Promise<void> {
   const { demoPin } = buildSettings;
   if (!demoPin || (await readStoredPinRecord(DEMO_CASHIER_ID))) return;
   await savePinHash(DEMO_CASHIER_ID, demoPin);
-}
-
-/** Six digits. */
-function randomPin(): string {
-  return String(100_000 + (Number.parseInt(randomHex(5), 16) % 900_000));
 }

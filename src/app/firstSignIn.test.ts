@@ -1,0 +1,44 @@
+import { bindDevice, connectDevice } from "../../tests/unit/device";
+import { until } from "../../tests/unit/standingTime";
+import { apiFetchInTime } from "../backend/api/apiFetch";
+import { initDb, query } from "../base/db/database";
+import { getCachedCurrency } from "../base/money/currency";
+import { logout } from "../session/session";
+import { submitPassword } from "../staff/signIn/passwordStage";
+import { getPendingPin } from "../staff/signIn/pendingPin";
+import { submitStaffPin } from "../staff/signIn/pinStage";
+import { applyAutoSyncPrefs } from "../sync/push/autoPush";
+import "./wiring";
+
+test("what the first sign-in couldn't read comes with the backend's next answer", async () => {
+  await initDb();
+  const backend = await connectDevice();
+  bindDevice(backend);
+  const [branch] = backend.merchant.branches;
+  if (branch) branch.currency = "AUD";
+  const busy = { status: 503, body: {} };
+  for (const _ of ["currency", "time zone", "type"]) {
+    backend.answerNext("GET api/merchant/profile", busy);
+  }
+  backend.answerNext("GET main/get-user", busy);
+
+  const form = { username: "bima", password: "tubruk-2", terminalPin: "" };
+  await submitPassword(form, new AbortController().signal);
+  const stage = getPendingPin()?.stage;
+  if (stage) await submitStaffPin(stage, "222333");
+  const refused = () => backend.requests.filter(({ status }) => status === 503).length;
+  await until(() => refused() === 4);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await apiFetchInTime("api/merchant/profile", { method: "GET" });
+  let users = 0;
+  const isAllThere = () => users > 1 && getCachedCurrency().code === "AUD";
+  const count = setInterval(async () => {
+    users = (await query("SELECT id FROM ms_posuser")).length;
+  }, 20);
+  await until(isAllThere).finally(async () => {
+    clearInterval(count);
+    logout();
+    applyAutoSyncPrefs({ auto: false, wifiOnly: false });
+    await backend.close();
+  });
+});
