@@ -45,7 +45,8 @@ export type AppRoutes = {
   Booking: undefined;
   Member: order.MemberParams | undefined;
   Voucher: undefined;
-  QrScan: undefined;
+  /** With the bill for which a member is looked up. */
+  QrScan: order.MemberParams | undefined;
   Pay: order.PayParams | undefined;
   Qris: order.TenderParams | undefined;
   Edc: order.TenderParams | undefined;
