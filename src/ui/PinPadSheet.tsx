@@ -28,15 +28,17 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
+  const { pin, change, press, clear, keepRefused, field, read, isRefused } = usePinEntry();
   useEffect(() => {
     if (!error || busy) return;
     if (keepsRefused) keepRefused();
     else clear();
   }, [error, busy, keepsRefused, keepRefused, clear]);
   const submit = () => {
-    // A second tap on the last key, after the PIN was refused and has gone.
-    const isRepeated = error && read() === "";
+    // "OK" takes the focus in a browser, too.
+    field.current?.focus();
+    // It would count as another wrong one.
+    const isRepeated = error && isRefused();
     if (!busy && !isRepeated) onSubmit(read());
   };
   return (

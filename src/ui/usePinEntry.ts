@@ -34,5 +34,15 @@ export function usePinEntry(onType: () => void = () => {}) {
   const keepRefused = useCallback(() => {
     refused.current = latest.current;
   }, []);
-  return { pin, change, press, clear, keepRefused, field, read: () => latest.current };
+  return {
+    pin,
+    change,
+    press,
+    clear,
+    keepRefused,
+    field,
+    read: () => latest.current,
+    /** Nothing was typed since. */
+    isRefused: () => latest.current === refused.current,
+  };
 }
