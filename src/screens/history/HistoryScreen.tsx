@@ -23,7 +23,8 @@ import { TurnoverCard } from "./TurnoverCard";
 import { useHistoryList } from "./useHistoryList";
 import { useSaleActions } from "./useSaleActions";
 
-const NOTHING = { id: "", isChosen: false };
+/** By its number: its id changes when the device gets a sale that only the merchant knew. */
+const NOTHING = { no: "", isChosen: false };
 
 /** What was sold, the newest first: to be found, printed again or taken back. */
 export function HistoryScreen() {
@@ -33,19 +34,19 @@ export function HistoryScreen() {
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
-  const [{ id, isChosen }, setOpened] = useState(NOTHING);
+  const [{ no, isChosen }, setOpened] = useState(NOTHING);
 
   const shown = sales && filterHistory(sales, filter);
-  const opened = sales?.find((sale) => sale.id === id);
+  const opened = sales?.find((sale) => sale.no === no);
   // Tablets begin with the first one, which stays when others come above it.
   const first = shown?.[0];
-  if (wide && !opened && first) setOpened({ id: first.id, isChosen: false });
+  if (wide && !opened && first) setOpened({ no: first.no, isChosen: false });
   const selected = wide || isChosen ? opened : undefined;
   const changeFilter = (next: HistoryFilter) => {
     setFilter(next);
     if (opened && filterHistory([opened], next).length === 0) setOpened(NOTHING);
   };
-  const select = useCallback((chosen: string) => setOpened({ id: chosen, isChosen: true }), []);
+  const select = useCallback((chosen: string) => setOpened({ no: chosen, isChosen: true }), []);
   const day = filter.date ?? t("c_all");
   const sub = shown
     ? `${t("hist_sales_on")} : ${day} - ${shown.length} ${t("hist_trx")}`
