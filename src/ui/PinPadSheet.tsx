@@ -28,7 +28,7 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const { pin, change, press, clear, keepRefused, field, read, isRefused } = usePinEntry();
+  const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
   useEffect(() => {
     if (!error || busy) return;
     if (keepsRefused) keepRefused();
@@ -37,8 +37,8 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const submit = () => {
     // "OK" takes the focus in a browser, too.
     field.current?.focus();
-    // It would count as another wrong one.
-    const isRepeated = error && isRefused();
+    // A second tap on the last key, after the PIN was refused and has gone.
+    const isRepeated = error && read() === "";
     if (!busy && !isRepeated) onSubmit(read());
   };
   return (

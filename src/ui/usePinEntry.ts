@@ -34,15 +34,5 @@ export function usePinEntry(onType: () => void = () => {}) {
   const keepRefused = useCallback(() => {
     refused.current = latest.current;
   }, []);
-  return {
-    pin,
-    change,
-    press,
-    clear,
-    keepRefused,
-    field,
-    read: () => latest.current,
-    /** Nothing was typed since. */
-    isRefused: () => latest.current === refused.current,
-  };
+  return { pin, change, press, clear, keepRefused, field, read: () => latest.current };
 }

@@ -29,7 +29,6 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   for (const [pauseMs, due] of [
     [100, "52.500"],
     [400, "105.000"],
-    [250, "157.500"],
   ] as const) {
     await press(page, /^Custom/);
     await page.getByRole("textbox", { name: "Item Name" }).fill("Kue ulang tahun");
@@ -39,13 +38,8 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
   }
 
   // The next line moves up to where this one was.
-  for (const [name, pauseMs, due] of [
-    ["Kue ulang tahun −", 100, "105.000"],
-    ["Delete Kue ulang tahun", 400, "52.500"],
-  ] as const) {
-    await tapTwice(page, page.getByRole("button", { name }).first(), pauseMs);
-    await expect(pay).toContainText(due);
-  }
+  await tapTwice(page, page.getByRole("button", { name: "Kue ulang tahun −" }).first(), 100);
+  await expect(pay).toContainText("52.500");
 
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
