@@ -33,7 +33,7 @@ export function PriceEditor({ line, draft, onEdit, onVoid, onSaved }: PriceEdito
     onEdit({ note: text.trim() });
   };
   const saveEditor = () => {
-    onEdit({ basePrice: readTypedAmount(price) });
+    if (draft.typed !== null) onEdit({ basePrice: readTypedAmount(price) });
     onSaved();
   };
   return (

@@ -10,8 +10,11 @@ import { useLinesCover } from "./useLinesCover";
 import { useSoldOut } from "./useSoldOut";
 import { useVoidApproval } from "./useVoidApproval";
 
-/** All lines of the order, voided ones too, with what can be changed in each. */
-export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
+/**
+ * All lines of the order, voided ones too, with what can be changed in each. What is typed there, and in the dialog,
+ * outlives a turn of the tablet.
+ */
+export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
   const keys = lineKeys(bill.lines);
   const { editing, draft, toggle, close } = useLineEditor("", (key) => {
     const line = bill.lines[keys.indexOf(key)];
@@ -22,7 +25,7 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
   });
   const soldOut = useSoldOut();
   useLinesCover(bill.lines);
-  return (
+  const lines = (
     <>
       {bill.lines.map((line, index) => {
         const key = keys[index] ?? "";
@@ -51,9 +54,9 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
           </View>
         );
       })}
-      {dialog}
     </>
   );
+  return { lines, dialog };
 }
 
 const styles = StyleSheet.create({
