@@ -45,7 +45,8 @@ export type AppRoutes = {
   Booking: undefined;
   Member: order.MemberParams | undefined;
   Voucher: undefined;
-  QrScan: undefined;
+  /** With the bill for which a member is looked up. */
+  QrScan: order.MemberParams | undefined;
   Pay: order.PayParams | undefined;
   Qris: order.TenderParams | undefined;
   Edc: order.TenderParams | undefined;
@@ -93,12 +94,13 @@ type ParamsOf<Name extends RouteName> = undefined extends AppRoutes[Name]
 
 /**
  * Opens a route. One that is open already comes back to the front with the new parameters, unless an
- * open cashier lies above it: going back past that would throw its bill away.
+ * open cashier lies above it: going back past that would throw its bill away. A receipt always lies above
+ * whatever asked for it, and Back leads there.
  */
 export function openRoute<Name extends RouteName>(name: Name, ...[params]: ParamsOf<Name>): void {
   if (!navigationRef.isReady()) return;
   const open = navigationRef.getRootState()?.routes.map((route) => route.name) ?? [];
-  const pop = open.lastIndexOf(name) >= open.lastIndexOf("Cashier");
+  const pop = name !== "Receipt" && open.lastIndexOf(name) >= open.lastIndexOf("Cashier");
   navigationRef.dispatch(CommonActions.navigate(name, params, { pop }));
 }
 

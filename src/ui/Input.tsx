@@ -58,7 +58,7 @@ export function Input(props: InputProps) {
           blurOnSubmit={submitBehavior === "blurAndSubmit"}
           selection={isRefused ? { start: 0, end: rest.value?.length ?? 0 } : undefined}
           accessibilityLabel={label}
-          placeholderTextColor={colors.faint}
+          placeholderTextColor={colors.muted}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);

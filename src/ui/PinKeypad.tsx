@@ -2,6 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "./AppText";
 import { Delete } from "./icons";
 import { colors, radius } from "./theme";
+import { useLang } from "./useLang";
 
 type PinKeypadProps<Key extends string> = {
   /** Three to a row. "⌫" removes the last character, "OK" is the next step. */
@@ -16,13 +17,14 @@ type PinKeypadProps<Key extends string> = {
 /** Keys for a PIN or an amount. */
 export function PinKeypad<Key extends string>(props: PinKeypadProps<Key>) {
   const { keys, onPress, keyHeight = 64, gap = 8, isOnWhite } = props;
+  const { t } = useLang();
   return (
     <View style={[styles.keys, { gap }]}>
       {keys.map((key) => (
         <TouchableOpacity
           key={key}
           accessibilityRole="button"
-          accessibilityLabel={key}
+          accessibilityLabel={key === "⌫" ? t("delete") : key}
           activeOpacity={0.6}
           onPress={() => onPress(key)}
           style={[

@@ -35,6 +35,8 @@ export function PinPadSheet(props: PinPadSheetProps) {
     else clear();
   }, [error, busy, keepsRefused, keepRefused, clear]);
   const submit = () => {
+    // "OK" takes the focus in a browser, too.
+    field.current?.focus();
     // A second tap on the last key, after the PIN was refused and has gone.
     const isRepeated = error && read() === "";
     if (!busy && !isRepeated) onSubmit(read());

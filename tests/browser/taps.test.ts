@@ -37,6 +37,10 @@ test("a second tap hits nothing that has just come under the finger", async ({ p
     await expect(pay).toContainText(due);
   }
 
+  // The next line moves up to where this one was.
+  await tapTwice(page, page.getByRole("button", { name: "Kue ulang tahun −" }).first(), 100);
+  await expect(pay).toContainText("52.500");
+
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
   await press(page, /^Close Shift/);

@@ -1,17 +1,17 @@
 import { useEffect, useRef, useState } from "react";
+import type { SupervisorResult } from "../../staff/access/approval";
 import { PinPadSheet } from "../../ui/PinPadSheet";
 import { useBusy } from "../../ui/useBusy";
 import { useCalmPress } from "../../ui/useCalmPress";
+
+type Verdict = Pick<SupervisorResult, "ok" | "message"> & { code?: SupervisorResult["code"] };
 
 type ApprovalPinProps = {
   title: string;
   /** What is to be approved. */
   hint: string;
-  /**
-   * Gives why the PIN isn't taken; the empty text when it is. Nobody wants the approval any more once
-   * `isWanted` says so.
-   */
-  judge: (pin: string, isWanted: () => boolean) => Promise<string>;
+  /** Nobody wants the approval any more once `isWanted` says so. */
+  judge: (pin: string, isWanted: () => boolean) => Promise<Verdict>;
   onApproved: () => void;
   onClose: () => void;
 };
@@ -29,12 +29,16 @@ export function ApprovalPin({ title, hint, judge, onApproved, onClose }: Approva
       isOpen.current = false;
     };
   }, []);
+  const wrongPin = useRef<string | null>(null);
   const submit = (pin: string) =>
     run(async () => {
-      const refusal = await judge(pin, () => isOpen.current);
+      // Unchanged, it would only count as another failure.
+      if (pin === wrongPin.current) return;
+      const { ok, code, message } = await judge(pin, () => isOpen.current);
       if (!isOpen.current) return;
-      if (refusal) setError(refusal);
-      else onApproved();
+      if (ok) return onApproved();
+      if (code === "invalid" || code === "denied") wrongPin.current = pin;
+      setError(message);
     });
   return (
     <PinPadSheet

@@ -13,10 +13,11 @@ import { Bookmark, Printer, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { TornEdge } from "../../ui/TornEdge";
 import { colors, rp, useIsLow } from "../../ui/theme";
-import { useCalmPress } from "../../ui/useCalmPress";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
+import type { AmountDraft } from "../order/useLineEditor";
+import { useLinesCover } from "../order/useLinesCover";
 import { useSoldOut } from "../order/useSoldOut";
 import { useStillOwed } from "../order/useStillOwed";
 import { CartRow } from "./CartRow";
@@ -32,14 +33,17 @@ type CartPanelProps = {
   voucherMessage: string;
   /** The dish whose editor is open. */
   editing: string;
+  draft: AmountDraft;
   onEdit: (id: string) => void;
+  onSaved: () => void;
   onVoid: (id: string) => void;
   onRestore: (id: string) => void;
 };
 
 /** The bill beside the menu: the lines scroll, total and payment stay where they are. */
 export function CartPanel(props: CartPanelProps) {
-  const { open, steps, isBlocked, voucherMessage, editing, onEdit, onVoid, onRestore } = props;
+  const { open, steps, isBlocked, voucherMessage } = props;
+  const { editing, draft, onEdit, onSaved, onVoid, onRestore } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
   const isLow = useIsLow();
@@ -57,11 +61,11 @@ export function CartPanel(props: CartPanelProps) {
     (key: string, by: 1 | -1) => open.change((now) => withLines(now, stepLine(now.lines, key, by))),
     [open],
   );
-  const calmly = useCalmPress();
   const remove = useCallback(
-    (key: string) => calmly(() => open.change((now) => withLines(now, removeLine(now.lines, key)))),
-    [open, calmly],
+    (key: string) => open.change((now) => withLines(now, removeLine(now.lines, key))),
+    [open],
   );
+  useLinesCover(lines);
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 
   const totalRows = (
@@ -118,8 +122,9 @@ export function CartPanel(props: CartPanelProps) {
                 <ItemEditor
                   open={open}
                   id={line.id}
+                  draft={draft}
                   onVoid={() => onVoid(line.id)}
-                  onClose={() => onEdit(line.id)}
+                  onSaved={onSaved}
                 />
               ) : null}
             </View>

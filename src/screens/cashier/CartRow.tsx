@@ -48,7 +48,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
         onPress={() => (voided ? onRestore(line.id) : onEdit(line.id))}
         style={styles.words}
       >
-        <View style={styles.besideRemove}>
+        <View style={styles.names}>
           <AppText
             weight="semibold"
             size={15}
@@ -122,7 +122,6 @@ const styles = StyleSheet.create({
     minHeight: 56,
     paddingTop: 5,
     paddingLeft: 12,
-    paddingRight: 20,
     borderBottomWidth: 1,
     borderColor: colors.line,
   },
@@ -132,16 +131,15 @@ const styles = StyleSheet.create({
   voided: { textDecorationLine: "line-through" },
   detail: { lineHeight: 16 },
   sign: { flexDirection: "row", alignItems: "center", gap: 5 },
+  names: { flexGrow: 1 },
   grows: { flex: 1 },
-  besideRemove: { flexGrow: 1, paddingRight: 32 },
+  // As high as the row, whose other parts open the editor.
   remove: {
-    position: "absolute",
-    top: 2,
-    right: 8,
-    width: 44,
-    height: 30,
     alignItems: "center",
     justifyContent: "center",
+    width: 48,
+    marginTop: -5,
+    marginLeft: -10,
   },
   total: { lineHeight: 19, marginTop: -3 },
 });

@@ -1,15 +1,17 @@
-import { useCallback, useState } from "react";
+import { useCallback, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { changeMode, withLines } from "../../shop/orders/bill";
-import { activeLines, voidDish } from "../../shop/orders/lines";
+import { activeLines, countDish, findDish, voidDish } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useTapCover } from "../../ui/TapCover";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { useSystemBack } from "../../ui/useSystemBack";
 import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
+import { useLineEditor } from "../order/useLineEditor";
 import { useOffer } from "../order/useOffer";
 import { useVoidApproval } from "../order/useVoidApproval";
 import { useSyncBlock } from "../sync/useSyncBlock";
@@ -36,46 +38,49 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const syncBlock = useSyncBlock({ mayBegin: true });
   const isBlocked = syncBlock !== null || isTerminalUnbound();
   const mode = useBill(open, (bill) => bill.mode);
-  useTapCover(cashier.loads);
+  const order = useSyncExternalStore(open.subscribe, open.getOrder);
+  useTapCover(order);
 
   const [wanted, setWanted] = useState({ category: "Makanan", sub: "" });
-  const [search, setSearch] = useState<string | null>(null);
-  const [editing, setEditing] = useState("");
   const [above, setAbove] = useState<"modes" | "ongkir" | null>(null);
   const close = () => setAbove(null);
 
   // What was searched for one table's guests hides the menu from the next.
   const table = useBill(open, (bill) => bill.table);
-  const guests = `${cashier.loads} ${table}`;
-  const [served, setServed] = useState(guests);
-  if (served !== guests) {
-    setServed(guests);
-    setSearch(null);
-  }
+  const [search, setSearch] = useStateFor<string | null>(`${order} ${table}`, null);
 
   const categories = menu?.categories ?? [];
   const isKnown = !menu || categories.some(({ name }) => name === wanted.category);
   const place = isKnown ? wanted : { category: categories[0]?.name ?? "Makanan", sub: "" };
   const choice = { ...place, search: search ?? "" };
 
-  const toggleEditor = useCallback((id: string) => setEditing((now) => (now === id ? "" : id)), []);
+  const {
+    editing,
+    draft,
+    toggle,
+    close: onSaved,
+  } = useLineEditor(order, (id) => {
+    const line = findDish(open.get().lines, id);
+    return line && !line.voided ? { name: line.name, amount: line.discount ?? 0 } : undefined;
+  });
+  // Its editor goes with the dish.
+  useBill(open, ({ lines }) => countDish(lines, editing) > 0);
   const applyVoid = useCallback(
     (id: string, voided: boolean) => {
       open.change((bill) => withLines(bill, voidDish(bill.lines, id, voided)));
-      if (voided) setEditing("");
     },
     [open],
   );
   const { requestVoid, dialog: approval } = useVoidApproval(applyVoid);
   const onVoid = useCallback((id: string) => requestVoid(id, true), [requestVoid]);
   const onRestore = useCallback((id: string) => requestVoid(id, false), [requestVoid]);
-  const editor = { editing, onEdit: toggleEditor, onVoid, onRestore };
+  const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore };
 
   const isSomethingOpen = above !== null || search !== null || editing !== "";
   useSystemBack(() => {
     setAbove(null);
     setSearch(null);
-    setEditing("");
+    if (editing) toggle(editing);
     // The bill is worth more than the way back.
     return isSomethingOpen || activeLines(open.get().lines).length > 0;
   });

@@ -8,19 +8,25 @@ import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
 import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import type { AmountDraft } from "../order/useLineEditor";
 import { SoldOut } from "./DishCard";
 import { DishLink } from "./DishLink";
 import { ItemEditor } from "./ItemEditor";
 import { type DishProps, useDish } from "./useDish";
 
-type DishRowProps = DishProps & { isEditing: boolean; onVoid: (id: string) => void };
+type DishRowProps = DishProps & {
+  /** Of its editor, when that is open. */
+  draft: AmountDraft | null;
+  onSaved: () => void;
+  onVoid: (id: string) => void;
+};
 
 /**
  * A dish on a phone. The row adds one more, but not where the minus will stand; what is tapped stands at
  * the right, under the thumb.
  */
 export const DishRow = memo(function DishRow(props: DishRowProps) {
-  const { open, item, isEditing, onEdit, onRestore, onVoid } = props;
+  const { open, item, draft, onEdit, onSaved, onRestore, onVoid } = props;
   const { t } = useLang();
   const { line, count, isChanged, isClosed, add } = useDish(props);
   const takeOne = () =>
@@ -67,7 +73,7 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
           <DishLink
             isPlain
             line={line}
-            isEditing={isEditing}
+            isEditing={draft !== null}
             onEdit={() => onEdit(item.id)}
             onRestore={() => onRestore(item.id)}
           />
@@ -115,12 +121,13 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
           </TouchableOpacity>
         )}
       </View>
-      {isEditing && line ? (
+      {draft && line ? (
         <ItemEditor
           open={open}
           id={item.id}
+          draft={draft}
           onVoid={() => onVoid(item.id)}
-          onClose={() => onEdit(item.id)}
+          onSaved={onSaved}
         />
       ) : null}
     </View>

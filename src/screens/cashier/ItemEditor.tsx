@@ -11,43 +11,46 @@ import { AppInput } from "../../ui/Input";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EditorButtons } from "../order/EditorButtons";
+import type { AmountDraft } from "../order/useLineEditor";
 
 type ItemEditorProps = {
   open: OpenBill;
   /** Of the dish, whose lines it changes. */
   id: string;
+  draft: AmountDraft;
   onVoid: () => void;
-  onClose: () => void;
+  onSaved: () => void;
 };
 
 /** Note, discount and void of a dish in the cart. */
-export function ItemEditor({ open, id, onVoid, onClose }: ItemEditorProps) {
+export function ItemEditor({ open, id, draft, onVoid, onSaved }: ItemEditorProps) {
   const { t } = useLang();
   const [before] = useState(() => findDish(open.get().lines, id));
   const [note, setNote] = useState(before?.note ?? "");
-  const [discount, setDiscount] = useState(before?.discount ? String(before.discount) : "");
+  const saved = before?.discount ? String(before.discount) : "";
+  const [discount, setDiscount] = useState(draft.typed ?? saved);
   const [error, setError] = useState("");
 
-  // What stands there holds, whichever button the cashier presses next.
   const edit = (change: LineEdit) =>
     open.change((bill) => withLines(bill, editDish(bill.lines, id, change)));
+  // It holds as it is typed, whichever button the cashier presses next.
   const changeNote = (text: string) => {
     setNote(text);
     edit({ note: text.trim() });
   };
-  /** One that is impossible leaves the former one, and gives false. */
   const changeDiscount = (text: string) => {
+    draft.typed = text;
     setDiscount(text);
-    const amount = readTypedAmount(text);
-    const line = findDish(open.get().lines, id);
-    const limit = line && !line.voided ? unitPrice(line) * line.qty : 0;
-    const refusal = text.includes("-") ? "disc_neg" : amount > limit ? "disc_over_line" : null;
-    setError(refusal ? t(refusal) : "");
-    edit({ discount: refusal ? (before?.discount ?? 0) : amount });
-    return refusal === null;
+    setError("");
   };
   const saveEditor = () => {
-    if (changeDiscount(discount)) onClose();
+    const amount = readTypedAmount(discount);
+    const line = findDish(open.get().lines, id);
+    const limit = line && !line.voided ? unitPrice(line) * line.qty : 0;
+    const refusal = discount.includes("-") ? "disc_neg" : amount > limit ? "disc_over_line" : null;
+    if (refusal) return setError(t(refusal));
+    edit({ discount: amount });
+    onSaved();
   };
 
   return (

@@ -9,6 +9,7 @@ import { Placeholder } from "../../ui/Placeholder";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useTillSettings } from "../order/useBill";
+import type { AmountDraft } from "../order/useLineEditor";
 import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
@@ -18,7 +19,9 @@ type MenuListProps = {
   choice: MenuChoice;
   /** The dish whose editor is open; only phones show it here. */
   editing: string;
+  draft: AmountDraft;
   onEdit: (id: string) => void;
+  onSaved: () => void;
   onVoid: (id: string) => void;
   onRestore: (id: string) => void;
 };
@@ -30,7 +33,7 @@ const LARGE = 1024;
 
 /** The dishes of one category. Only those near the window are drawn. */
 export function MenuList(props: MenuListProps) {
-  const { open, menu, choice, editing, onEdit, onVoid, onRestore } = props;
+  const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const { width } = useWindowDimensions();
@@ -65,10 +68,15 @@ export function MenuList(props: MenuListProps) {
       return wide ? (
         <DishCard {...dish} />
       ) : (
-        <DishRow {...dish} isEditing={editing === item.id} onVoid={onVoid} />
+        <DishRow
+          {...dish}
+          draft={editing === item.id ? draft : null}
+          onSaved={onSaved}
+          onVoid={onVoid}
+        />
       );
     },
-    [open, sellsSoldOut, onEdit, onRestore, onVoid, wide, editing],
+    [open, sellsSoldOut, onEdit, onSaved, onRestore, onVoid, wide, editing, draft],
   );
 
   if (!menu) return <Loading columns={columns} />;

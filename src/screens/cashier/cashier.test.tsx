@@ -15,6 +15,7 @@ import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
+import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute, startNewOrder, takeOrder } from "../navigation";
 
 const pause = (ms = 80) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
@@ -39,6 +40,7 @@ beforeEach(async () => {
   render(
     <DeviceScreen>
       <GuardedStacks loggedIn bound />
+      <AppAlertHost />
     </DeviceScreen>,
   );
   await pause(150);
@@ -179,21 +181,41 @@ test("what was searched for one table's guests doesn't hide the menu from the ne
   screen.getByRole("button", { name: "Soto, Add Menu" });
 });
 
-test("a discount and a price count as they are typed, as long as they are possible", async () => {
-  const type = (label: string, texts: readonly string[]) => {
-    for (const text of texts) fireEvent.changeText(screen.getByLabelText(label), text);
-    return getOpenBill()?.lines[0];
-  };
+test("only Save takes a discount or a price, and who leaves it otherwise reads so", async () => {
+  const type = (label: string, text: string) =>
+    fireEvent.changeText(screen.getByLabelText(label), text);
+  const line = () => getOpenBill()?.lines[0];
   await openCashier({ loadItems: [{ ...soto, discount: 2000 }] });
   press(/^Note/);
-  expect(type("Item discount (IDR)", ["3", "30000"])).toMatchObject({ discount: 2000 });
+  type("Item discount (IDR)", "30000");
+  press("Save");
   screen.getByText("Discount exceeds the line value.");
-  expect(type("Item discount (IDR)", ["3000"])).toMatchObject({ discount: 3000 });
+  type("Item discount (IDR)", "3000");
+  expect(line()).toMatchObject({ discount: 2000 });
+  press("Save");
+  expect(line()).toMatchObject({ discount: 3000 });
+
   press(/^View Order/);
   await pause(350);
   press("Price / note");
-  const edited = type("Unit price (IDR)", ["1", "", "1", "12000"]);
-  expect(edited).toMatchObject({ basePrice: 12_000, discount: 3000 });
+  type("Unit price (IDR)", "280");
+  press("Close ▴");
+  screen.getByText("Rp 280 wasn't saved, so it doesn't count.");
+  press("Close");
+  expect(line()).toMatchObject({ basePrice: 15_000 });
+  press("Price / note");
+  type("Unit price (IDR)", "12000");
+  fireEvent.press(screen.getAllByRole("button", { name: "Save" })[0] as never);
+  expect(line()).toMatchObject({ basePrice: 12_000, discount: 3000 });
+  expect(screen.queryByText(/wasn't saved/)).toBeNull();
+});
+
+test("another bill closes the editor of the former one's dish", async () => {
+  await openCashier({ loadItems: [soto], table: "A1" });
+  press(/^Note/);
+  await openCashier({ loadItems: [{ ...soto, discount: 1000 }], table: "A2" });
+  expect(getOpenBill()).toMatchObject({ table: "A2" });
+  expect(screen.queryByLabelText("Item discount (IDR)")).toBeNull();
 });
 
 test("a name that is typed above the dishes is on the bill", async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import {
   applyRouteParams,
   type Bill,
@@ -13,6 +13,7 @@ import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { useRouteParams } from "../navigation";
 import { useTillSettings } from "../order/useBill";
 import { useOffer } from "../order/useOffer";
@@ -27,8 +28,6 @@ export type CashierBill = {
   dropPendingLoad: () => void;
   /** Why a code was of no use. */
   voucherMessage: string;
-  /** How many saved bills it has taken over. */
-  loads: number;
 };
 
 /** The bill of the cashier screen, with all that other screens hand back to it. */
@@ -38,27 +37,22 @@ export function useCashierBill(): CashierBill {
   const offer = useOffer();
   const [open] = useState(() => createOpenBill(emptyBill(offer)));
   const [pendingLoad, setPendingLoad] = useState<Bill | null>(null);
-  const [voucherMessage, setVoucherMessage] = useState("");
-  const bills = useRef(0);
-  const [loads, setLoads] = useState(0);
+  const order = useSyncExternalStore(open.subscribe, open.getOrder);
+  const [voucherMessage, setVoucherMessage] = useStateFor(order, "");
   useEffect(() => holdOpenBill(open), [open]);
   useEffect(() => publishWhileOpen(open), [open]);
   useEffect(() => holdWhileRungUp(open), [open]);
 
   const load = (bill: Bill) => {
-    bills.current += 1;
-    setLoads(bills.current);
-    setVoucherMessage("");
     setPendingLoad(null);
     open.load(bill);
   };
 
   const lookUp = async (code: string) => {
     const { voucher } = open.get();
-    const bill = bills.current;
     const found = await lookupVoucherCode(code).catch(() => undefined);
     // Meanwhile somebody may have chosen another voucher, or serve other guests.
-    const isLate = bill !== bills.current || open.get().voucher !== voucher;
+    const isLate = order !== open.getOrder() || open.get().voucher !== voucher;
     if (found === undefined || isLate) return;
     open.change((now) => ({ ...now, voucher: found }));
     setVoucherMessage(found ? "" : t("scan_unknown_voucher"));
@@ -107,6 +101,5 @@ export function useCashierBill(): CashierBill {
     },
     dropPendingLoad: () => setPendingLoad(null),
     voucherMessage,
-    loads,
   };
 }

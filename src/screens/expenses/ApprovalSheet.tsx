@@ -17,12 +17,11 @@ export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: Appro
   const { t } = useLang();
   const judge = async (pin: string, isWanted: () => boolean) => {
     const answer = await approveByPin(pin, accessKey);
-    if (!answer.ok) return answer.message;
-    if (!isWanted()) return "";
+    if (!answer.ok || !isWanted()) return answer;
     // The backend may consent without saying who it was.
     return markApproved(entryId, answer.userId ?? "unknown").then(
-      () => "",
-      () => t("petty_unknown_approver"),
+      () => answer,
+      () => ({ ok: false, message: t("petty_unknown_approver") }),
     );
   };
   return (

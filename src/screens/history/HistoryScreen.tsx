@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import {
   filterHistory,
@@ -23,6 +23,9 @@ import { TurnoverCard } from "./TurnoverCard";
 import { useHistoryList } from "./useHistoryList";
 import { useSaleActions } from "./useSaleActions";
 
+/** By its number: its id changes when the device gets a sale that only the merchant knew. */
+const NOTHING = { no: "", isChosen: false };
+
 /** What was sold, the newest first: to be found, printed again or taken back. */
 export function HistoryScreen() {
   const { t } = useLang();
@@ -31,10 +34,19 @@ export function HistoryScreen() {
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
-  const [selectedId, setSelectedId] = useState("");
+  const [{ no, isChosen }, setOpened] = useState(NOTHING);
 
   const shown = sales && filterHistory(sales, filter);
-  const selected = shown?.find(({ id }) => id === selectedId) ?? (wide ? shown?.[0] : undefined);
+  const opened = sales?.find((sale) => sale.no === no);
+  // Tablets begin with the first one, which stays when others come above it.
+  const first = shown?.[0];
+  if (wide && !opened && first) setOpened({ no: first.no, isChosen: false });
+  const selected = wide || isChosen ? opened : undefined;
+  const changeFilter = (next: HistoryFilter) => {
+    setFilter(next);
+    if (opened && filterHistory([opened], next).length === 0) setOpened(NOTHING);
+  };
+  const select = useCallback((chosen: string) => setOpened({ no: chosen, isChosen: true }), []);
   const day = filter.date ?? t("c_all");
   const sub = shown
     ? `${t("hist_sales_on")} : ${day} - ${shown.length} ${t("hist_trx")}`
@@ -49,13 +61,13 @@ export function HistoryScreen() {
       <View style={styles.columns}>
         <View style={styles.left}>
           <View style={[styles.filters, wide && styles.wideFilters]}>
-            <HistoryFilters sales={sales ?? []} filter={filter} onChange={setFilter} />
+            <HistoryFilters sales={sales ?? []} filter={filter} onChange={changeFilter} />
           </View>
           <SaleList
             sales={shown}
             selectedId={selected?.id}
-            onSelect={setSelectedId}
-            onClear={isFiltered(filter) ? () => setFilter(NO_FILTER) : undefined}
+            onSelect={select}
+            onClear={isFiltered(filter) ? () => changeFilter(NO_FILTER) : undefined}
             header={
               <TurnoverCard
                 turnover={shown && turnoverOf(shown)}
@@ -70,7 +82,7 @@ export function HistoryScreen() {
           <SaleDetail
             {...actionsFor(selected)}
             isOffline={connectivity.online === false}
-            onClose={() => setSelectedId("")}
+            onClose={() => setOpened(NOTHING)}
           />
         ) : wide ? (
           <Paper>

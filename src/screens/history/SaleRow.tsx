@@ -12,7 +12,7 @@ type SaleRowProps = {
   isSelected: boolean;
   isFirst: boolean;
   isLast: boolean;
-  onSelect: (id: string) => void;
+  onSelect: (no: string) => void;
 };
 
 /** From this width on, a row has room for whole numbers. */
@@ -25,7 +25,7 @@ const endOf = (number: string) => number.slice(-9);
 export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
-  const { id, no, date, time, total } = sale;
+  const { no, date, time, total } = sale;
   const hasRoom = useIsWide(WHOLE_NUMBERS);
   const shown = hasRoom ? (number: string) => number : endOf;
   return (
@@ -33,7 +33,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       accessibilityRole="button"
       aria-selected={isSelected}
       activeOpacity={0.8}
-      onPress={() => onSelect(id)}
+      onPress={() => onSelect(no)}
       style={[
         styles.row,
         isFirst && styles.first,

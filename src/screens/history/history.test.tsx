@@ -76,6 +76,10 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   await pause();
   screen.getByRole("button", { name: /TRX-2/ });
 
+  await press("Cancel");
+  // Nobody has chosen the newer one.
+  await press("Void");
+  fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
   await press("Yes, Void");
   await approve();
   expect(await query("SELECT salesNum, status FROM tr_saleshead ORDER BY salesNum")).toEqual([

@@ -4,7 +4,8 @@ import { ChevronRight } from "../../ui/icons";
 import { SearchField } from "../../ui/SearchField";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { openRoute } from "../navigation";
+import { openRoute, useRouteParams } from "../navigation";
+import { isForBill } from "./handBack";
 
 type MemberSearchProps = {
   search: string;
@@ -16,10 +17,15 @@ type MemberSearchProps = {
 export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
   const { t } = useLang();
   const wide = useIsWide(1000);
+  const params = useRouteParams<"Member">();
+  const bill = params && isForBill(params) ? params : undefined;
   const links = (
     <View style={styles.links}>
-      <Link title={t("mem_scan")} onPress={() => openRoute("QrScan")} />
-      <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
+      <Link title={t("mem_scan")} onPress={() => openRoute("QrScan", bill)} />
+      {/* A payment has its own way there, which says what is lost. */}
+      {bill?.from === "Pay" ? null : (
+        <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
+      )}
     </View>
   );
   return (

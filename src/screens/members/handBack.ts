@@ -1,3 +1,4 @@
+import { customerIdFromLocalKey } from "../../shop/members/memberIdentity";
 import type { MemberEntry } from "../../shop/members/memberList";
 import type { MemberParams, TopupDepositParams } from "../../shop/orders/params";
 import { openRoute } from "../navigation";
@@ -14,6 +15,22 @@ export function applyMember(params: MemberParams, member: MemberEntry, customerI
   const snapshot = { memberId, nama, saldo, customerId, memberPoin };
   if (!isForBill(params)) openRoute("Cashier", snapshot);
   else openRoute(returnTo || from || "BillPreview", { ...bill, ...snapshot });
+}
+
+/** As `applyMember`, for somebody of whom only the card's code is known. */
+export function applyScannedMember(params: MemberParams, memberId: string): void {
+  const {
+    from,
+    returnTo,
+    saldoBaru,
+    topupNominal,
+    customerId: former,
+    memberPoin,
+    ...bill
+  } = params;
+  const customerId = customerIdFromLocalKey(memberId);
+  const scanned = { memberId, ...(customerId && { customerId }) };
+  openRoute(returnTo || from || "BillPreview", { ...bill, ...scanned });
 }
 
 /** The full form brings all of it back, with what was paid in. */

@@ -110,3 +110,16 @@ test.each([
   await press(row.chip);
   expect(field.props.value).toBe(row.sum);
 });
+
+test("what was typed for one member's deposit isn't there for the next", async () => {
+  await openMember();
+  const topUp = async (name: RegExp) => {
+    await choose(name);
+    await press("Deposit / Top Up");
+    await pause(300);
+    return screen.getByLabelText(/^Deposit amount/);
+  };
+  fireEvent.changeText(await topUp(/Dewi/), "750000");
+  await press("Cancel");
+  expect((await topUp(/Ani/)).props.value).toBe("");
+});

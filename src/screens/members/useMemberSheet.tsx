@@ -1,6 +1,7 @@
 import { useCallback, useState } from "react";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { useBusy } from "../../ui/useBusy";
+import { useStateFor } from "../../ui/useStateFor";
 import { EMPTY_DRAFT, NewMember } from "./NewMember";
 import { QuickTopUp } from "./QuickTopUp";
 
@@ -15,7 +16,7 @@ type MemberSheetProps = {
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
   const [shown, setShown] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
-  const [typed, setTyped] = useState("");
+  const [typed, setTyped] = useStateFor(member?.id, "");
   const [busy, run] = useBusy();
   // What is being saved says in its sheet how it ends.
   const close = useCallback(() => {

@@ -15,11 +15,11 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
-import { DetailLines } from "./DetailLines";
 import { DetailSums } from "./DetailSums";
 import { storeDetail } from "./storeDetail";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
+import { useDetailLines } from "./useDetailLines";
 import { useStillOwed } from "./useStillOwed";
 
 /** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
@@ -28,6 +28,7 @@ export function CartDetailScreen() {
   const wide = useIsWide();
   const detail = useCartDetail(useRouteParams<"CartDetail">());
   const { bill, params } = detail;
+  const { lines, dialog } = useDetailLines(detail);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   const totals = billTotals(bill, useTillSettings(), detail.packaging);
   const { owed, label, collected } = useStillOwed(bill, totals.total);
@@ -97,7 +98,6 @@ export function CartDetailScreen() {
       </Foot>
     </>
   );
-  const lines = <DetailLines {...detail} />;
   const sums = <DetailSums {...detail} totals={totals} />;
 
   return (
@@ -123,6 +123,7 @@ export function CartDetailScreen() {
           {foot}
         </>
       )}
+      {dialog}
     </Screen>
   );
 }

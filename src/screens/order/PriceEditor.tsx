@@ -8,33 +8,33 @@ import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EditorButtons } from "./EditorButtons";
+import type { AmountDraft } from "./useLineEditor";
 
 type PriceEditorProps = {
   line: CartLine;
+  draft: AmountDraft;
   onEdit: (edit: LineEdit) => void;
   onVoid: () => void;
-  onClose: () => void;
+  onSaved: () => void;
 };
 
 /** Price and note of one line, before the bill is paid. */
-export function PriceEditor({ line, onEdit, onVoid, onClose }: PriceEditorProps) {
+export function PriceEditor({ line, draft, onEdit, onVoid, onSaved }: PriceEditorProps) {
   const { t } = useLang();
-  const [price, setPrice] = useState(String(line.basePrice));
+  const [price, setPrice] = useState(draft.typed ?? String(line.basePrice));
   const [note, setNote] = useState(line.note ?? "");
-  const [{ basePrice, discount }] = useState(line);
-  // What stands there holds, whichever button is pressed next.
   const changePrice = (text: string) => {
+    draft.typed = text;
     setPrice(text);
-    // A price that is half typed must not cut the discount, and one that was only deleted is none.
-    onEdit({ basePrice: text ? readTypedAmount(text) : basePrice, discount });
   };
+  // It holds as it is typed, whichever button is pressed next.
   const changeNote = (text: string) => {
     setNote(text);
     onEdit({ note: text.trim() });
   };
   const saveEditor = () => {
-    if (!price) onEdit({ basePrice: 0 });
-    onClose();
+    if (draft.typed !== null) onEdit({ basePrice: readTypedAmount(price) });
+    onSaved();
   };
   return (
     <View style={styles.editor}>

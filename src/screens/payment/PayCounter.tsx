@@ -14,12 +14,10 @@ import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { useSyncBlock } from "../sync/useSyncBlock";
-import { ExtraPaySection } from "./ExtraPaySection";
 import { MemberCard } from "./MemberCard";
 import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
 import { PayTop } from "./PayTop";
-import { PayVoucher } from "./PayVoucher";
 import { ProofCard } from "./ProofCard";
 import { SideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
@@ -27,10 +25,12 @@ import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
 import { useCoveredTab } from "./useCoveredTab";
 import { useDepositTab } from "./useDepositTab";
+import { useExtraPay } from "./useExtraPay";
 import { useOnlineTab } from "./useOnlineTab";
 import { useOrderId } from "./useOrderId";
 import { usePay } from "./usePay";
 import { usePaySettings } from "./usePaySettings";
+import { usePayVoucher } from "./usePayVoucher";
 import { useProof } from "./useProof";
 import { useShownDue } from "./useShownDue";
 import { useTenderTab } from "./useTenderTab";
@@ -94,7 +94,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
         onPress={() => openRoute("Sync")}
       />
     ) : null;
-  const voucher = <PayVoucher pay={pay} isAllowed={takesVouchers} />;
+  const voucher = usePayVoucher(pay, takesVouchers);
   const tip = pay.takesTips && !bill.isShare ? <TipBox {...pay} /> : null;
   const photo = needsProof ? <ProofCard proof={proof} /> : null;
   const hint = view.hint ? (
@@ -102,9 +102,8 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   ) : null;
   const { online } = connectivity;
   const hasExtra = !isSyncBlocked && !isCovered;
-  const extra = hasExtra ? (
-    <ExtraPaySection orderId={orderId} online={online} onDone={onExtraPayDone} />
-  ) : null;
+  const extraPay = useExtraPay({ orderId, online, onDone: onExtraPayDone });
+  const extra = hasExtra ? extraPay.section : null;
   const top = <PayTop pay={pay} connectivity={connectivity} />;
   const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
 
@@ -140,33 +139,30 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
     />
   );
 
-  if (!wide) {
-    return (
-      <KeyboardAvoidingView behavior="padding" style={styles.list}>
-        {top}
-        {list(
-          <View style={styles.above}>
-            {blocked}
-            {collected}
-            {voucher}
-            {tip}
-            <PaySums {...pay} />
-            {tabRow}
-            {view.panel}
-            {photo}
-          </View>,
-          <View style={styles.below}>
-            {view.members?.more}
-            {hint}
-            {extra}
-          </View>,
-        )}
-        {foot}
-        {pay.pinPrompt.dialog}
-      </KeyboardAvoidingView>
-    );
-  }
-  return (
+  const phone = () => (
+    <KeyboardAvoidingView behavior="padding" style={styles.list}>
+      {top}
+      {list(
+        <View style={styles.above}>
+          {blocked}
+          {collected}
+          {voucher}
+          {tip}
+          <PaySums {...pay} />
+          {tabRow}
+          {view.panel}
+          {photo}
+        </View>,
+        <View style={styles.below}>
+          {view.members?.more}
+          {hint}
+          {extra}
+        </View>,
+      )}
+      {foot}
+    </KeyboardAvoidingView>
+  );
+  const tablet = () => (
     <>
       {top}
       <KeyboardAvoidingView behavior="padding" style={styles.columns}>
@@ -214,8 +210,14 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
           </ScrollView>
           {foot}
         </View>
-        {pay.pinPrompt.dialog}
       </KeyboardAvoidingView>
+    </>
+  );
+  return (
+    <>
+      {wide ? tablet() : phone()}
+      {pay.pinPrompt.dialog}
+      {hasExtra ? extraPay.dialogs : null}
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
@@ -324,4 +325,15 @@ test("cash that was taken isn't forgotten by one press on Back", async () => {
   expect(routes()).toEqual(["Dashboard", "Pay"]);
   press("Yes, cancel");
   expect(routes()).toEqual(["Dashboard"]);
+});
+
+test("a bank's reference that is being typed outlives a turn of the tablet", async () => {
+  await openPay(bill);
+  press("Bank Transfer");
+  const reference = () => screen.getByPlaceholderText("e.g. TRF8F2K19");
+  fireEvent.changeText(reference(), "TRF8");
+  const window = { width: 1024, height: 600, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window, screen: window }));
+  await pause();
+  expect(reference().props.value).toBe("TRF8");
 });

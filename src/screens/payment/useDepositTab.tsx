@@ -16,6 +16,7 @@ import { TextLink } from "../../ui/TextLink";
 import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { openRoute } from "../navigation";
 import { isStopped, type PayTabView } from "./payTab";
 import type { Pay } from "./usePay";
@@ -30,12 +31,12 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
-  const [chosen, setChosen] = useState<{ id: string; for: PayParams } | null>(null);
+  const [chosen, setChosen] = useStateFor<string | null>(params, null);
   const { bill, state, amounts } = pay;
   const { due, collected, remaining } = amounts;
 
   // Whoever the bill came with is chosen, until somebody chooses anew.
-  const chosenId = chosen?.for === params ? chosen.id : bill.guests.memberId;
+  const chosenId = chosen ?? bill.guests.memberId;
   const members = useMemo(() => {
     const wanted = search.toLowerCase();
     const isFound = ({ name, id }: DepositMember) =>
@@ -77,7 +78,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
       return pay.book({ method: "deposit", cash: collected + given, change: 0, ...payer });
     }
     pay.addTender({ label: `Deposit ${name}`, method: "deposit", amount: given, ...payer });
-    setChosen({ id: "", for: params });
+    setChosen("");
   };
   const points = bill.memberPoin === null ? "" : `${t("mem_kr_points")}: ${bill.memberPoin}`;
   return {
@@ -118,7 +119,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
         />
       ) : null,
       chosenId,
-      onChoose: ({ id }) => setChosen({ id: id === chosenId ? "" : id, for: params }),
+      onChoose: ({ id }) => setChosen(id === chosenId ? "" : id),
     },
     hint: member && balance < remaining ? t("pay_dep_short") : "",
     pay: {

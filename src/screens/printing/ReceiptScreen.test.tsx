@@ -8,7 +8,7 @@ import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
-import { navigationRef, openRoute } from "../navigation";
+import { goBack, navigationRef, openRoute } from "../navigation";
 
 const papers: string[] = [];
 
@@ -57,4 +57,29 @@ test("a paid bill prints once by itself, as the merchant wants it", async () => 
       "Cashier",
     ]),
   );
+});
+
+test("another sale's receipt has no former guest's address, and Back leads to where it was asked for", async () => {
+  render(
+    <DeviceScreen size={{ width: 1280, height: 800 }}>
+      <GuardedStacks loggedIn bound />
+    </DeviceScreen>,
+  );
+  await waitFor(() => expect(navigationRef.isReady()).toBe(true));
+  const address = () => screen.getByPlaceholderText("name@example.com");
+  const openMail = async () => {
+    fireEvent.press(await screen.findByRole("button", { name: "Email" }));
+  };
+  act(() => openRoute("Cashier"));
+  act(() => openRoute("Receipt", { no: "S1", total: 50_000 }));
+  await openMail();
+  fireEvent.changeText(address(), "budi@example.com");
+  fireEvent.press(screen.getByRole("button", { name: "Close" }));
+  act(() => openRoute("History"));
+  act(() => openRoute("Receipt", { no: "S2", total: 20_000 }));
+  await screen.findByText("S2");
+  await openMail();
+  expect(address().props.value).toBe("");
+  act(() => void goBack());
+  expect(navigationRef.getCurrentRoute()?.name).toBe("History");
 });

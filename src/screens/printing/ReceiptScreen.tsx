@@ -30,6 +30,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { useStateFor } from "../../ui/useStateFor";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, startNewOrder, takeOrder, useRouteParams } from "../navigation";
 import { EmailDialog, type EmailDraft } from "./EmailDialog";
@@ -45,9 +46,6 @@ const loadSettings = async () => {
 
 const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 
-/** The bill that went to the printer, or waits for it. The open screen may get another one. */
-type Printed = { bill: ReceiptParams; isQueued: boolean };
-
 /** What a guest has bought, on paper, as a message or by e-mail. */
 export function ReceiptScreen() {
   const { t } = useLang();
@@ -62,9 +60,10 @@ export function ReceiptScreen() {
   // It stays whole when a dish is given back, and is no longer that share of the rest.
   const service: ServiceConfig =
     receipt.refund > 0 ? { ...usualService, type: "FIXED" } : usualService;
-  const [printed, setPrinted] = useState<Printed | null>(null);
+  // It went to the printer, or waits for it.
+  const [printed, setPrinted] = useStateFor<"sent" | "queued" | null>(params, null);
   const [isPrinting, run] = useBusy();
-  const [mail, setMail] = useMailDraft(params.memberId);
+  const [mail, setMail] = useMailDraft(params);
   const [isMailing, setIsMailing] = useState(false);
 
   useFocusEffect(holdSession);
@@ -73,8 +72,7 @@ export function ReceiptScreen() {
     run(async () => {
       if (receipt.isVoided) return appAlert(t("hist_deny_title"), t("rc_void_title"));
       const result = await printSale(readReceipt(params, prefs), service).catch(() => null);
-      const isTaken = result?.ok || result?.queued;
-      setPrinted(isTaken ? { bill: params, isQueued: !result.ok } : null);
+      setPrinted(result?.ok ? "sent" : result?.queued ? "queued" : null);
     });
 
   const hasPrinted = useRef(false);
@@ -90,7 +88,7 @@ export function ReceiptScreen() {
   const quiet = { ...high, variant: "onNavy" } as const;
   const next = { ...high, isOnNavy: true } as const;
   // Whoever has the receipt on paper isn't asked to print it.
-  const isPrinted = printed?.bill === params;
+  const isPrinted = printed !== null;
   useTapCover(isPrinted);
   const newButton = (
     <AppButton
@@ -119,7 +117,7 @@ export function ReceiptScreen() {
         amount: Math.abs(receipt.total),
       })}
     >
-      {!isPrinted ? null : printed.isQueued ? (
+      {!isPrinted ? null : printed === "queued" ? (
         <NoticeBand icon={Clock} text={t("sync.queued")} />
       ) : (
         <NoticeBand tone="green" text={t("prn_receipt_sent")} />
@@ -190,15 +188,18 @@ export function ReceiptScreen() {
   );
 }
 
+const NO_DRAFT: EmailDraft = { address: "", message: null };
+
 /** Begins with the member's own address, unless somebody has typed one by then. */
-function useMailDraft(memberId = "") {
-  const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
+function useMailDraft(sale: ReceiptParams) {
+  const { memberId } = sale;
+  const [draft, setDraft] = useStateFor(sale, NO_DRAFT);
   useEffect(() => {
     if (!memberId) return;
     return whenLoaded(findMemberEmail(memberId), (address) =>
       setDraft((before) => (before.address ? before : { ...before, address })),
     );
-  }, [memberId]);
+  }, [memberId, setDraft]);
   return [draft, setDraft] as const;
 }
 

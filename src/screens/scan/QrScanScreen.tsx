@@ -46,12 +46,14 @@ export function QrScanScreen() {
   );
   const entry = (
     <>
-      <ChoiceGrid
-        perRow={2}
-        options={Object.entries(TABS).map(([value, each]) => ({ value, label: t(each.name) }))}
-        value={tab}
-        onChange={(value) => scan.choose(value as ScanTab)}
-      />
+      {scan.isForMember ? null : (
+        <ChoiceGrid
+          perRow={2}
+          options={Object.entries(TABS).map(([value, each]) => ({ value, label: t(each.name) }))}
+          value={tab}
+          onChange={(value) => scan.choose(value as ScanTab)}
+        />
+      )}
       <AppText color={colors.muted}>
         {t("scan_manual_pre") + t(name) + t("scan_manual_post")}
       </AppText>

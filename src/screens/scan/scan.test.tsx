@@ -130,3 +130,20 @@ test("without the camera a code can be typed", async () => {
   expect(unitQrCamera.emit).toBeNull();
   screen.getByText("Camera permission denied - use manual input below.");
 });
+
+test("a member who is scanned for a payment goes back to it as it was", async () => {
+  const bill = { total: 45_000, items: [{ id: "m1", name: "Soto", basePrice: 45_000, qty: 1 }] };
+  act(() => openRoute("Cashier"));
+  act(() => openRoute("Pay", bill));
+  await pause();
+  const pay = navigationRef.getCurrentRoute()?.key;
+  act(() => openRoute("Member", { ...bill, from: "Pay" }));
+  await pause(300);
+  await press("Scan QR");
+  await pause(300);
+  enter("Member", "mc101");
+  await press("Check Code");
+  await press("Use");
+  expect(here()).toEqual(["Pay", { ...bill, memberId: "MC101", customerId: 101 }]);
+  expect(navigationRef.getCurrentRoute()?.key).toBe(pay);
+});

@@ -5,7 +5,9 @@ import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { findScanned, type ScanMatch } from "../../shop/vouchers/scannedCode";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
-import { openRoute } from "../navigation";
+import { useStateFor } from "../../ui/useStateFor";
+import { applyScannedMember } from "../members/handBack";
+import { openRoute, useRouteParams } from "../navigation";
 
 /** Where a code leads to. */
 export type ScanTab = "claim" | "qel" | "member" | "voucher";
@@ -13,7 +15,8 @@ export type ScanTab = "claim" | "qel" | "member" | "voucher";
 /** One code, scanned or typed, and what has been found out about it. */
 export function useQrScan() {
   const { t } = useLang();
-  const [tab, setTab] = useState<ScanTab>("voucher");
+  const bill = useRouteParams<"QrScan">();
+  const [tab, setTab] = useStateFor<ScanTab>(bill, bill ? "member" : "voucher");
   const [typed, setTyped] = useState("");
   const [match, setMatch] = useState<ScanMatch | null>(null);
   const [hasResult, setHasResult] = useState(false);
@@ -72,13 +75,16 @@ export function useQrScan() {
     if (!(await ensureShiftOpen(ways, closed, setMessage, t("shift_db_error")))) return;
     const stored = match ?? (await findScanned(tab, code).catch(() => null));
     const known = stored?.code ?? code;
-    if (tab === "member") openRoute("Cashier", { memberId: known });
+    if (tab === "member" && bill) applyScannedMember(bill, known);
+    else if (tab === "member") openRoute("Cashier", { memberId: known });
     else if (match) openRoute("Cashier", { voucher: { code: known, amount: match.amount } });
     else openRoute("Cashier", { voucherCode: known });
   };
 
   return {
     tab,
+    /** Nothing but a member is wanted. */
+    isForMember: bill !== undefined,
     typed,
     code,
     match,

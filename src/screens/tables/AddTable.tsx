@@ -11,17 +11,24 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import type { FloorMap } from "./useFloorMap";
 
-export function AddTable({ floor: { tables = [], readAgain } }: { floor: FloorMap }) {
+export const NO_TABLE = { number: "", seats: "", section: "Dalam" };
+
+type AddTableProps = {
+  floor: FloorMap;
+  /** As it was typed. */
+  draft: typeof NO_TABLE;
+  onDraft: (draft: typeof NO_TABLE) => void;
+};
+
+export function AddTable({ floor, draft, onDraft }: AddTableProps) {
+  const { tables = [], readAgain } = floor;
   const { t } = useLang();
   const [, run] = useBusy();
-  const [typedNumber, setTypedNumber] = useState("");
-  const [typedSeats, setTypedSeats] = useState("");
-  const [section, setSection] = useState("Dalam");
   const [warning, setWarning] = useState("");
 
   const add = async () => {
-    const number = canonTableNo(typedNumber);
-    const seats = Number(typedSeats);
+    const number = canonTableNo(draft.number);
+    const seats = Number(draft.seats);
     if (number === "") return setWarning(t("tbl_warn_no"));
     if (seats === 0) return setWarning(t("tbl_warn_cap"));
     if (tables.some(({ no }) => no === number)) {
@@ -29,37 +36,35 @@ export function AddTable({ floor: { tables = [], readAgain } }: { floor: FloorMa
     }
     setWarning("");
     try {
-      await addTable({ number, seats, section: section.trim() || "Dalam" });
+      await addTable({ number, seats, section: draft.section.trim() || "Dalam" });
     } catch {
       return setWarning(t("shift_db_error"));
     }
-    setTypedNumber("");
-    setTypedSeats("");
+    onDraft({ ...draft, number: "", seats: "" });
     readAgain();
   };
-  const field = (placeholder: string, value: string, onChangeText: (text: string) => void) => ({
+  const field = (name: keyof typeof draft, placeholder: string) => ({
     placeholder,
     accessibilityLabel: placeholder,
-    value,
-    onChangeText,
+    value: draft[name],
+    onChangeText: (text: string) => onDraft({ ...draft, [name]: text }),
     boxStyle: styles.field,
   });
   return (
     <>
       <View style={styles.row}>
         <View style={styles.half}>
-          <AppInput {...field(t("tbl_new_no_ph"), typedNumber, setTypedNumber)} />
+          <AppInput {...field("number", t("tbl_new_no_ph"))} />
         </View>
         <View style={styles.half}>
           <AppInput
-            {...field(t("tbl_new_cap_ph"), typedSeats, (text) =>
-              setTypedSeats(text.replace(/\D/g, "")),
-            )}
+            {...field("seats", t("tbl_new_cap_ph"))}
             inputMode="numeric"
+            onChangeText={(text) => onDraft({ ...draft, seats: text.replace(/\D/g, "") })}
           />
         </View>
       </View>
-      <AppInput {...field(t("tbl_new_sec_ph"), section, setSection)} />
+      <AppInput {...field("section", t("tbl_new_sec_ph"))} />
       {warning ? <ErrorRow text={warning} /> : null}
       <AppButton
         icon={Plus}

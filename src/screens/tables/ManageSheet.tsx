@@ -1,9 +1,10 @@
+import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { AddTable } from "./AddTable";
+import { AddTable, NO_TABLE } from "./AddTable";
 import { DeletableTables } from "./DeletableTables";
 import type { FloorMap } from "./useFloorMap";
 
@@ -12,6 +13,8 @@ type ManageSheetProps = { floor: FloorMap; onClose: () => void };
 /** Adds tables to the map and takes them off. */
 export function ManageSheet({ floor, onClose }: ManageSheetProps) {
   const { t } = useLang();
+  // Its page is drawn anew when the tablet is turned.
+  const [draft, setDraft] = useState(NO_TABLE);
   return (
     <Sheet title={t("tbl_manage_title")} onClose={onClose}>
       <SheetPage title={t("tbl_manage_title")} onLeave={onClose}>
@@ -21,7 +24,7 @@ export function ManageSheet({ floor, onClose }: ManageSheetProps) {
             {t("master.localOnlyNote")}
           </AppText>
         </View>
-        <AddTable floor={floor} />
+        <AddTable floor={floor} draft={draft} onDraft={setDraft} />
         <DeletableTables floor={floor} />
       </SheetPage>
     </Sheet>

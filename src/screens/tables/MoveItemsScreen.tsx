@@ -1,5 +1,5 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useState } from "react";
+import { useCallback } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { loadDishTables, takeOfRow, worthOfPortions } from "../../shop/moves/dishRows";
@@ -17,6 +17,7 @@ import { colors, rp } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
 import { askAboutTable } from "./askAboutTable";
 import { DishRowLine } from "./DishRowLine";
@@ -26,17 +27,17 @@ import { sectionName, stateNote } from "./tableWords";
 /** Guests take some of their dishes to another table. */
 export function MoveItemsScreen() {
   const { t } = useLang();
-  const { from } = useRouteParams<"MoveItems">() ?? {};
+  const params = useRouteParams<"MoveItems">();
   const { data, hasFailed, readAgain } = useFreshData(loadDishTables);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until somebody has chosen.
-  const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
-  const [wantedTarget, setWantedTarget] = useState<string | null>(null);
+  const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
+  const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
   /** How many of which row. */
-  const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({});
-  const [done, setDone] = useState("");
-  const [warning, setWarning] = useState("");
-  const [hasMoved, setHasMoved] = useState(false);
+  const [chosen, setChosen] = useStateFor<Readonly<Record<string, number>>>(params, {});
+  const [done, setDone] = useStateFor(params, "");
+  const [warning, setWarning] = useStateFor(params, "");
+  const [hasMoved, setHasMoved] = useStateFor(params, false);
   const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];

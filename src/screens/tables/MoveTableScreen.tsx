@@ -1,5 +1,5 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { useCallback, useState } from "react";
+import { useCallback } from "react";
 import { fill } from "../../base/i18n/fill";
 import { moveTable } from "../../shop/moves/moveTable";
 import { emptyTables, findByNumber, firstFree, loadOpenTables } from "../../shop/orders/openTables";
@@ -15,6 +15,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { openRoute, useRouteParams } from "../navigation";
 import { askAboutTable } from "./askAboutTable";
 import { MoveLayout, StepTitle } from "./MoveLayout";
@@ -25,14 +26,14 @@ import { sectionName, stateNote } from "./tableWords";
 export function MoveTableScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { from } = useRouteParams<"MoveTable">() ?? {};
+  const params = useRouteParams<"MoveTable">();
   const { data, hasFailed, readAgain } = useFreshData(loadOpenTables);
   useFocusEffect(useCallback(() => void refreshTables().then(readAgain), [readAgain]));
   // null until somebody has chosen.
-  const [wantedSource, setWantedSource] = useState<string | null>(from ?? null);
-  const [wantedTarget, setWantedTarget] = useState<string | null>(null);
-  const [done, setDone] = useState("");
-  const [warning, setWarning] = useState("");
+  const [wantedSource, setWantedSource] = useStateFor<string | null>(params, params?.from ?? null);
+  const [wantedTarget, setWantedTarget] = useStateFor<string | null>(params, null);
+  const [done, setDone] = useStateFor(params, "");
+  const [warning, setWarning] = useStateFor(params, "");
   const [isMoving, run] = useBusy();
 
   const open = data?.open ?? [];

@@ -15,10 +15,10 @@ import { askAboutClash } from "./askAboutClash";
 import type { TablePageProps } from "./tablePages";
 
 /** Somebody on the phone wants this table today. */
-export function QuickBookingPage({ table, floor, onPage, onClose }: TablePageProps) {
+export function QuickBookingPage(props: TablePageProps) {
+  const { table, floor, booking: fields, onBooking, onPage, onClose } = props;
   const { t } = useLang();
   const [, run] = useBusy();
-  const [fields, setFields] = useState({ name: "", time: "", pax: "" });
   const [warning, setWarning] = useState("");
 
   const save = async () => {
@@ -40,7 +40,7 @@ export function QuickBookingPage({ table, floor, onPage, onClose }: TablePagePro
     placeholder,
     accessibilityLabel: placeholder,
     value: fields[name],
-    onChangeText: (text: string) => setFields((now) => ({ ...now, [name]: text })),
+    onChangeText: (text: string) => onBooking({ ...fields, [name]: text }),
   });
   return (
     <SheetPage

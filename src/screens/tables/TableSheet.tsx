@@ -2,10 +2,11 @@ import { type ComponentType, useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { Sheet } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { MergePage } from "./MergePage";
 import { QuickBookingPage } from "./QuickBookingPage";
 import { TablePage } from "./TablePage";
-import type { TablePageName, TablePageProps } from "./tablePages";
+import { NO_BOOKING, type TablePageName, type TablePageProps } from "./tablePages";
 
 const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
   table: TablePage,
@@ -14,13 +15,15 @@ const pages: Record<TablePageName, ComponentType<TablePageProps>> = {
 };
 
 /** All that can be done with the table that was tapped. */
-export function TableSheet(props: Omit<TablePageProps, "onPage">) {
+export function TableSheet(props: Omit<TablePageProps, "onPage" | "booking" | "onBooking">) {
   const { t } = useLang();
   const [page, setPage] = useState<TablePageName>("table");
+  // The pages are drawn anew when the tablet is turned.
+  const [booking, setBooking] = useStateFor(page, NO_BOOKING);
   const Page = pages[page];
   return (
     <Sheet title={fill(t("tbl_table_no"), { no: props.table.no })} onClose={props.onClose}>
-      <Page {...props} onPage={setPage} />
+      <Page {...props} onPage={setPage} booking={booking} onBooking={setBooking} />
     </Sheet>
   );
 }

@@ -81,10 +81,10 @@ export function TablesScreen() {
             />
           )}
         </View>
-        {wide ? (sheet ?? <Paper foot={foot}>{filters}</Paper>) : null}
+        {/* In one place for both widths: what was typed in it outlives a turn of the tablet. */}
+        {sheet ?? (wide ? <Paper foot={foot}>{filters}</Paper> : null)}
       </View>
       {wide ? null : foot}
-      {wide ? null : sheet}
     </MainScreen>
   );
 }

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
@@ -60,6 +61,23 @@ test("news changes a tile, and leaves the sheet of another table open", async ()
   find(/^A3, Available/);
 });
 
+test("a booking that is being typed outlives a turn of the tablet", async () => {
+  const turn = async (width: number, height: number) => {
+    const window = { width, height, scale: 1, fontScale: 1 };
+    act(() => Dimensions.set({ window, screen: window }));
+    await pause();
+  };
+  act(() => openRoute("Tables"));
+  await pause();
+  await turn(1024, 600);
+  await press(/^A5, Available/);
+  await press("Book Table");
+  const name = () => screen.getByLabelText("Customer name");
+  fireEvent.changeText(name(), "Budi");
+  await turn(600, 1024);
+  expect(name().props.value).toBe("Budi");
+});
+
 const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };
 const radio = (name: string | RegExp) => screen.getByRole("radio", { name });
 const isChosen = (name: string | RegExp) => radio(name).props["aria-checked"] === true;
@@ -116,6 +134,20 @@ test("a move knows what others have taken and reserved, and offers neither befor
   await press("Move Table ›");
   screen.getByText("Select a destination table first.");
 });
+
+test.each(["MoveTable", "MoveItems"] as const)(
+  "%s begins with the table from which it was opened, also when it is open already",
+  async (route) => {
+    for (const table of ["A3", "A-05"]) {
+      await storeBill({ title: "", mode: "DINE IN", table, salesNum: table, items: [soto] });
+    }
+    for (const from of ["A3", "A-05"]) {
+      act(() => openRoute(route, { from }));
+      await pause();
+      expect(screen.getAllByRole("radio", { checked: true })[0]).toHaveAccessibleName(from);
+    }
+  },
+);
 
 test.each([
   ["Load", []],

@@ -12,10 +12,7 @@ export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps
     <ApprovalPin
       title={t("cx_pin")}
       hint={`${voucher.kode} - ${voucher.nama}`}
-      judge={async (pin) => {
-        const answer = await approveByPin(pin, "sale.refund");
-        return answer.ok ? "" : answer.message;
-      }}
+      judge={(pin) => approveByPin(pin, "sale.refund")}
       onApproved={onApproved}
       onClose={onClose}
     />

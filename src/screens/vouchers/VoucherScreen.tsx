@@ -16,7 +16,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
-import { goBack, openRoute } from "../navigation";
+import { currentRoute, goBack, openRoute } from "../navigation";
 import { BurnApproval } from "./BurnApproval";
 import { GiveUpDialog } from "./GiveUpDialog";
 import { useVoucherSearch } from "./useVoucherSearch";
@@ -39,9 +39,12 @@ export function VoucherScreen() {
   const { busyId, applied, toHandOver } = vouchers;
   const list = vouchers.list ?? [];
   const search = useVoucherSearch(list, isOnline, (voucher) => {
+    // Any other screen may hold the bill as it was, a payment above all.
+    if (!["Voucher", "Cashier"].includes(currentRoute() ?? "")) return false;
     // A bill has one voucher.
     void vouchers.giveUp();
     openRoute("Cashier", { voucher });
+    return true;
   });
   const { result } = search;
   const [status, setStatus] = useState<StatusFilter>("semua");

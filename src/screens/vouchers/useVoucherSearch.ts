@@ -1,7 +1,8 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { tr } from "../../base/i18n/lookup";
+import { holdOrder } from "../../shop/orders/openBill";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
-import { claimVoucher, releaseVoucher } from "../../shop/vouchers/voucherClaims";
+import { claimVoucher, releaseVoucher, returnClaim } from "../../shop/vouchers/voucherClaims";
 import type { VoucherEntry } from "../../shop/vouchers/voucherList";
 import {
   searchVoucher,
@@ -14,7 +15,8 @@ import { useBusy } from "../../ui/useBusy";
 export function useVoucherSearch(
   list: readonly VoucherEntry[],
   isOnline: boolean,
-  onClaimed: (voucher: AppliedVoucher) => void,
+  /** Puts it on its bill; gives false where that isn't open any more. */
+  onClaimed: (voucher: AppliedVoucher) => boolean,
 ) {
   const [text, setText] = useState("");
   const [filter, setFilter] = useState("");
@@ -22,6 +24,13 @@ export function useVoucherSearch(
   const [result, setResult] = useState<VoucherLookupResult | null>(null);
   const [isBusy, run] = useBusy();
   const latest = useRef("");
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
 
   const forget = () => {
     setNews(null);
@@ -52,13 +61,15 @@ export function useVoucherSearch(
 
   const claim = (claimed: VoucherLookupResult) =>
     run(async () => {
+      const isServed = holdOrder();
       const { voucher, mayBeUsed, news: told } = await claimVoucher(claimed);
       unlessRetyped(() => {
         setNews(told);
         if (mayBeUsed) setResult({ ...claimed, mayBeUsed });
       });
-      // Also when the screen has been left meanwhile: it is used up.
-      if (voucher) onClaimed(voucher);
+      // Its guests may have paid meanwhile, and without the screen nobody can try again.
+      const isLost = voucher ? !(isServed() && onClaimed(voucher)) : mayBeUsed && !isOpen.current;
+      if (isLost) await returnClaim(claimed);
     });
 
   const drop = () =>

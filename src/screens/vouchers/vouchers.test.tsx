@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
+import { connectDevice } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -10,7 +11,7 @@ import { adoptTerminalBinding } from "../../session/terminal";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { acceptAndReset } from "../../staff/access/approval";
 import { savePinHash } from "../../staff/pins/pinRecords";
-import { openRoute } from "../navigation";
+import { navigationRef, openRoute, startNewOrder } from "../navigation";
 
 const pause = (ms = 400) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 /** Judging a PIN takes its time. */
@@ -82,6 +83,8 @@ test("a refused PIN stays to be mended", async () => {
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
   await type("091");
   await screen.findByText("Enter the 6-digit supervisor PIN.", {}, patience);
+  // It isn't counted again.
+  for (let tap = 0; tap < 5; tap += 1) await press("OK");
   // Nothing can be added to a whole PIN: what is typed now is another.
   await type("909090");
   await press("Back to Cashier ›");
@@ -97,4 +100,26 @@ test("a bill has one voucher: another takes its place, and only giving it up lea
   fireEvent.press(screen.getAllByRole("button", { name: "Cancel promo" }).at(-1));
   await press("Lock and Use, HEMAT10", "Back");
   expect(getOpenBill()?.voucher ?? null).toBeNull();
+});
+
+test.each([
+  ["the next guests are served", () => startNewOrder(), undefined],
+  ["its guests are paying", () => openRoute("Pay", { total: 45_000 }), undefined],
+  ["the cashier went back to its bill", () => openRoute("Cashier"), { code: "MITRA-3F8Q" }],
+])("a voucher that is claimed slowly goes to its bill or back: %s", async (_, leave, expected) => {
+  const backend = await connectDevice();
+  const quota = () => backend.merchant.floor.vouchers.find(({ code }) => code === "MITRA-3F8Q");
+  fireEvent.changeText(screen.getByLabelText("Voucher code"), "MITRA-3F8Q");
+  await press("Check");
+  backend.answerNext("POST qel_api/external-voucher/burn", { delayMs: 1500 });
+  await press("Apply (Burn)");
+  act(leave);
+  const there = navigationRef.getCurrentRoute()?.name;
+  await pause(2500);
+  expect(navigationRef.getCurrentRoute()?.name).toBe(there);
+  expect(getOpenBill()?.voucher ?? undefined).toEqual(
+    expected && expect.objectContaining(expected),
+  );
+  expect(quota()?.quota).toBe(expected ? 0 : 1);
+  await backend.close();
 });

@@ -17,6 +17,8 @@ import { storeBill } from "./storeBill";
 
 export type OpenBill = {
   get: () => Bill;
+  /** Another one with each bill that takes the place of the former. */
+  getOrder: () => number;
   /** The key of the line that was changed last. */
   getChangedLine: () => string;
   subscribe: (listener: () => void) => Unsubscribe;
@@ -38,12 +40,19 @@ export type OpenBill = {
 type TakeBack = (salesNum?: string, isStored?: boolean) => void;
 
 let open: OpenBill | null = null;
+let orders = 0;
+
+const countOrder = () => {
+  orders += 1;
+  return orders;
+};
 
 /** For the cashier screen, which holds it as long as it is there (`holdOpenBill`). */
 export function createOpenBill(initial: Bill): OpenBill {
   const { subscribe, notify } = createListeners();
   const branchId = getBranchId();
   let bill = initial;
+  let order = countOrder();
   let changedLine = "";
   let stored: Bill | null = null;
   let isPaying = false;
@@ -82,11 +91,13 @@ export function createOpenBill(initial: Bill): OpenBill {
     subscribe,
     save,
     get: () => bill,
+    getOrder: () => order,
     getChangedLine: () => changedLine,
     change,
     load(loaded) {
       if (bill !== stored) leaveVoucher(bill, loaded);
       bill = loaded;
+      order = countOrder();
       stored = loaded;
       changedLine = "";
       notify();
@@ -148,6 +159,12 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
 export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+}
+
+/** For answers that take a while: gives the way to ask whether the same order is still being taken. */
+export function holdOrder(): () => boolean {
+  const order = open?.getOrder();
+  return () => open?.getOrder() === order;
 }
 
 /**

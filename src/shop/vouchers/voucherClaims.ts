@@ -50,6 +50,19 @@ export async function releaseVoucher(result: VoucherLookupResult): Promise<Vouch
   return { tone: "green", text: tr("vou_ext_unburn_ok") };
 }
 
+/**
+ * For a claim that has no bill any more. What its issuer doesn't take back stays among this device's vouchers, where
+ * its guest can still use it. Never fails.
+ */
+export async function returnClaim(result: VoucherLookupResult): Promise<void> {
+  if (result.source !== "external" || !(await releaseVoucher(result))) return;
+  await getDb()
+    .run("DELETE FROM ms_voucher WHERE id = ?", [claimedId(result.kode)])
+    .catch(noteFailure("forget a partner's voucher"));
+}
+
+const claimedId = (kode: string) => `${CLAIMED}${kode}`;
+
 async function isStored(kode: string): Promise<boolean> {
   await initDb();
   const sql = "SELECT id FROM ms_voucher WHERE UPPER(voucherCode) = ?";
@@ -59,7 +72,7 @@ async function isStored(kode: string): Promise<boolean> {
 /** The sale looks it up there. If that fails, the guest still gets what was used up for him. */
 async function persistSingleUseVoucher(kode: string, amount: number): Promise<void> {
   const row = {
-    id: `${CLAIMED}${kode}`,
+    id: claimedId(kode),
     voucherCode: kode,
     voucherName: kode,
     amount: readCount(amount),

@@ -4,6 +4,10 @@ export const cashierTexts = {
   cust_name_ph: { id: "Info tambahan / nama customer", en: "Notes / customer name" },
   disc_neg: { id: "Diskon tak boleh negatif.", en: "Discount must not be negative." },
   disc_over_line: { id: "Diskon melebihi nilai item.", en: "Discount exceeds the line value." },
+  amountNotSaved: {
+    id: "{a} belum disimpan, jadi tidak dihitung.",
+    en: "{a} wasn't saved, so it doesn't count.",
+  },
   cat_fav: { id: "Favorit", en: "Favorites" },
   custom_name_ph: { id: "Contoh: Kue ulang tahun", en: "Example: Birthday cake" },
 

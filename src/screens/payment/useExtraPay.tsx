@@ -13,7 +13,7 @@ import { colors, ROOMY_BP, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
-type ExtraPaySectionProps = {
+type ExtraPayProps = {
   /** The backend's order of this bill; without one no compliment can be approved. */
   orderId: string;
   /** null while nobody knows. */
@@ -22,21 +22,29 @@ type ExtraPaySectionProps = {
   onDone: (label: string, code?: string, approver?: string) => void;
 };
 
-/** Further ways to settle a bill. The section takes no payment itself. */
-export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProps) {
+/**
+ * Further ways to settle a bill. The section takes no payment itself. Its dialogs are drawn apart from it: a turn of
+ * the tablet moves the section, and must not empty them.
+ */
+export function useExtraPay({ orderId, online, onDone }: ExtraPayProps) {
   const { t } = useLang();
   const hasRoom = useIsWide(ROOMY_BP);
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   const [isReferenceOpen, setIsReferenceOpen] = useState(false);
   const isCompliment = waiting?.id === "compliment";
-  const canCompliment = online === true && isDecimalOrderId(orderId);
+  const whyNoCompliment =
+    online !== true
+      ? t("xp_compliment_offline")
+      : isDecimalOrderId(orderId)
+        ? ""
+        : t("xp_compliment_no_order");
 
   const press = (method: ExtraMethod) => {
     if (method.id === "transfer") setIsReferenceOpen(true);
     else if (method.needsAuth) setWaiting(method);
     else onDone(xmLabel(method, t));
   };
-  return (
+  const section = (
     <View style={styles.section}>
       <AppText accessibilityRole="header" weight="bold" size={18}>
         {t("xp_title")}
@@ -46,7 +54,8 @@ export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProp
       </AppText>
       <View style={styles.cards}>
         {EXTRA_METHODS.map((method) => {
-          const isOff = method.id === "compliment" && !canCompliment;
+          const whyOff = method.id === "compliment" ? whyNoCompliment : "";
+          const isOff = whyOff !== "";
           return (
             <TouchableOpacity
               key={method.id}
@@ -61,12 +70,16 @@ export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProp
                 {xmLabel(method, t)}
               </AppText>
               <AppText size={13} color={colors.muted}>
-                {xmDesc(method, t)}
+                {whyOff || xmDesc(method, t)}
               </AppText>
             </TouchableOpacity>
           );
         })}
       </View>
+    </View>
+  );
+  const dialogs = (
+    <>
       <SupervisorApprovalDialog
         visible={waiting !== null}
         action={isCompliment ? SUPERVISOR_ACTION_COMPLIMENT_SETTLE : "non-sales"}
@@ -86,8 +99,9 @@ export function ExtraPaySection({ orderId, online, onDone }: ExtraPaySectionProp
           onClose={() => setIsReferenceOpen(false)}
         />
       ) : null}
-    </View>
+    </>
   );
+  return { section, dialogs };
 }
 
 const REFERENCE = { min: 3, max: 32 };

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
@@ -20,8 +20,11 @@ import type { Pay } from "./usePay";
 
 const MIN_CODE = 3;
 
-/** The voucher that the bill came with, or one that the guest brings out now. */
-export function PayVoucher({ pay, isAllowed }: { pay: Pay; isAllowed: boolean }) {
+/**
+ * The voucher that the bill came with, or one that the guest brings out now. What is typed outlives a turn of the
+ * tablet.
+ */
+export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
   const { t } = useLang();
   const { bill, state, amounts, setVoucher } = pay;
   // Money may be taken while a code is checked.

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
 import { editLine, lineKeys, removeLine, stepLine, voidDish } from "../../shop/orders/lines";
@@ -6,23 +5,31 @@ import { colors } from "../../ui/theme";
 import { DetailLine } from "./DetailLine";
 import { PriceEditor } from "./PriceEditor";
 import type { CartDetail } from "./useCartDetail";
+import { useLineEditor } from "./useLineEditor";
+import { useLinesCover } from "./useLinesCover";
 import { useSoldOut } from "./useSoldOut";
 import { useVoidApproval } from "./useVoidApproval";
 
-/** All lines of the order, voided ones too, with what can be changed in each. */
-export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
-  const [editing, setEditing] = useState("");
+/**
+ * All lines of the order, voided ones too, with what can be changed in each. What is typed there, and in the dialog,
+ * outlives a turn of the tablet.
+ */
+export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
+  const keys = lineKeys(bill.lines);
+  const { editing, draft, toggle, close } = useLineEditor("", (key) => {
+    const line = bill.lines[keys.indexOf(key)];
+    return line && !line.voided ? { name: line.name, amount: line.basePrice } : undefined;
+  });
   const { requestVoid, dialog } = useVoidApproval((id, voided) => {
     change((now) => withLines(now, voidDish(now.lines, id, voided)));
-    if (voided) setEditing("");
   });
   const soldOut = useSoldOut();
-  const keys = lineKeys(bill.lines);
-  return (
+  useLinesCover(bill.lines);
+  const lines = (
     <>
       {bill.lines.map((line, index) => {
         const key = keys[index] ?? "";
-        const isEditing = key === editing && !line.voided;
+        const isEditing = key === editing;
         return (
           <View key={key} style={styles.line}>
             <DetailLine
@@ -32,23 +39,24 @@ export function DetailLines({ bill, change }: Pick<CartDetail, "bill" | "change"
               isSoldOut={soldOut.has(line.id)}
               onStep={(by) => change((now) => withLines(now, stepLine(now.lines, key, by)))}
               onRemove={() => change((now) => withLines(now, removeLine(now.lines, key)))}
-              onEdit={() => setEditing(isEditing ? "" : key)}
+              onEdit={() => toggle(key)}
               onRestore={() => requestVoid(line.id, false)}
             />
             {isEditing ? (
               <PriceEditor
                 line={line}
+                draft={draft}
                 onVoid={() => requestVoid(line.id, true)}
                 onEdit={(edit) => change((now) => withLines(now, editLine(now.lines, key, edit)))}
-                onClose={() => setEditing("")}
+                onSaved={close}
               />
             ) : null}
           </View>
         );
       })}
-      {dialog}
     </>
   );
+  return { lines, dialog };
 }
 
 const styles = StyleSheet.create({
