@@ -107,11 +107,15 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     setState((now) => ({ ...now, tenders: make(now.tenders) }));
 
   const collect = async (tender: ClosingTender): Promise<Payment> => {
-    const { cash, change: given, approvedBy, ...closing } = tender;
+    const { cash, change: given, approvedBy, ...last } = tender;
     const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
+    // Where all of it has been taken already, what was taken last closes the bill.
+    const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
+    const closing = taken ?? last;
+    const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
     return {
       bill,
-      payments: amounts.isCovered ? [] : [...earlier, { ...closing, amount: amounts.remaining }],
+      payments: amounts.isCovered ? [] : [...earlier, ...toPay],
       method: closing.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
@@ -139,7 +143,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const book: Pay["book"] = async (tender) => {
     try {
       const payment = await collect(tender);
-      if (describePaid(tender.method, payment.payments) === null && !amounts.isCovered) {
+      if (describePaid(payment.method, payment.payments) === null && !amounts.isCovered) {
         await commit(payment);
         return;
       }

@@ -65,6 +65,7 @@ export const cashierTexts = {
   itemDiscount: { id: "Diskon item", en: "Item discount" },
   subtotalNet: { id: "Subtotal (net)", en: "Subtotal (net)" },
   taxIncl: { id: "Pajak (incl)", en: "Tax (incl)" },
+  serviceCharge: { id: "Service", en: "Service" },
   serviceExclRate: { id: "Service {r}% (excl)", en: "Service {r}% (excl)" },
   serviceExclFixed: { id: "Service (tetap)", en: "Service (flat)" },
   serviceEst: { id: " (estimasi)", en: " (estimate)" },
