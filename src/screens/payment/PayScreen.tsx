@@ -1,8 +1,11 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { rp } from "../../base/money/format";
 import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { toFields } from "../../shop/sales/billRecords";
+import { sumOfBack, wayBackLabel } from "../../shop/voids/waysBack";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -30,6 +33,13 @@ export function PayScreen() {
   useEffect(() => {
     if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
   }, [stored, bill]);
+
+  const back = stored?.back;
+  useEffect(() => {
+    if (!back || sumOfBack(back) === 0) return;
+    const ways = back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`);
+    appAlert(`${t("cx_back")}: ${rp(sumOfBack(back))}`, ways.join("\n"));
+  }, [back, t]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
   const instead = (body: ReactNode) => (

@@ -96,6 +96,23 @@ test.each<[string, string, CartLine[]]>([
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
 });
 
+test("a dish that a supervisor has taken off since the first share is voided, and the rest can be paid", async () => {
+  await payShare(order([rice, coffee, tea]), 26_000);
+  const { bill, params } = order([rice, coffee, { ...tea, voided: true }]);
+  await storeBill(toNewOrder(bill));
+  const stored = await findStoredBill(readPayBill(params));
+  expect(stored).toMatchObject({ state: "open", total: 106_000, paid: 26_000 });
+  expect(await queryFirst("SELECT menuName, qty FROM tr_cancelmenu")).toEqual({
+    menuName: "Teh",
+    qty: 1,
+  });
+  await pay(withRest(readPayBill(params), stored));
+  expect(await queryFirst("SELECT status, paidAmount FROM tr_saleshead")).toEqual({
+    status: "paid",
+    paidAmount: 106_000,
+  });
+});
+
 function withExtra(line: CartLine): CartLine {
   return { ...line, modifiers: [{ name: "Tanpa gula", price: 0 }] };
 }
