@@ -17,6 +17,7 @@ import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
 import { Categories } from "./Categories";
 import { LoadDialog } from "./LoadDialog";
+import { LockedNotice } from "./LockedNotice";
 import { MenuList } from "./MenuList";
 import { ModeList } from "./ModeList";
 import { OrderBar } from "./OrderBar";
@@ -119,6 +120,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   return (
     <>
       <CashierNotices isSyncBlocked={syncBlock === "too-old"} />
+      <LockedNotice open={open} />
       <View style={styles.work}>
         {column}
         {wide ? (

@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { rp } from "../../base/money/format";
+import { loadCollected } from "../../shop/payment/collected";
 import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { toFields } from "../../shop/sales/billRecords";
@@ -25,9 +26,12 @@ export function PayScreen() {
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
   // Read during a payment, its own sale would pass for an earlier one.
-  const { data: stored, hasFailed } = useDataOnFocus(
-    useCallback(() => findStoredBill(bill), [bill]),
-  );
+  const load = useCallback(async () => {
+    const collected = await loadCollected(bill.salesNum);
+    return { stored: await findStoredBill(bill), collected };
+  }, [bill]);
+  const { data, hasFailed } = useDataOnFocus(load);
+  const stored = data?.stored ?? null;
 
   // The app ended between a sale and its success screen: the guests have paid.
   useEffect(() => {
@@ -57,7 +61,7 @@ export function PayScreen() {
     return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
-  const owed = stored ? withRest(bill, stored) : bill;
+  const owed = { ...(stored ? withRest(bill, stored) : bill), collected: data?.collected };
   const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
   return (
     <View style={styles.screen}>

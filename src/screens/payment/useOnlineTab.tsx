@@ -101,7 +101,7 @@ async function openQris(pay: Pay, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
-  const kept = await keepBeforePaying(bill, await pay.getClientId());
+  const kept = await keepBeforePaying(bill, await pay.getClientId(), state);
   if (!counts()) return;
   // Whoever comes back and pays in another way pays for the same order.
   if (!bill.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });

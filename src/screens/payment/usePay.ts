@@ -4,6 +4,7 @@ import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/ca
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
 import { withMember } from "../../shop/payment/billMember";
+import { keepCollected, type OpenedBill } from "../../shop/payment/collected";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
@@ -60,7 +61,7 @@ export type Pay = {
 type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
 
 /** What is collected for a bill, and the way from the last tap to a booked sale. */
-export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
+export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
@@ -69,13 +70,22 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
-  const [state, setState] = useState<PayState>(() => ({
-    voucher: null,
-    tipChoice: bill.tip > 0 ? "custom" : "none",
-    tipText: bill.tip > 0 ? String(bill.tip) : "",
-    tenders: [],
-  }));
+  const [state, setState] = useState<PayState>(() => {
+    const { collected } = bill;
+    if (collected) {
+      const { due } = payAmounts(bill, collected, takesTips);
+      return { ...collected, tenders: clampSplits(collected.tenders, due) };
+    }
+    return {
+      voucher: null,
+      tipChoice: bill.tip > 0 ? "custom" : "none",
+      tipText: bill.tip > 0 ? String(bill.tip) : "",
+      tenders: [],
+    };
+  });
   const amounts = payAmounts(bill, state, takesTips);
+  const { salesNum } = bill;
+  useEffect(() => void keepCollected(salesNum, state), [salesNum, state]);
 
   const steps = useRef(0);
   const goOn = useCallback(() => {

@@ -175,7 +175,7 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
     { menuName: "Teh" },
   ]);
   // Whoever takes it off again pays for the rice alone.
-  await save(salesNum, "B2", joined?.items ?? []);
+  await save(salesNum, "B2", [...(joined?.items ?? [])]);
   expect(await asked()).toContainEqual(["B2", expect.any(Number)]);
 });
 

@@ -17,6 +17,7 @@ import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
+import { forgetCollected } from "./collected";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
@@ -42,6 +43,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     };
     await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
     void tellFreed(freed);
+    await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {

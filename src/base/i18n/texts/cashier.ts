@@ -135,6 +135,10 @@ export const cashierTexts = {
   notePh: { id: "cth: Level 3, es sedikit", en: "e.g.: Level 3, less ice" },
   viewOrder: { id: "Lihat Pesanan", en: "View Order" },
   amountCount: { id: "Jumlah", en: "Count" },
+  orderLocked: {
+    id: "Merchant tidak mengizinkan order diubah. Order ini hanya bisa dibayar.",
+    en: "The merchant lets nobody edit orders. This one can only be paid.",
+  },
   voidRow: { id: "Item void", en: "Voided items" },
   voidNotCounted: { id: "item tidak dihitung", en: "items excluded" },
   modeMarketplaceNoteA: { id: "Pesanan ", en: "" },
