@@ -176,7 +176,7 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   ]);
   // Whoever takes it off again pays for the rice alone.
   await save(salesNum, "B2", [...(joined?.items ?? [])]);
-  expect(await asked()).toContainEqual(["B2", expect.any(Number)]);
+  expect(await asked()).toContainEqual(["B2", 29_400]);
 });
 
 test("what was added to a part-paid order is still on it", async () => {

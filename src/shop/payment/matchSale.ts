@@ -45,6 +45,7 @@ export function matchSale(salesNum: string, items: CartLines): Promise<readonly 
     if (gone.length === 0) return added.length > 0 ? [] : null;
     const back = planBack(sale, planVoid(sale, gone));
     const { ok } = await persistVoid(salesNum, gone, tr("voidItem"));
+    if (ok && isUnpaid) await takeDishes(salesNum, [], lines);
     return ok ? back : null;
   });
 }
