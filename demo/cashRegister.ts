@@ -54,14 +54,22 @@ export function createCashRegister(): CashRegister {
   return { shifts: [], sessions: [], endedDays: new Set(), answers: new Map() };
 }
 
+type Booked = {
+  orders: readonly DemoOrder[];
+  /** Money of earlier sales may be given back out of a drawer of today. */
+  books: { sales: readonly DemoOrder[] };
+  floor: { expenses: readonly DemoExpense[] };
+};
+
 /**
  * What a drawer should hold after its movements, its expenses and the orders that were paid into
  * it. Petty cash is among the movements, and what members paid in.
  */
 export function expectedCash(
   session: DemoCashSession,
-  { orders, floor }: { orders: readonly DemoOrder[]; floor: { expenses: readonly DemoExpense[] } },
+  { orders: today, books, floor }: Booked,
 ): number {
+  const orders = [...today, ...books.sales];
   const spent = floor.expenses
     .filter(({ kind, cashSessionId }) => kind === "EXPENSE" && cashSessionId === session.id)
     .map(({ amount }) => amount);

@@ -1,5 +1,6 @@
 import { type DemoBackend, startDemoBackend } from "./backend";
 import { type DemoCashSession, expectedCash } from "./cashRegister";
+import type { DemoOrder } from "./orders";
 
 let backend: DemoBackend;
 let token: string;
@@ -177,6 +178,46 @@ test("a dish is given back once, and only what was paid in cash leaves the drawe
   expect(sold).not.toHaveProperty("status");
   await tell({ action: "change-payment", method: "QRIS", client_id: "c1" });
   expect(expectedCash(front, merchant)).toBe(0);
+});
+
+test("money of an earlier sale comes out of today's drawer, and never out of one that was counted", async () => {
+  const { merchant } = backend;
+  const drawer = { branchId: "B001", openedBy: "", openedAt: "", movements: [], notes: [] };
+  const front: DemoCashSession = {
+    ...drawer,
+    id: 501,
+    terminalId: "11",
+    status: "OPEN",
+    openingCash: 900_000,
+  };
+  merchant.cashRegister.sessions.push(front);
+  const isCash = ({ branchId, payments, paymentStatus }: DemoOrder) =>
+    branchId === "B001" && paymentStatus === "PAID" && payments[0]?.method === "CASH_ON_COUNTER";
+  const [first, second] = merchant.books.sales.filter(isCash);
+  const takeBack = async (sale?: DemoOrder) => {
+    const body = { action: "void", no: sale?.orderNumber, client_id: sale?.clientId };
+    const headers = { "x-terminal-code": "KMGKSR1" };
+    await fetch(`${backend.url}/order/finish`, {
+      method: "POST",
+      headers,
+      body: JSON.stringify(body),
+    });
+  };
+  await takeBack(first);
+  const left = 900_000 - (first?.total ?? 0);
+  expect(expectedCash(front, merchant)).toBe(left);
+  front.status = "CLOSED";
+  await takeBack(second);
+  expect(second?.paymentStatus).toBe("VOIDED");
+  expect(expectedCash(front, merchant)).toBe(left);
+
+  // The same for what was paid into it.
+  front.status = "OPEN";
+  const cash = { paymentMethod: "CASH_ON_COUNTER", cashSessionId: front.id };
+  await post("pos/payment", "k1", { ...cash, orderId: 1201, amountPaid: 76_000 });
+  front.status = "CLOSED";
+  await post("1201/void", "k2", { reason: "Cold", pin: "111222" }, "KMGKSR1");
+  expect(expectedCash(front, merchant)).toBe(left + 76_000);
 });
 
 test("a guest pays by QRIS while the till asks, each for their own sale", async () => {

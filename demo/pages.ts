@@ -12,6 +12,7 @@ import { drawItem } from "./menu/pictures";
 import type { Merchant, Received } from "./merchant";
 import type { DemoOrder } from "./orders";
 import { framePage } from "./pageFrame";
+import { refundedOf } from "./refunds";
 import { matchPath } from "./route";
 import { drawSale } from "./salesView";
 import { drawTables, TABLES_STYLE } from "./tablesView";
@@ -98,7 +99,7 @@ function drawTotal(branch: Branch, sales: DemoOrder[]): Html {
   const paid = sales.filter(
     ({ branchId, paymentStatus }) => branchId === branch.id && paymentStatus === "PAID",
   );
-  const total = paid.reduce((sum, order) => sum + order.total, 0);
+  const total = paid.reduce((sum, order) => sum + order.total - refundedOf(order), 0);
   return html`<div class="total"><b>${money(total, branch)}</b> ${branch.name}, ${paid.length} paid</div>`;
 }
 

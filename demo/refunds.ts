@@ -22,8 +22,18 @@ export function giveBack(
 ): void {
   if (amount <= 0) return;
   const terminalId = findPlace(merchant, readText(headers["x-terminal-code"]))?.terminal.id ?? "";
-  const drawer = openDrawerAt(merchant.cashRegister, terminalId);
-  refunds.push({ amount, cashSessionId: drawer?.id ?? payments.at(-1)?.cashSessionId });
+  const { sessions } = merchant.cashRegister;
+  const paidInto = payments.at(-1)?.cashSessionId;
+  // What was counted stays as it was.
+  const open = sessions.find(({ id, status }) => id === paidInto && status === "OPEN");
+  const drawer = openDrawerAt(merchant.cashRegister, terminalId) ?? open;
+  refunds.push({ amount, ...(drawer && { cashSessionId: drawer.id }) });
+}
+
+/** A till has taken back all of a sale. */
+export function refundSale(order: DemoOrder, merchant: Merchant, request: RouteRequest): void {
+  giveBack(order, leftOf(order), merchant, request);
+  Object.assign(order, { status: "CANCELLED", paymentStatus: "VOIDED" });
 }
 
 /** A till has taken back dishes of a sale, and their money if it was paid: each piece once, whoever asks again. */

@@ -4,7 +4,7 @@ import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
 import { changePayment, type DemoOrder } from "../orders";
-import { dishesLeft, refundDishes, worthOf } from "../refunds";
+import { dishesLeft, refundDishes, refundSale, worthOf } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
 import { findPlace } from "../terminals";
 import { describeSale } from "./history";
@@ -15,18 +15,24 @@ import { describeSale } from "./history";
  */
 export const tillRoutes: Route[] = [
   tell("order/finish", (body, merchant, request) => {
-    const { orders, saleChanges } = merchant;
+    const { orders, books, saleChanges } = merchant;
     const number = readText(body.salesNum ?? body.no);
     // Whoever has heard no answer tells the same once more.
     const isKnown = saleChanges.some(({ client_id }) => client_id && client_id === body.client_id);
     const isMeant = ({ id, orderNumber }: DemoOrder) =>
       body.orderId ? id === body.orderId : orderNumber === number;
     const order = orders.find(isMeant);
+    // Tills know these by their numbers alone.
+    const past = order ? undefined : books.sales.find(({ orderNumber }) => orderNumber === number);
+    const sold = order ?? past;
     if (body.action && !isKnown) {
-      const worthBefore = order ? worthOf(dishesLeft(order, merchant)) : 0;
+      const worthBefore = sold ? worthOf(dishesLeft(sold, merchant)) : 0;
       saleChanges.push(body);
-      if (order && body.action === "change-payment") changePayment(order, body.method);
-      if (order && body.action === "void") refundDishes(order, worthBefore, merchant, request);
+      if (sold && body.action === "change-payment") changePayment(sold, body.method);
+      if (body.action === "void") {
+        if (past && !body.voidLines) refundSale(past, merchant, request);
+        else if (sold) refundDishes(sold, worthBefore, merchant, request);
+      }
     }
     return { salesNum: number, serverId: order ? String(order.id) : null, receivedAt: now() };
   }),

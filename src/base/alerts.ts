@@ -1,33 +1,27 @@
 import { showAlertDialog } from "../platform/alertDialog";
-import type { AlertButton, AlertOptions } from "../platform/alertDialog.types";
+import type { AlertButton, AlertContent, AlertOptions } from "../platform/alertDialog.types";
 import { tr } from "./i18n/lookup";
 import { callListener, createListeners, type Unsubscribe } from "./listeners";
 
 export type { AlertButton } from "../platform/alertDialog.types";
 
 /** A dialog that the app draws itself. */
-export type AppAlert = {
-  title: string;
-  message: string;
-  buttons: AlertButton[];
-  cancelable: boolean;
-};
+export type AppAlert = AlertContent;
 
 let current: AppAlert | null = null;
 const waiting: AppAlert[] = [];
 const listeners = createListeners<[AppAlert | null]>();
 
-/** Shows a dialog at once and doesn't wait for the user, whose choice reaches the buttons. */
+/**
+ * Shows a dialog and doesn't wait for the user, whose choice reaches the buttons. One that is open already is
+ * answered first.
+ */
 export function appAlert(
   title: string,
   message?: string,
   buttons?: AlertButton[],
   options?: AlertOptions,
 ): void {
-  if (showAlertDialog) {
-    showAlertDialog(title, message, buttons, options);
-    return;
-  }
   const alert: AppAlert = {
     title,
     message: message ?? "",
@@ -38,8 +32,13 @@ export function appAlert(
     waiting.push(alert);
     return;
   }
+  show(alert);
+}
+
+function show(alert: AppAlert | null): void {
   current = alert;
-  listeners.notify(current);
+  if (!showAlertDialog) listeners.notify(alert);
+  else if (alert) showAlertDialog(alert, dismissAppAlert);
 }
 
 /** Whether the user chose to go on. */
@@ -55,12 +54,11 @@ export function askToGoOn(title: string, message: string, go: string): Promise<b
 /** The listener hears the current alert at once, and each one that takes its place. */
 export function subscribeAppAlert(listener: (alert: AppAlert | null) => void): Unsubscribe {
   const unsubscribe = listeners.subscribe(listener);
-  callListener(listener, current);
+  callListener(listener, showAlertDialog ? null : current);
   return unsubscribe;
 }
 
 /** The next alert that waits takes the place of the current one. */
 export function dismissAppAlert(): void {
-  current = waiting.shift() ?? null;
-  listeners.notify(current);
+  show(waiting.shift() ?? null);
 }

@@ -6,9 +6,13 @@ export type AlertButton = {
 
 export type AlertOptions = { cancelable?: boolean };
 
-export type ShowAlertDialog = (
-  title: string,
-  message?: string,
-  buttons?: AlertButton[],
-  options?: AlertOptions,
-) => void;
+/** A dialog that asks one thing. */
+export type AlertContent = {
+  title: string;
+  message: string;
+  buttons: AlertButton[];
+  cancelable: boolean;
+};
+
+/** Shows it, and calls once when somebody has answered or dismissed it: until then, no other may be shown. */
+export type ShowAlertDialog = (alert: AlertContent, onClosed: () => void) => void;

@@ -19,6 +19,7 @@ import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
 import { Categories } from "./Categories";
 import { LoadDialog } from "./LoadDialog";
+import { LockedNotice } from "./LockedNotice";
 import { MenuList } from "./MenuList";
 import { ModeList } from "./ModeList";
 import { OrderBar } from "./OrderBar";
@@ -124,6 +125,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   return (
     <>
       <CashierNotices isSyncBlocked={syncBlock === "too-old"} />
+      <LockedNotice open={open} />
       <View style={styles.work}>
         {column}
         {wide ? (

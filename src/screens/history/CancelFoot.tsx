@@ -1,4 +1,6 @@
 import { StyleSheet, View } from "react-native";
+import { rp } from "../../base/money/format";
+import { sumOfBack, wayBackLabel } from "../../shop/voids/waysBack";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Printer } from "../../ui/icons";
@@ -12,9 +14,11 @@ type CancelFootProps = { order: CancelOrder; canVoid: boolean; onPrint: () => vo
 export function CancelFoot({ order, canVoid, onPrint }: CancelFootProps) {
   const { t } = useLang();
   const { last, figures, isBusy, ask } = order;
+  // What the drawer gives is in the hands of whoever reads it.
+  const note = figures.back.map((way) => `${wayBackLabel(way, t)} ${rp(way.amount)}`).join(" · ");
   const size = last ? styles.low : styles.high;
   return (
-    <Foot label={t("cx_voided")} amount={figures.voided}>
+    <Foot label={t("cx_back")} amount={sumOfBack(figures.back)} note={note}>
       <View style={styles.row}>
         <AppButton
           variant="onNavy"

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from "react-native";
+import { backOnPaper } from "../../shop/history/voidReceipt";
 import { SUPERVISOR_V1_LIMITS } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
 import { Columns, ScrollColumn } from "../../ui/Columns";
@@ -19,6 +20,7 @@ import { CancelReasons } from "./CancelReasons";
 import { CancelSummary } from "./CancelSummary";
 import { CANCEL_ACCESS_KEY, type CancelOrder } from "./useCancelOrder";
 import type { CancelReason } from "./useCancelReason";
+import { useWaysBackText } from "./WaysBackRows";
 
 type CancelFormProps = {
   salesNum: string;
@@ -37,12 +39,20 @@ export function CancelForm(props: CancelFormProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { last, dishes } = order;
+  const backText = useWaysBackText(order.figures.back);
 
   const printVoid = () => {
     if (!last) return;
-    const { lines: voidLines, voided: total, reason } = last;
+    const { lines: voidLines, voided: total, reason, back } = last;
     const places = { ...(table && { table }), ...(cashier && { cashier }) };
-    openRoute("Receipt", { no: salesNum, ...places, total, voidLines, reason });
+    openRoute("Receipt", {
+      no: salesNum,
+      ...places,
+      ...backOnPaper(back),
+      total,
+      voidLines,
+      reason,
+    });
   };
   const choices = (
     <>
@@ -114,7 +124,7 @@ export function CancelForm(props: CancelFormProps) {
         action="cancel"
         refId={salesNum}
         lockRefId
-        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${t("xp_auth_sub")}`}
+        sub={`${t("cx_voided")}: ${rp(order.figures.voided)}\n${backText}\n${t("xp_auth_sub")}`}
         reasonPreset={why.explained.slice(0, SUPERVISOR_V1_LIMITS.reasonMax)}
         fallbackAccessKey={CANCEL_ACCESS_KEY}
         onApproved={({ supervisorUserId }) => order.voidNow(supervisorUserId)}

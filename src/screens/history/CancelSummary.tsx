@@ -8,6 +8,7 @@ import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { CancelOrder } from "./useCancelOrder";
+import { WaysBackRows } from "./WaysBackRows";
 
 type CancelSummaryProps = {
   order: CancelOrder;
@@ -21,7 +22,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { last, pickedCount, rest } = order;
-  const { before, voided, left } = order.figures;
+  const { before, voided, left, back } = order.figures;
   return (
     <>
       {last ? null : (
@@ -54,6 +55,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
         <TotalRow size={16} label={t("cx_total_before")} amount={before} />
         <TotalRow isLess size={16} label={t("cx_voided")} amount={`-${rp(voided)}`} />
         <TotalRow strong size={16} label={t("cx_remain")} amount={left} />
+        {voided > 0 ? <WaysBackRows back={back} /> : null}
       </View>
       {rest ? (
         <View>

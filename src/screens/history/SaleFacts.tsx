@@ -1,6 +1,7 @@
-import { useEffect } from "react";
+import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { type HistoryLine, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
+import { loadPaidAndBack, type PaidAndBack } from "../../shop/history/paidAndBack";
 import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
@@ -10,6 +11,7 @@ import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { whenLoaded } from "../../ui/whenLoaded";
 import { useTillSettings } from "../order/useBill";
 import { SaleTag } from "./SaleTag";
 
@@ -18,8 +20,9 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
   const { t } = useLang();
   const { no, date, time, mode, cashier, table, customer, items, paidWith = [] } = sale;
   const { service } = useTillSettings();
+  const changed = usePaidAndBack(sale);
   useEffect(() => void refreshTillSettings(), []);
-  const { subtotal, charges } = saleSums(sale);
+  const sums = saleSums(sale);
   const pieces = items.reduce((sum, { qty }) => sum + qty, 0);
   return (
     <>
@@ -35,7 +38,16 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         </AppText>
       </View>
       <View style={styles.rows}>
-        {paidWith.length > 1 && sale.status !== "Void" ? (
+        {changed ? (
+          <>
+            {changed.paidWith.map(({ method, amount }) => (
+              <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+            ))}
+            {changed.refunds.map(({ label, amount }) => (
+              <TotalRow isLess key={label} label={label} amount={`-${rp(amount)}`} />
+            ))}
+          </>
+        ) : paidWith.length > 1 && sale.status !== "Void" ? (
           paidWith.map(({ method, amount }) => (
             <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
           ))
@@ -55,13 +67,25 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
       </View>
       <View style={[styles.rows, styles.torn]}>
         <TotalRow label={t("hist_qty")} amount={`${pieces} ${t("hist_items")}`} />
-        <TotalRow strong label={t("c_subtotal")} amount={subtotal} />
-        {chargeRows(charges, service).map((row) => (
+        <TotalRow strong label={t("c_subtotal")} amount={sums.subtotal} />
+        {chargeRows(sums, service).map((row) => (
           <TotalRow key={row.label} {...row} />
         ))}
       </View>
     </>
   );
+}
+
+/** null while nothing has gone back. Whoever has just voided reads here what to hand out. */
+function usePaidAndBack(sale: HistoryTxn): PaidAndBack | null {
+  const [found, setFound] = useState<{ no: string; changed: PaidAndBack | null }>();
+  const { no, isForeign } = sale;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale is another one once it was voided
+  useEffect(() => {
+    if (isForeign) return;
+    return whenLoaded(loadPaidAndBack(no), (changed) => setFound({ no, changed }));
+  }, [sale]);
+  return found?.no === no && !isForeign ? found.changed : null;
 }
 
 function Line({ line }: { line: HistoryLine }) {
@@ -83,7 +107,11 @@ function Line({ line }: { line: HistoryLine }) {
           </AppText>
         ) : null}
         {discount > 0 ? (
-          <MoneyText text={`${t("discount")} ${rp(discount)}`} size={13} color={colors.muted} />
+          <MoneyText
+            text={`${t("rc_incl_discount")} ${rp(discount)}`}
+            size={13}
+            color={colors.muted}
+          />
         ) : null}
       </View>
       <Money amount={lineAmount(line)} weight="semibold" size={15} color={ink} />

@@ -1,9 +1,12 @@
-import { useState } from "react";
+import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { voidReceiptParams } from "../../shop/history/voidReceipt";
 import type { ReceiptParams } from "../../shop/orders/params";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoidDb } from "../../shop/voids/voidSale";
+import { planBack, type WayBack } from "../../shop/voids/waysBack";
 import type { SupervisorApproval } from "../../staff/access/approveAction";
 import {
   SUPERVISOR_ACTION_ORDER_VOID,
@@ -16,9 +19,11 @@ import { ErrorRow } from "../../ui/ErrorRow";
 import { AppInput } from "../../ui/Input";
 import { Money } from "../../ui/Money";
 import { colors, radius, rp } from "../../ui/theme";
+import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { useWaysBackText, WaysBackRows } from "./WaysBackRows";
 
 type VoidDialogProps = {
   sale: HistoryTxn;
@@ -36,6 +41,10 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
+  const load = useCallback(() => loadBack(sale), [sale]);
+  const [answer] = useAnswer(load);
+  const back = answer?.ways;
+  const backText = useWaysBackText(back ?? []);
   const canVoid = !busy && reason.trim() !== "";
 
   const ask = (print: boolean) => {
@@ -63,7 +72,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         action={SUPERVISOR_ACTION_ORDER_VOID}
         refId={sale.id}
         lockRefId
-        sub={`${t("c_total")}: ${rp(sale.total)}\n${t("xp_auth_sub")}`}
+        sub={`${t("c_total")}: ${rp(sale.total)}\n${back ? `${backText}\n` : ""}${t("xp_auth_sub")}`}
         reasonPreset={reason.trim()}
         fallbackAccessKey="order.void"
         onApproved={voidNow}
@@ -83,6 +92,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
             </AppText>
             <Money amount={sale.total} weight="bold" size={26} />
           </View>
+          {back ? <WaysBackRows back={back} /> : null}
         </View>
         <AppInput
           autoFocus
@@ -122,6 +132,12 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       </View>
     </Dialog>
   );
+}
+
+/** Of a sale that only the merchant knows, nobody can tell. */
+async function loadBack({ no, isForeign }: HistoryTxn): Promise<{ ways?: readonly WayBack[] }> {
+  const stored = isForeign ? null : await loadSaleToVoid(no).catch(() => null);
+  return stored ? { ways: planBack(stored, planVoid(stored)) } : {};
 }
 
 const styles = StyleSheet.create({

@@ -4,6 +4,7 @@ import { getSession } from "../../session/session";
 import { loadSaleToCancel } from "../../shop/voids/saleToCancel";
 import { type DishToVoid, listDishes, listTaken, planVoid } from "../../shop/voids/voidPlan";
 import { persistVoid } from "../../shop/voids/voidSale";
+import { explainBack, type WayBack } from "../../shop/voids/waysBack";
 import { requireAccess } from "../../staff/access/accessRules";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
@@ -16,6 +17,7 @@ type VoidedPieces = {
   before: number;
   left: number;
   voided: number;
+  back: readonly WayBack[];
   lines: ReturnType<typeof listTaken>;
   reason: string;
 };
@@ -68,6 +70,7 @@ export function useCancelOrder(salesNum: string, reason: string) {
     before: sale?.total ?? 0,
     voided: plan?.removed ?? 0,
     left: plan?.newTotal ?? 0,
+    back: sale && plan ? explainBack(sale, plan) : [],
   };
   // What was voided last stands there until something else is chosen.
   const last = picked.length === 0 ? done : null;

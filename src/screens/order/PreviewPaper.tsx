@@ -4,7 +4,7 @@ import { fmtClockHM } from "../../base/time/format";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { discountBelow, shopLine, sumOf } from "../../shop/payment/billPreview";
 import type { PayBill } from "../../shop/payment/payBill";
-import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { chargedServiceLabel, platformFeeLabel } from "../../shop/sales/billLabels";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
@@ -65,7 +65,15 @@ export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPrev
           />
         ) : null}
         {row(t("taxIncl"), charges.tax)}
-        {row(serviceLabel(t, service ?? SERVICE_LEGACY), charges.service)}
+        {row(
+          chargedServiceLabel(
+            t,
+            service ?? SERVICE_LEGACY,
+            charges.service,
+            sumOf(lines) - discount,
+          ),
+          charges.service,
+        )}
         {row(platformFeeLabel(t), charges.feeQEL)}
         {row(t("packaging"), charges.packaging)}
         {row(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}

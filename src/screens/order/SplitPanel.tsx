@@ -34,7 +34,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { t } = useLang();
   const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
-  const amounts = partAmounts(split, lines, total);
+  const amounts = partAmounts(split, bill);
   const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
   const paidCount = paid.filter(Boolean).length;
   const isExact = mode !== "nominal" || rest === 0;

@@ -68,7 +68,8 @@ function beginWith(params: CartDetailParams): Bill {
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
   const { items, voucher, mode, table, salesNum, ongkir } = params;
   return {
-    lines: items?.length ? items : bill.lines,
+    ...bill,
+    lines: items?.length && !bill.isLocked ? items : bill.lines,
     mode: mode || bill.mode,
     table: table === undefined ? bill.table : readText(table),
     guests: nextGuests(bill.guests, params),

@@ -1,8 +1,9 @@
 import { StyleSheet, View } from "react-native";
-import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
 import type { SuccessParams } from "../../shop/orders/params";
 import { chargeRows, receiptCharges } from "../../shop/receipt/charges";
+import { shareParts } from "../../shop/receipt/receipt";
+import { shareRows } from "../../shop/receipt/receiptText";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { isCashMethod, methodLabel } from "../../shop/sales/methodLabel";
@@ -25,19 +26,10 @@ type PaidReceiptProps = {
 export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
   const { t } = useLang();
   const [service] = useAnswer(getServiceConfig);
-  const {
-    items = [],
-    total = 0,
-    method = "",
-    splitPaid,
-    paidWith = [],
-    cash = 0,
-    change = 0,
-  } = success;
+  const { items = [], total = 0, method = "", paidWith = [], cash = 0, change = 0 } = success;
   const { mode, table, customer, approvalCode, cardLast4, bank, terminal } = success;
   const subtotal = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const place = joinTexts([mode || t("title_dinein"), table, customer]);
-  const share = splitPaid?.method ? ` (${methodLabel(splitPaid.method, t)})` : "";
   const row = (label: string, amount: string, isStrong = false) =>
     amount ? (
       <PaperRow
@@ -67,9 +59,11 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       {items.length > 0 ? (
         <View style={styles.apart}>{row(t("c_subtotal"), rp(subtotal), true)}</View>
       ) : null}
-      {chargeRows(receiptCharges(success), service ?? SERVICE_LEGACY).map(({ label, amount }) => (
-        <PaperRow isMuted key={label} label={label} amount={amount} />
-      ))}
+      {chargeRows({ charges: receiptCharges(success), subtotal }, service ?? SERVICE_LEGACY).map(
+        ({ label, amount }) => (
+          <PaperRow isMuted key={label} label={label} amount={amount} />
+        ),
+      )}
       <PaperRule />
       <PaperRow weight="bold" size={20} label={t("c_total").toUpperCase()} amount={rp(total)} />
       {row(t("ok_method"), methodLabel(method, t))}
@@ -81,7 +75,9 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
           amount={rp(paid.amount)}
         />
       ))}
-      {splitPaid ? row(fill(t("suc_paid"), { m: share }), rp(splitPaid.amount)) : null}
+      {shareRows(shareParts(success)).map((share) => (
+        <PaperRow isMuted key={share.label} {...share} />
+      ))}
       {rest === null ? null : row(t("suc_remain"), rp(rest), true)}
       {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
       {row(t("ok_terminal"), joinTexts([bank, terminal]))}

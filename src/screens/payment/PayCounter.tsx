@@ -2,7 +2,7 @@ import { type ReactElement, useState } from "react";
 import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
-import type { PayBill } from "../../shop/payment/payBill";
+import type { OpenedBill } from "../../shop/payment/collected";
 import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -36,7 +36,7 @@ import { useShownDue } from "./useShownDue";
 import { useTenderTab } from "./useTenderTab";
 
 type PayCounterProps = {
-  bill: PayBill;
+  bill: OpenedBill;
   /** As they came: other screens get them, and bring them back. */
   params: PayParams;
   /** What guests have paid of the sale before. */

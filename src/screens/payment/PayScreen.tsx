@@ -1,8 +1,12 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
+import { appAlert } from "../../base/alerts";
+import { rp } from "../../base/money/format";
+import { loadCollected } from "../../shop/payment/collected";
 import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
 import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { toFields } from "../../shop/sales/billRecords";
+import { sumOfBack, wayBackLabel } from "../../shop/voids/waysBack";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -22,14 +26,24 @@ export function PayScreen() {
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
   // Read during a payment, its own sale would pass for an earlier one.
-  const { data: stored, hasFailed } = useDataOnFocus(
-    useCallback(() => findStoredBill(bill), [bill]),
-  );
+  const load = useCallback(async () => {
+    const collected = await loadCollected(bill.salesNum);
+    return { stored: await findStoredBill(bill), collected };
+  }, [bill]);
+  const { data, hasFailed } = useDataOnFocus(load);
+  const stored = data?.stored ?? null;
 
   // The app ended between a sale and its success screen: the guests have paid.
   useEffect(() => {
     if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
   }, [stored, bill]);
+
+  const back = stored?.back;
+  useEffect(() => {
+    if (!back || sumOfBack(back) === 0) return;
+    const ways = back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`);
+    appAlert(`${t("cx_back")}: ${rp(sumOfBack(back))}`, ways.join("\n"));
+  }, [back, t]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
   const instead = (body: ReactNode) => (
@@ -47,7 +61,7 @@ export function PayScreen() {
     return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
-  const owed = stored ? withRest(bill, stored) : bill;
+  const owed = { ...(stored ? withRest(bill, stored) : bill), collected: data?.collected };
   const paid = stored?.state === "open" && stored.paid > 0 ? stored : null;
   return (
     <View style={styles.screen}>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
+import { forgetCollected } from "../../shop/payment/collected";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { rp } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
@@ -27,7 +28,12 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
   const back = () => {
     if (isBusy) return;
     if (hasTaken) setIsAsked(true);
-    else goBack();
+    else leave();
+  };
+  // The guests have got back what was taken.
+  const leave = () => {
+    void forgetCollected(pay.bill.salesNum);
+    goBack();
   };
   useSystemBack(back);
   return (
@@ -38,7 +44,7 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
         <LeaveBar
           text={fill(t("pay_leave_taken"), { s: rp(amounts.collected) })}
           onStay={() => setIsAsked(false)}
-          onLeave={goBack}
+          onLeave={leave}
         />
       ) : null}
     </>

@@ -117,6 +117,16 @@ test("a tip, two amounts in cash and the change come to what is stored and shown
   }
 });
 
+test("cash that was added up to the whole sum closes the bill by itself", async () => {
+  await openPay(bill);
+  choose(/^Exact amount/);
+  press("+ Add");
+  press("Continue Payment - Rp 100.000");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
+  expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
+});
+
 test("cash that leaves a whole note of change is asked about first", async () => {
   await openPay(bill);
   choose(/^Other amount/);

@@ -56,7 +56,7 @@ export function useCashTab(pay: Pay): PayTabView {
   const short = Math.max(0, due - received);
   const title =
     entered === 0
-      ? fill(t("pay_cash_go"), { t: rp(remaining) })
+      ? fill(t("pay_cash_go"), { t: rp(remaining || due) })
       : isEnough
         ? `${fill(t("pay_cash_pay"), { t: rp(entered) })} ›`
         : fill(t("pay_cash_short"), { k: rp(short) });

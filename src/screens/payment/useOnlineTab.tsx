@@ -26,15 +26,19 @@ const MAX_OVO_DIGITS = 14;
 
 const loadMethods = () => getPaymentMethods().catch(() => PAYMENT_METHODS_DEFAULT);
 
+/** Those that the merchant takes. */
+export function useWallets(): readonly Wallet[] {
+  const [methods] = useAnswer(loadMethods);
+  return filterOnlineWallets([...WALLETS], methods ?? PAYMENT_METHODS_DEFAULT);
+}
+
 /** E-wallets, and QRIS on a screen of its own. `params`: the bill as it came. */
 export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
   const wide = useIsWide();
-  const [methods] = useAnswer(loadMethods);
+  const wallets = useWallets();
   const [chosen, setChosen] = useState(() => WALLETS.find(({ id }) => id === pay.bill.method));
   const [phone, setPhone] = useState("");
-  const flags = methods ?? PAYMENT_METHODS_DEFAULT;
-  const wallets: readonly Wallet[] = filterOnlineWallets([...WALLETS], flags);
   const wallet = wallets.find((each) => each === chosen);
   const { due, collected, remaining } = pay.amounts;
   const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
@@ -101,7 +105,7 @@ async function openQris(pay: Pay, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
-  const kept = await keepBeforePaying(bill, await pay.getClientId());
+  const kept = await keepBeforePaying(bill, await pay.getClientId(), state);
   if (!counts()) return;
   // Whoever comes back and pays in another way pays for the same order.
   if (!bill.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });

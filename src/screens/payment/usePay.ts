@@ -4,6 +4,7 @@ import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/ca
 import { appAlert } from "../../base/alerts";
 import { uuidv7 } from "../../base/ids";
 import { withMember } from "../../shop/payment/billMember";
+import { keepCollected, type OpenedBill } from "../../shop/payment/collected";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
@@ -60,7 +61,7 @@ export type Pay = {
 type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
 
 /** What is collected for a bill, and the way from the last tap to a booked sale. */
-export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
+export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
@@ -69,13 +70,22 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const [takesTips, setTakesTips] = useState(getCachedTipEnabled);
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
-  const [state, setState] = useState<PayState>(() => ({
-    voucher: null,
-    tipChoice: bill.tip > 0 ? "custom" : "none",
-    tipText: bill.tip > 0 ? String(bill.tip) : "",
-    tenders: [],
-  }));
+  const [state, setState] = useState<PayState>(() => {
+    const { collected } = bill;
+    if (collected) {
+      const { due } = payAmounts(bill, collected, takesTips);
+      return { ...collected, tenders: clampSplits(collected.tenders, due) };
+    }
+    return {
+      voucher: null,
+      tipChoice: bill.tip > 0 ? "custom" : "none",
+      tipText: bill.tip > 0 ? String(bill.tip) : "",
+      tenders: [],
+    };
+  });
   const amounts = payAmounts(bill, state, takesTips);
+  const { salesNum } = bill;
+  useEffect(() => void keepCollected(salesNum, state), [salesNum, state]);
 
   const steps = useRef(0);
   const goOn = useCallback(() => {
@@ -107,11 +117,15 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
     setState((now) => ({ ...now, tenders: make(now.tenders) }));
 
   const collect = async (tender: ClosingTender): Promise<Payment> => {
-    const { cash, change: given, approvedBy, ...closing } = tender;
+    const { cash, change: given, approvedBy, ...last } = tender;
     const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
+    // Where all of it has been taken already, what was taken last closes the bill.
+    const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
+    const closing = taken ?? last;
+    const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
     return {
       bill,
-      payments: amounts.isCovered ? [] : [...earlier, { ...closing, amount: amounts.remaining }],
+      payments: amounts.isCovered ? [] : [...earlier, ...toPay],
       method: closing.method,
       grandTotal: amounts.due,
       clientId: await getClientId(),
@@ -139,7 +153,7 @@ export function usePay(bill: PayBill, proof: Proof, isBlocked: boolean): Pay {
   const book: Pay["book"] = async (tender) => {
     try {
       const payment = await collect(tender);
-      if (describePaid(tender.method, payment.payments) === null && !amounts.isCovered) {
+      if (describePaid(payment.method, payment.payments) === null && !amounts.isCovered) {
         await commit(payment);
         return;
       }

@@ -148,3 +148,19 @@ test("whoever goes back from QRIS and pays in cash pays for the order that was k
   await pause();
   expect(await listSavedBills()).toEqual([]);
 });
+
+test("an app that ended while a guest paid by QRIS asks for the rest alone", async () => {
+  await openPay(bill);
+  await choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "50000");
+  await press("+ Add");
+  const { salesNum, total } = await payByQris();
+  expect(total).toBe(39_200);
+
+  const [saved] = await listSavedBills();
+  expect(saved).toMatchObject({ salesNum });
+  act(() => navigationRef.resetRoot({ index: 0, routes: [{ name: "Dashboard" }] }));
+  await pause();
+  await openPay({ ...bill, salesNum });
+  await screen.findByRole("radio", { name: "Exact amount Rp 39.200" }, SLOW);
+});

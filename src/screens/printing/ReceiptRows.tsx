@@ -6,7 +6,7 @@ import {
   DELIVERY_CHARGES,
 } from "../../shop/receipt/charges";
 import type { Receipt } from "../../shop/receipt/receipt";
-import { shareRow, signedMoney } from "../../shop/receipt/receiptText";
+import { shareRows, signedMoney } from "../../shop/receipt/receiptText";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
@@ -17,12 +17,11 @@ import { PaperRow, PaperRule } from "./PaperRow";
 /** The receipt as the guest gets it. */
 export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: ServiceConfig }) {
   const { t } = useLang();
-  const { charges, cash, total } = receipt;
-  const share = shareRow(receipt);
+  const { cash, total } = receipt;
   const fact = (label: string, text: string) =>
     text ? <PaperRow label={label} amount={text} /> : null;
   const chargesIn = (order: readonly ChargeName[]) =>
-    chargeRows(charges, service, order).map(({ label, amount }, index) => (
+    chargeRows(receipt, service, order).map(({ label, amount }, index) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a label may be empty
       <PaperRow key={index} label={label} amount={amount} />
     ));
@@ -37,7 +36,7 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
           {modifiers.map((modifier) => (
             <Detail key={modifier.name} text={`+ ${modifier.name}  ${rp(modifier.amount)}`} />
           ))}
-          {discount > 0 ? <Detail text={`− ${t("rc_discount")}  ${rp(discount)}`} /> : null}
+          {discount > 0 ? <Detail text={`${t("rc_incl_discount")}  ${rp(discount)}`} /> : null}
         </View>
       ))}
       <View style={styles.sums}>
@@ -62,14 +61,18 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       {receipt.payments.map(({ method, amount }) => (
         <PaperRow key={method} label={method} amount={signedMoney(amount)} />
       ))}
-      {share ? <PaperRow {...share} /> : null}
+      {shareRows(receipt.shares).map((row) => (
+        <PaperRow key={row.label} {...row} />
+      ))}
       {receipt.rest > 0 ? (
         <PaperRow weight="semibold" label={t("suc_remain")} amount={rp(receipt.rest)} />
       ) : null}
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
-      {receipt.refund > 0 ? <PaperRow label={t("rc_refund")} amount={rp(receipt.refund)} /> : null}
+      {receipt.refunds.map(({ label, amount }) => (
+        <PaperRow key={label} label={label} amount={signedMoney(-amount)} />
+      ))}
       <PaperRule />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
       {receipt.footer ? (

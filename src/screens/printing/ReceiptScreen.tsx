@@ -11,11 +11,7 @@ import { printSale } from "../../shop/receipt/printSale";
 import { readReceipt } from "../../shop/receipt/receipt";
 import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "../../shop/receipt/receiptPrefs";
 import { receiptText } from "../../shop/receipt/receiptText";
-import {
-  getServiceConfig,
-  SERVICE_LEGACY,
-  type ServiceConfig,
-} from "../../shop/sales/billSettings";
+import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { Clock, Mail, Printer, Share2 } from "../../ui/icons";
@@ -55,13 +51,9 @@ export function ReceiptScreen() {
   // It may have opened by itself after the payment.
   const isSettled = useSettled(true, !isAutomatic, SECOND_TAP_MS);
   const [settings] = useAnswer(loadSettings);
-  const { prefs, service: usualService } = settings ?? USUAL;
+  const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
-  // It stays whole when a dish is given back, and is no longer that share of the rest.
-  const service: ServiceConfig =
-    receipt.refund > 0 ? { ...usualService, type: "FIXED" } : usualService;
-  // It went to the printer, or waits for it.
-  const [printed, setPrinted] = useStateFor<"sent" | "queued" | null>(params, null);
+  const [printed, setPrinted] = useStateFor<Printed | null>(params, null);
   const [isPrinting, run] = useBusy();
   const [mail, setMail] = useMailDraft(params);
   const [isMailing, setIsMailing] = useState(false);

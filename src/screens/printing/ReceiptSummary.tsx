@@ -11,9 +11,9 @@ import { useLang } from "../../ui/useLang";
 /** Which sale it is, beside its paper. */
 export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
   const { t } = useLang();
-  const { no, shownMode, method, charges, payments, share } = receipt;
+  const { no, shownMode, method, payments, shares } = receipt;
   const methods = payments.map((paid) => paid.method);
-  if (share?.method) methods.push(methodLabel(share.method, t));
+  for (const share of shares) if (share.method) methods.push(methodLabel(share.method, t));
   return (
     <>
       <AppText accessibilityRole="header" weight="bold" size={18}>
@@ -32,7 +32,7 @@ export function ReceiptSummary({ receipt }: { receipt: Receipt }) {
         label={t("rc_method")}
         amount={[...new Set(methods)].join(" + ") || method || "-"}
       />
-      {chargeRows(charges, SERVICE_LEGACY, ["ongkir", "ongkirCut"]).map((row) => (
+      {chargeRows(receipt, SERVICE_LEGACY, ["ongkir", "ongkirCut"]).map((row) => (
         <TotalRow key={row.label} {...row} />
       ))}
     </>

@@ -1,10 +1,16 @@
+import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { onBackendAsked } from "../../shop/voids/tellBackend";
+import { listUntoldVoids } from "../../shop/voids/untoldVoids";
 import { AppText } from "../../ui/AppText";
+import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { openRoute } from "../navigation";
 
 /** What makes up the cash that should lie in the drawer. */
 export function CashSummary({ cash }: { cash: ShiftCash | null }) {
@@ -35,11 +41,22 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
           <Placeholder width="100%" height={18} />
         </>
       )}
+      <UntoldVoids />
       <AppText size={13} color={colors.muted} style={styles.formula}>
         {t("end_formula")}
       </AppText>
     </>
   );
+}
+
+/** The merchant will count with them as long as he hasn't taken them. */
+function UntoldVoids() {
+  const { t } = useLang();
+  const [voids, setVoids] = useState(listUntoldVoids);
+  useEffect(() => onBackendAsked(() => setVoids(listUntoldVoids())), []);
+  if (voids.length === 0) return null;
+  const text = fill(t("end_untold_voids"), { s: voids.join(", ") });
+  return <NoticeBand text={text} onPress={() => openRoute("History")} />;
 }
 
 const styles = StyleSheet.create({

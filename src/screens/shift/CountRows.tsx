@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { DrawerCount } from "../../shop/shifts/shiftDrawer";
 import { TotalRow } from "../../ui/TotalRow";
-import { numGrouping } from "../../ui/theme";
+import { rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 /** What a drawer should have held, and what it did. */
@@ -17,7 +17,7 @@ export function CountRows({ expected, counted }: DrawerCount) {
         strong
         size={16}
         label={t("end_difference")}
-        amount={sign + numGrouping(Math.abs(difference))}
+        amount={sign + rp(Math.abs(difference))}
       />
     </View>
   );

@@ -49,7 +49,7 @@ export function RecapCards({ recap }: { recap: RecapData }) {
       last={
         recap.trx > 0 ? (
           <>
-            {chargeRows(recap.charges, service).map(({ label, amount }) => (
+            {chargeRows(recap, service).map(({ label, amount }) => (
               <Row key={label} name={label} amount={amount} />
             ))}
             <Row isSum name={t("c_total")} amount={recap.gross} />

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { linesOf, SPLIT_METHODS, type SplitMethod } from "../../shop/payment/splitBill";
+import { linesOf, type SplitMethod } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Segments } from "../../ui/ChoiceChips";
@@ -31,7 +31,7 @@ type SplitBillCardProps = {
 export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { order, split, setSplit, shares, next, dueOf, pay } = bills;
+  const { order, split, offered, setSplit, shares, next, dueOf, pay } = bills;
   const isPaid = bills.isPaid[bill] ?? false;
   const isNext = bill === next;
   const byItem = split.mode === "perItem";
@@ -75,7 +75,7 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
             {t("sp_method")}
           </AppText>
           <Segments
-            choices={SPLIT_METHODS}
+            choices={offered}
             labelOf={(each) => t(METHOD_NAMES[each])}
             chosen={method}
             onChoose={(each) =>

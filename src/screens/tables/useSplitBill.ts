@@ -9,6 +9,8 @@ import {
   type BillSplit,
   billAmounts,
   findPaidBills,
+  offeredMethods,
+  type SplitMethod,
   type SplitOrder,
   shareByItem,
   splitBetween,
@@ -17,15 +19,20 @@ import {
   toBillPayment,
 } from "../../shop/payment/splitBill";
 import { findStoredBill } from "../../shop/payment/storedBill";
+import { shownTabs } from "../../shop/payment/tenderChoices";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useBill";
+import { useWallets } from "../payment/useOnlineTab";
+import { usePaySettings } from "../payment/usePaySettings";
 
 export type SplitBill = {
   order: SplitOrder;
   split: BillSplit;
+  /** What each bill can be paid with. */
+  offered: readonly SplitMethod[];
   setSplit: (split: BillSplit) => void;
   /** By bill. */
   amounts: readonly number[];
@@ -46,7 +53,11 @@ export type SplitBill = {
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items } = params;
   const lines = useMemo(() => splitLines(items), [items]);
-  const [split, setSplit] = useState(() => splitBetween(2, lines));
+  const [chosen, setSplit] = useState(() => splitBetween(2, lines));
+  const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
+  const usual = offered[0] ?? "Tunai";
+  const methods = chosen.methods.map((method) => (offered.includes(method) ? method : usual));
+  const split = { ...chosen, methods };
   const salesNum = useSalesNum(params.salesNum, lines.length > 0);
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
@@ -84,6 +95,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   return {
     order,
     split,
+    offered,
     setSplit,
     amounts,
     isPaid,

@@ -235,11 +235,11 @@ test("a reprint adds up as the first receipt did, also after a dish was voided",
     const [sale] = await loadHistory(1);
     if (!sale) throw new Error("The sale isn't listed.");
     const params = await reprintParams(sale);
-    const { lines, charges, total, cash, refund } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
+    const { lines, charges, total, cash, refunds } = readReceipt(params, RECEIPT_PREFS_DEFAULT);
     const sums = [params.discount, lines.map(({ amount }) => amount), charges.discount, total];
-    return [...sums, cash?.received, cash?.change, refund];
+    return [...sums, cash?.received, cash?.change, refunds[0]?.amount];
   };
-  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060, 0]);
+  expect(await reprint()).toEqual([9340, [59_500, 18_900], 7840, 81_940, 90_000, 8060, undefined]);
   await exec(`
     UPDATE tr_saleshead SET subtotal = 48650, grandTotal = 52190 WHERE salesNum = '${salesNum}';
     UPDATE tr_salesmenu SET qty = 1, discount = 750, subtotal = 29750 WHERE menuId = 'm1';
@@ -316,7 +316,13 @@ test("the reprint of a void sale adds up to nothing, and says how it was paid", 
   const [sale] = await loadHistory(1);
   if (!sale) throw new Error("The sale isn't listed.");
   const receipt = readReceipt(await reprintParams(sale), RECEIPT_PREFS_DEFAULT);
-  expect(receipt).toMatchObject({ subtotal: 66_000, total: 0, refund: 70_000, isVoided: true });
+  expect(receipt).toMatchObject({
+    subtotal: 66_000,
+    total: 0,
+    isVoided: true,
+    payments: [{ amount: 49_300 }, { amount: 20_700 }],
+    refunds: [{ amount: 49_300 }, { amount: 20_700 }],
+  });
   expect(receipt.charges).toEqual({ takenBack: 66_000 });
   expect(receipt.method).toBe(`${tr("suc_m_cash")} + QRIS`);
   expect(receipt.cashier).toMatch(/Bu Sari$/);

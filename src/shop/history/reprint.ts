@@ -8,6 +8,7 @@ import type { PaidWith } from "../sales/backendMethod";
 import { isCashMethod, methodLabel } from "../sales/methodLabel";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import { type HistoryTxn, paymentLabel } from "./historyTxn";
+import { loadPaidAndBack } from "./paidAndBack";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
@@ -18,7 +19,9 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = paymentLabel(txn, tr);
   const paidWith = voided ? undefined : txn.paidWith;
-  const bill = { no, total, method, mode, cashier, ...marks, ...(paidWith && { paidWith }) };
+  const changed = txn.isForeign ? null : await loadPaidAndBack(no);
+  const tenders = changed ?? (paidWith && { paidWith });
+  const bill = { no, total, method, mode, cashier, ...marks, ...tenders };
   const stored = txn.isForeign || voided ? null : await readStoredBill(no);
   if (stored) {
     const memberLine = await readDepositLine(no);
@@ -30,8 +33,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   });
   if (voided && total === 0) {
     const takenBack = items.reduce((sum, { qty, basePrice }) => sum + qty * basePrice, 0);
-    const { refund } = await readCash(no);
-    return { ...bill, ...whatCounts({ takenBack, refund }), items };
+    return { ...bill, ...whatCounts({ takenBack }), items };
   }
   const clientId = (await getSaleClientId(no)) ?? "";
   const tip = await getSaleTip(no);
@@ -39,7 +41,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   return { ...bill, ...sums, ...whatCounts({ clientId, tip }), items };
 }
 
-/** How a sale was closed, the cash of it, and what was given back. */
+/** How a sale was closed, and the cash of it. */
 async function readCash(salesNum: string): Promise<ReceiptParams> {
   const tenders = await query<PaidWith & { change: number }>(
     `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount,
@@ -51,9 +53,8 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
   const method = methodLabel(closing, tr);
   const sumOf = (amountOf: (tender: (typeof tenders)[number]) => number) =>
     tenders.reduce((sum, tender) => sum + amountOf(tender), 0);
-  const refund = sumOf(({ amount }) => Math.max(0, -amount));
-  if (!isCashMethod(closing)) return whatCounts({ method, refund });
+  if (!isCashMethod(closing)) return whatCounts({ method });
   const change = sumOf((tender) => tender.change);
   const cash = change + sumOf((tender) => (isCashMethod(tender.method) ? tender.amount : 0));
-  return { method, cash, change, ...whatCounts({ refund }) };
+  return { method, cash, change };
 }

@@ -3,6 +3,7 @@ import type { ReceiptParams } from "../orders/params";
 import { methodLabel } from "../sales/methodLabel";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
+import { planBack, type WayBack, wayBackLabel } from "../voids/waysBack";
 import type { HistoryTxn } from "./historyTxn";
 
 /** What is given back of a sale, dish by dish. To be asked before it is voided. */
@@ -13,11 +14,21 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
   // Of a sale that was paid in part, no more than that.
   const total = owed ? plan.refund : plan.removed;
   const voidLines = listTaken(sale, { ...plan, removed: total });
-  return { no, total, method: methodLabel(payment, tr), voidLines, reason, voided: true };
+  const method = methodLabel(payment, tr);
+  const back = backOnPaper(planBack(sale, plan));
+  return { no, total, method, ...back, voidLines, reason, voided: true };
+}
+
+/** The ways by which the money of a void goes back, as its paper names them. */
+export function backOnPaper(back: readonly WayBack[]): Pick<ReceiptParams, "paidWith"> {
+  const paidWith = back.map(({ amount, ...way }) => {
+    return { method: wayBackLabel(way, tr), amount: -amount };
+  });
+  return paidWith.length > 0 ? { paidWith } : {};
 }
 
 /** A sale of which only the history's entry is known. */
-function listed({ no, items, total }: HistoryTxn): SaleToVoid {
+function listed({ no, items, total, payment }: HistoryTxn): SaleToVoid {
   const lines = items.map(({ name, qty, price }) => ({
     id: name,
     menuId: null,
@@ -35,6 +46,8 @@ function listed({ no, items, total }: HistoryTxn): SaleToVoid {
     lines,
     total,
     paid: total,
+    tenders: [{ method: payment, amount: total }],
+    voucherCode: "",
     deposits: [],
   };
 }

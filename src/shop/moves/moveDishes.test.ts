@@ -160,6 +160,25 @@ test("of a part-paid order, both parts can be opened and paid", async () => {
   expect(await asked()).toHaveLength(2);
 });
 
+test("where nothing was paid yet, dishes of a part-paid order can be joined by others", async () => {
+  const dear = { ...coffee, basePrice: 80_000, qty: 1, discount: 0 };
+  await payFirst([dear, rice], 40_000);
+  await moveDishes(await pick(0, 1), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
+  const salesNum = joined?.salesNum ?? "";
+  await save(salesNum, "B2", [...(joined?.items ?? []), tea]);
+  // With 5 % service, as the cashier shows it.
+  expect(await asked()).toContainEqual(["B2", 42_000]);
+  expect(await query("SELECT menuName FROM tr_salesmenu WHERE salesNum = ?", [salesNum])).toEqual([
+    { menuName: "Nasi" },
+    { menuName: "Teh" },
+  ]);
+  // Whoever takes it off again pays for the rice alone.
+  await save(salesNum, "B2", [...(joined?.items ?? [])]);
+  expect(await asked()).toContainEqual(["B2", 29_400]);
+});
+
 test("what was added to a part-paid order is still on it", async () => {
   await payFirst([rice, coffee], 10_000);
   await save("P1", "A3", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);

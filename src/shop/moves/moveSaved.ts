@@ -1,6 +1,6 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { withLines } from "../orders/bill";
+import { replaceLines } from "../orders/bill";
 import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
 import type { CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
@@ -55,7 +55,7 @@ export async function moveSaved(
 
   for (const code of leftVouchers) void giveBackVoucher(code);
   for (const { salesNum: from, lines } of taken) {
-    followSavedBill(from, (bill) => withLines(bill, takePieces(bill.lines, lines).left));
+    followSavedBill(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
   }
   followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
 }

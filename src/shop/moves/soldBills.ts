@@ -1,6 +1,6 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
-import { withLines } from "../orders/bill";
+import { replaceLines } from "../orders/bill";
 import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
 import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
@@ -27,7 +27,7 @@ export type GoneLines = {
 export function followSoldBill(salesNum: string, { gone, paidOff }: GoneLines): void {
   followSavedBill(salesNum, (bill) => {
     const { left } = takePieces(bill.lines, [...gone, ...(paidOff ?? [])]);
-    return { ...withLines(bill, left), ...(paidOff && { salesNum: "" }) };
+    return { ...replaceLines(bill, left), ...(paidOff && { salesNum: "" }) };
   });
 }
 

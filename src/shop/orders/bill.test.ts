@@ -87,7 +87,16 @@ test("a saved bill brings all that it has, and nothing of the guests before", ()
     ],
   });
   const closed = { ...offer, editOrder: false };
-  expect(billToLoad({ loadItems, salesNum: "N2" }, closed)).toBeNull();
+  const locked = billToLoad({ loadItems, salesNum: "N2" }, closed);
+  if (!locked) throw new Error("It can't be paid.");
+  expect(locked.lines).toEqual(loaded?.lines);
+  expect(withLines(locked, [])).toBe(locked);
+  const customItem = { name: "Balon", price: 1, qty: 1 };
+  expect(applyRouteParams(locked, { customItem, table: "B2" }, offer)).toMatchObject({
+    lines: locked.lines,
+    table: "B2",
+    isLocked: true,
+  });
   expect(billToLoad({ loadItems: [], table: "B2" }, closed)).toEqual({
     ...emptyBill(offer),
     table: "B2",

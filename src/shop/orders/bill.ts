@@ -22,6 +22,8 @@ export type Bill = {
   voucher: AppliedVoucher | null;
   /** The delivery fee before its voucher. */
   ongkir: number;
+  /** A saved one, where the merchant lets nobody edit orders: its dishes stay as they are. */
+  isLocked?: true;
 };
 
 /** What this till allows at the moment. */
@@ -39,8 +41,13 @@ export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
   };
 }
 
-/** Without lines the number goes too: the next bill under it would wipe out the one that was saved. */
+/** As somebody changes them, which a locked bill doesn't allow. */
 export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
+  return bill.isLocked ? bill : replaceLines(bill, lines);
+}
+
+/** Without lines the number goes too: the next bill under it would wipe out the one that was saved. */
+export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
   return { ...bill, lines, salesNum: lines.length === 0 ? "" : bill.salesNum };
 }
 
@@ -72,9 +79,11 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 /** Takes over what another screen hands back. Fields that are absent change nothing. */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
   const { table, voucher, salesNum, ongkir, mode, itemNote, customItem } = params;
-  const lines = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
+  const noted = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
+  const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
   return {
-    lines: customItem && offer.customItems ? [...lines, toLine(customItem)] : lines,
+    lines: bill.isLocked ? bill.lines : lines,
+    ...(bill.isLocked && { isLocked: true }),
     mode: mode && offer.modes.includes(mode) ? mode : bill.mode,
     table: table ?? bill.table,
     guests: nextGuests(bill.guests, params),
@@ -102,14 +111,19 @@ export function nextGuests(
 }
 
 /**
- * The saved bill that is handed over, or a new one at its table; null when there is none, or the till
- * doesn't allow to go on with saved bills. It takes nothing over from the bill that was open.
+ * The saved bill that is handed over, or a new one at its table; null when there is none. It takes nothing over
+ * from the bill that was open.
  */
 export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
   const { loadItems, itemNote, customItem, ...context } = params;
-  if (!loadItems || (loadItems.length > 0 && !offer.editOrder)) return null;
+  if (!loadItems) return null;
+  const isLocked = loadItems.length > 0 && !offer.editOrder;
   const empty = { ...emptyBill(offer), ongkir: 0 };
-  return { ...applyRouteParams(empty, context, offer), lines: loadItems.map(toLoadedLine) };
+  return {
+    ...applyRouteParams(empty, context, offer),
+    lines: loadItems.map(toLoadedLine),
+    ...(isLocked && { isLocked }),
+  };
 }
 
 function toLoadedLine(line: CartLine): CartLine {

@@ -50,10 +50,15 @@ export function billTotals(
  * to, whatever voucher was put on the order since, unless that has other dishes.
  */
 export function stillOwed(sale: OpenSale | undefined, lines: CartLines, total: number): number {
-  if (!sale) return total;
-  return Math.max(0, (isAsSold(sale, lines) ? sale.total : total) - sale.paid);
+  return sale ? Math.max(0, (totalOfSale(sale, lines) ?? total) - sale.paid) : total;
 }
 
-export function isAsSold(sale: OpenSale, lines: CartLines): boolean {
-  return activeLines(lines).reduce((sum, line) => sum + lineSubtotal(line), 0) === sale.subtotal;
+export const isAsSold = (sale: OpenSale, lines: CartLines) => totalOfSale(sale, lines) !== null;
+
+/** Less the dishes that were voided on the bill since, as their void will leave it; null with other dishes. */
+function totalOfSale(sale: OpenSale, lines: CartLines): number | null {
+  const worth = (some: CartLines) => some.reduce((sum, line) => sum + lineSubtotal(line), 0);
+  const gone = sale.subtotal - worth(activeLines(lines));
+  const struck = worth(lines.filter(({ voided }) => voided));
+  return gone >= 0 && gone <= struck ? sale.total - gone : null;
 }

@@ -149,12 +149,18 @@ export type SuccessParams = WholeBill & {
   bank?: string;
   terminal?: string;
   /** What was paid now, when that wasn't the whole. */
-  splitPaid?: { amount: number; method?: string };
+  splitPaid?: PaidShare;
   paidWith?: PaidInParts;
 };
 
+/** `ways`: what each method has paid of it, when there were several. */
+type PaidShare = { amount: number; method?: string; ways?: PaidInParts };
+
 /** What each method has paid of a sale, `splitPaid` aside; only there when it wasn't one for all of it. */
 export type PaidInParts = readonly { method: string; amount: number }[];
+
+/** What was given back after the payment, in the words of a receipt. */
+export type Refunds = readonly { label: string; amount: number }[];
 
 export type ReceiptParams = WholeBill & {
   no?: string;
@@ -166,8 +172,8 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /** What was given back after the payment. */
-  refund?: number;
+  /** With them, `paidWith` names what was paid at first. */
+  refunds?: Refunds;
   /** What the total holds beside all that is known of it. */
   other?: number;
   /** The dishes of a sale that is void as a whole. */
@@ -181,7 +187,7 @@ export type ReceiptParams = WholeBill & {
   terminal?: string;
   memberLine?: string;
   clientId?: string;
-  splitPaid?: { amount: number; method?: string };
+  splitPaid?: PaidShare;
   paidWith?: PaidInParts;
   unpaid?: boolean;
   voided?: boolean;

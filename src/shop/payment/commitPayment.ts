@@ -17,6 +17,7 @@ import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
+import { forgetCollected } from "./collected";
 import type { PayBill } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
@@ -34,13 +35,15 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   try {
     const salesNum = bill.salesNum || (await nextSalesNumRetry());
     const before = await getGroupPaid(salesNum);
-    const earlier = await readPaid(salesNum);
+    const former = await readPayments(salesNum);
+    const earlier = sumByMethod(former);
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
       freed = await closePaid(salesNum, tx);
     };
     await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
     void tellFreed(freed);
+    await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);
     // A member's deposit may have been short, so that even a whole bill is open now.
     if (!fullyPaid) {
@@ -54,8 +57,11 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     } else void forgetPayChainId(salesNum);
     const isPart = isShareOfSale(bill) || !fullyPaid;
     const amount = paidTotal - before.paidTotal;
-    const success = toSuccess(payment, salesNum, isPart ? amount : undefined);
-    const paidWith = isPart ? earlier : await readPaid(salesNum);
+    const payments = await readPayments(salesNum);
+    const ways = sumByMethod(payments.slice(former.length));
+    const part = { amount, method: payment.method, ...(ways.length > 1 && { ways }) };
+    const success = toSuccess(payment, salesNum, isPart ? part : undefined);
+    const paidWith = isPart ? earlier : sumByMethod(payments);
     const isInParts = isPart || paidWith.length > 1;
     const shown = { ...success, ...(isInParts && { paidWith }) };
     return { ok: true, success: shown, isWhole: fullyPaid };
@@ -65,7 +71,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
   }
 }
 
-const readPaid = (salesNum: string) => listPayments(salesNum, getDb()).then(sumByMethod, () => []);
+const readPayments = (salesNum: string) => listPayments(salesNum, getDb()).catch(() => []);
 
 function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;
@@ -150,8 +156,11 @@ async function keepUnpaid(bill: PayBill, salesNum: string): Promise<void> {
   await storeBeforePayment({ ...bill, salesNum });
 }
 
-/** `part`: what was paid, when that wasn't the whole sale. */
-function toSuccess(payment: Payment, salesNum: string, part: number | undefined): SuccessParams {
+function toSuccess(
+  payment: Payment,
+  salesNum: string,
+  splitPaid: SuccessParams["splitPaid"],
+): SuccessParams {
   const { bill, guests, delivery, method, change, tip, approvedBy } = payment;
   const { clientId, voucherCode, approvalCode } = payment;
   const cash = cashOf(payment);
@@ -170,7 +179,7 @@ function toSuccess(payment: Payment, salesNum: string, part: number | undefined)
     ...toFields({ guests, charges, delivery }),
     ...(isShare ? {} : whatCounts({ tip, approvedBy })),
     ...payment.shown,
-    ...(part !== undefined && { splitPaid: { amount: part, method } }),
+    ...(splitPaid && { splitPaid }),
   };
 }
 

@@ -2,21 +2,25 @@ import { releaseOpenBill } from "../orders/openBill";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { getOrCreatePayChainId } from "../sales/payChain";
 import { saleHeadExists } from "../sales/storedSales";
+import { keepCollected } from "./collected";
+import type { PayState } from "./payAmounts";
 import type { PayBill } from "./payBill";
 import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
  * To be called before a guest pays on a device of their own: an app that ends meanwhile finds the order again,
- * under the client id by which the backend knows the payment. Rejects when nothing was stored.
+ * under the client id by which the backend knows the payment, with all that was collected for it. Rejects when nothing was stored.
  */
 export async function keepBeforePaying(
   bill: PayBill,
   visitId: string,
+  collected: PayState,
 ): Promise<{ salesNum: string; clientId: string }> {
   const salesNum = bill.salesNum || (await nextSalesNumRetry());
   const clientId = await getOrCreatePayChainId(salesNum, visitId);
   const isNew = !(await saleHeadExists(salesNum));
   if (isNew) await storeBeforePayment({ ...bill, salesNum });
+  await keepCollected(salesNum, collected);
   // From now on the cashier's bill is this order too, or it would be stored once more.
   releaseOpenBill(bill.salesNum)(salesNum, isNew);
   return { salesNum, clientId };

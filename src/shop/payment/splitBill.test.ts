@@ -15,7 +15,9 @@ import {
   billAmounts,
   findPaidBills,
   moveOn,
+  offeredMethods,
   partAmounts,
+  SPLIT_METHODS,
   shareByItem,
   splitBetween,
   splitInto,
@@ -24,6 +26,7 @@ import {
   splitShareCtx,
   toBillPayment,
 } from "./splitBill";
+import { shownTabs, WALLETS } from "./tenderChoices";
 
 const settings = getTillSettings();
 
@@ -147,7 +150,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
 
 test("a bill that is split evenly has its odd units on the first parts", () => {
   const even = (total: number, count: number) =>
-    partAmounts({ ...splitInto(count, []), mode: "rata" }, [], total);
+    partAmounts({ ...splitInto(count, []), mode: "rata" }, readPayBill({ total }));
   expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
   expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
 });
@@ -160,8 +163,19 @@ test("by item the lines go round, and a tap hands one on", () => {
     qty: 1,
   }));
   const split = splitInto(3, items, "item");
-  expect(partAmounts(split, items, 0)).toEqual([10010, 100100, 1000]);
-  expect(partAmounts(moveOn(split, "3"), items, 0)).toEqual([11010, 100100, 0]);
+  const bill = readPayBill({ items, total: 111_110 });
+  expect(partAmounts(split, bill)).toEqual([10010, 100100, 1000]);
+  expect(partAmounts(moveOn(split, "3"), bill)).toEqual([11010, 100100, 0]);
+  // The service is left to nobody alone.
+  const charged = readPayBill({ items, total: 116_700, service: 5_555, rounding: 35 });
+  const parts = partAmounts(split, charged);
+  expect(parts).toEqual([10_513, 105_137, 1050]);
+  expect(parts.reduce((sum, part) => sum + part, 0)).toBe(116_700);
+});
+
+test("a bill is paid as the payment offers it", () => {
+  expect(offeredMethods(shownTabs(["nontunai"]), [{ id: "ovo" }])).toEqual(["Tunai", "Transfer"]);
+  expect(offeredMethods(shownTabs([]), WALLETS)).toEqual([...SPLIT_METHODS]);
 });
 
 test("a part carries its share of the charges", () => {

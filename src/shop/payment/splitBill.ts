@@ -10,6 +10,10 @@ import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 
+import { discountBelow } from "./billPreview";
+import type { PayBill } from "./payBill";
+import type { PayTab, WALLETS } from "./tenderChoices";
+
 /**
  * A bill that its guests pay in parts, one after the other. The bill's preview divides what it comes to; on the
  * screen for it, one order becomes two to four bills, each with its own way to pay. All of them are payments of one
@@ -51,15 +55,23 @@ export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: 
   return { ...split, partOf: { ...split.partOf, [id]: part } };
 }
 
-/** What each part comes to. By item, parts add up to the lines, and not to the total. */
-export function partAmounts(split: Split, lines: readonly CartLine[], total: number): number[] {
-  const { mode, count, partOf, typed } = split;
+/** What each part comes to: together as much as the bill, unless the amounts are typed. */
+export function partAmounts(split: Split, bill: PayBill): number[] {
+  const { mode, count, typed } = split;
   if (mode === "nominal") return typed.map(readTypedAmount);
-  if (mode !== "item") return evenParts(total, count, "one each to the first");
-  return Array.from({ length: count }, (_, part) => {
-    const own = lines.filter(({ id }) => partOf[id] === part);
-    return own.reduce((sum, line) => sum + itemTotal(line), 0);
-  });
+  if (mode !== "item") return evenParts(bill.total, count, "one each to the first");
+  return shareByItem(toSplitOrder(bill), split).map(({ amount }) => amount);
+}
+
+/** A bill that is charged already, as there is to share of it. */
+function toSplitOrder(bill: PayBill): SplitOrder {
+  const { items: lines, total, charges, delivery } = bill;
+  const gross = lines.reduce((sum, line) => sum + itemTotal(line), 0);
+  const voucher = discountBelow(bill);
+  const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
+  const { service, feeQEL, packaging } = charges;
+  const rounding = total - (gross - voucher + service + ongkir + feeQEL + packaging);
+  return { ...charges, lines, gross, voucher, ongkir, total, rounding };
 }
 
 /** `odd`: what becomes of the units that can't be shared. */
@@ -95,6 +107,21 @@ export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
 
 export const SPLIT_METHODS = ["Tunai", "QRIS", "EDC", "Transfer"] as const;
 export type SplitMethod = (typeof SPLIT_METHODS)[number];
+
+/** Those that the payment will offer: its tabs, and the wallets that the merchant takes. */
+export function offeredMethods(
+  tabs: readonly PayTab[],
+  wallets: readonly Pick<(typeof WALLETS)[number], "id">[],
+): SplitMethod[] {
+  const has = (id: PayTab["id"]) => tabs.some((tab) => tab.id === id);
+  const isOffered = {
+    Tunai: has("tunai"),
+    QRIS: has("online") && wallets.some(({ id }) => id === "qris"),
+    EDC: has("nontunai"),
+    Transfer: true,
+  } as const satisfies Record<SplitMethod, boolean>;
+  return SPLIT_METHODS.filter((method) => isOffered[method]);
+}
 
 export type BillSplit = Pick<Split, "count" | "partOf" | "typed"> & {
   /** Evenly, by item, or by typed amounts. */
@@ -165,12 +192,14 @@ export type BillShare = Record<
   number
 >;
 
-export function linesOf(order: SplitOrder, { partOf }: BillSplit, bill: number): CartLine[] {
+type ByItem = Pick<BillSplit, "count" | "partOf">;
+
+export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
 }
 
 /** The rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. */
-export function shareByItem(order: SplitOrder, split: BillSplit): BillShare[] {
+export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
     linesOf(order, split, bill).reduce((sum, line) => sum + itemTotal(line), 0),
   );

@@ -6,6 +6,7 @@ import { toNewOrder, toWholeBill } from "../orders/handOn";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
+import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
@@ -94,6 +95,25 @@ test.each<[string, string, CartLine[]]>([
 ])("with %s since the first share, a bill is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
+});
+
+test("a dish that a supervisor has taken off since the first share is voided, and the rest can be paid", async () => {
+  await payShare(order([rice, coffee, tea]), 26_000);
+  const { bill, params } = order([rice, coffee, { ...tea, voided: true }]);
+  await storeBill(toNewOrder(bill));
+  const [asked] = await listTableOrders();
+  expect(asked?.total).toBe(80_000);
+  const stored = await findStoredBill(readPayBill(params));
+  expect(stored).toMatchObject({ state: "open", total: 106_000, paid: 26_000 });
+  expect(await queryFirst("SELECT menuName, qty FROM tr_cancelmenu")).toEqual({
+    menuName: "Teh",
+    qty: 1,
+  });
+  await pay(withRest(readPayBill(params), stored));
+  expect(await queryFirst("SELECT status, paidAmount FROM tr_saleshead")).toEqual({
+    status: "paid",
+    paidAmount: 106_000,
+  });
 });
 
 function withExtra(line: CartLine): CartLine {

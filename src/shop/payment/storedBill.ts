@@ -4,6 +4,8 @@ import { activeLines, type CartLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
 import { readStoredBill } from "../receipt/storedReceipt";
 import { lineSubtotal } from "../sales/cartLine";
+import type { WayBack } from "../voids/waysBack";
+import { matchSale } from "./matchSale";
 import { type PayBill, readPayBill } from "./payBill";
 
 /** `sale`: its dishes, with all that was taken off and added. */
@@ -13,18 +15,33 @@ type Sold = { total: number; sale: ReceiptParams };
  * What has been paid of a bill before: guests pay their shares one after the other, and the app may have
  * ended between a sale and its success screen.
  */
-type StoredBill =
+type StoredBill = {
+  /** What goes back to guests who had paid for a dish that was taken off. */
+  back?: readonly WayBack[];
+} & (
   | { state: "new" }
   /** The rest can be paid. */
   | ({ state: "open"; paid: number } & Sold)
   /** It was paid in part, and has other dishes since. */
   | { state: "changed" }
-  | ({ state: "paid"; paid: number; method: string } & Sold);
+  | ({ state: "paid"; paid: number; method: string } & Sold)
+);
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
-/** Rejects when the database can't tell. */
-export async function findStoredBill({
+/**
+ * What was sold follows the bill first, where it may (`matchSale`). Rejects when the database can't tell.
+ */
+export async function findStoredBill(
+  bill: Pick<PayBill, "salesNum" | "items">,
+): Promise<StoredBill> {
+  const stored = await readStored(bill);
+  if (stored.state !== "changed") return stored;
+  const back = await matchSale(bill.salesNum, bill.items);
+  return back ? { ...(await readStored(bill)), back } : stored;
+}
+
+async function readStored({
   salesNum,
   items,
 }: Pick<PayBill, "salesNum" | "items">): Promise<StoredBill> {

@@ -44,7 +44,7 @@ export type ReceiptPrintData = PaperOptions & {
   /** In cash. */
   paid?: number;
   change?: number;
-  refund?: number;
+  refunds?: readonly { label: string; amount: number }[];
   qr?: string;
   footer?: string;
   logo?: esc.RasterImage;
@@ -155,7 +155,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     ...data.items.map(
       ({ name, qty, price, discount }) =>
         row(`${qty}x ${name}`, money(qty * price)) +
-        (discount ? esc.text(`  - Diskon ${money(discount)}`) : ""),
+        (discount ? esc.text(`  Termasuk diskon ${money(discount)}`) : ""),
     ),
     rule,
     row("Subtotal", money(data.subtotal)),
@@ -178,7 +178,7 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     bold(row("TOTAL", money(data.total))),
     ...describePayments(data).map(([label, amount]) => row(label, amount)),
     amountRow("Kembali", data.change),
-    amountRow("Dikembalikan", data.refund),
+    ...(data.refunds ?? []).map(({ label, amount }) => amountRow(label, amount, "-")),
     amountRow("Sisa", data.rest),
     data.qr ? esc.buildQrBytes(data.qr) : "",
     esc.CENTRED,

@@ -120,7 +120,7 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   if (!station) {
     const kept = await keep(bytes, null, order);
     alert(order.noStation, wayToPrinters());
-    void logApp("WARN", "print", title, "no-printer");
+    void logApp("WARN", "printer", title, "no-printer");
     return { ok: false, reason: "no-printer", ...kept };
   }
 
@@ -138,7 +138,7 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   } else {
     alert(fill(tr("printers.testFail"), { x: station.name, e: detail }));
   }
-  void logApp("WARN", "print", title, `${station.name}: ${detail}`);
+  void logApp("WARN", "printer", title, `${station.name}: ${detail}`);
   return { ...result, ...kept };
 }
 

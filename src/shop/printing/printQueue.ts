@@ -69,7 +69,7 @@ export function drainPrintQueue(options: DrainOptions = {}): Promise<DrainResult
   return draining;
 }
 
-const logFailures = createTroubleLog("print");
+const logFailures = createTroubleLog("printer");
 
 async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promise<DrainResult> {
   const result: DrainResult = { attempted: 0, sent: 0, failed: 0, remaining: 0 };
@@ -98,7 +98,7 @@ async function drain({ send = printBytes, resolveTarget }: DrainOptions): Promis
     }
   }
   if (result.sent > 0) {
-    void logApp("INFO", "print", `${tr("sync.sent")}: ${result.sent}`, [...sentTo].join(", "));
+    void logApp("INFO", "printer", `${tr("sync.sent")}: ${result.sent}`, [...sentTo].join(", "));
   }
   void logFailures(silent.size > 0 ? tr("sync.failed") : "", [...silent.values()].join(", "));
   return { ...result, remaining: await pendingPrintCount() };
@@ -109,7 +109,7 @@ async function dropOutdated(): Promise<void> {
     await initDb();
     const before = new Date(Date.now() - KEPT_MS).toISOString();
     const { changes } = await run("DELETE FROM tr_printqueue WHERE createdAt < ?", [before]);
-    if (changes > 0) void logApp("WARN", "print", `${tr("prn_outdated")}: ${changes}`);
+    if (changes > 0) void logApp("WARN", "printer", `${tr("prn_outdated")}: ${changes}`);
   });
 }
 

@@ -57,14 +57,18 @@ export async function loadRecap(range: RecapRange): Promise<RecapData | null> {
   // As one text, since a statement takes a limited number of values.
   const numbers = JSON.stringify(sales.map(({ salesNum }) => salesNum));
   const gross = readWhole(sales.reduce((sum, { grandTotal }) => sum + (grandTotal ?? 0), 0));
-  const byCat = await loadSold("category.categoryName", numbers);
+  const sold = await loadSold(numbers);
+  const byCat = groupSold(sold, ({ category }) => category);
   return {
     gross,
     trx: sales.length,
     ...(await loadExpenses(period)),
     byMethod: await loadPaidMethods(sales),
-    byMenu: await loadSold("line.menuName", numbers),
-    customMenu: await loadSold("line.menuName", numbers, "AND lower(line.menuId) LIKE 'custom-%'"),
+    byMenu: groupSold(sold, ({ dish }) => dish),
+    customMenu: groupSold(
+      sold.filter(({ isCustom }) => isCustom),
+      ({ dish }) => dish,
+    ),
     byCat,
     charges: await loadCharges(numbers, gross, byCat),
     byMode: tally(sales, ({ salesMode }) => modeName(salesMode)),
@@ -99,26 +103,36 @@ function tally(sales: readonly PaidSale[], nameOf: (sale: PaidSale) => string): 
   return listOf(groups);
 }
 
-/** Lines by name or by category, the best sellers first. */
-async function loadSold(
-  name: "line.menuName" | "category.categoryName",
-  numbers: string,
-  condition = "",
-): Promise<Sold[]> {
-  const rows = await query<{ nama: string | null; qty: number; total: number }>(
-    `SELECT ${name} AS nama, SUM(line.qty) AS qty, SUM(line.subtotal) AS total
+type SoldDish = Record<"dish" | "category", string | null> &
+  Record<"isCustom" | "qty" | "total", number>;
+
+/** All lists of dishes come from one look at the lines: a week has thousands. */
+function loadSold(numbers: string): Promise<SoldDish[]> {
+  return query<SoldDish>(
+    `SELECT line.menuName AS dish, category.categoryName AS category,
+       COALESCE(lower(line.menuId) LIKE 'custom-%', 0) AS isCustom,
+       SUM(line.qty) AS qty, SUM(line.subtotal) AS total
      FROM tr_salesmenu AS line
      LEFT JOIN ms_menu AS menu ON menu.id = line.menuId
      LEFT JOIN ms_category AS category ON category.id = menu.categoryId
-     WHERE line.salesNum IN (SELECT value FROM json_each(?)) ${condition}
-     GROUP BY ${name} ORDER BY total DESC`,
+     WHERE line.salesNum IN (SELECT value FROM json_each(?))
+     GROUP BY dish, category, isCustom`,
     [numbers],
   );
-  return rows.map(({ nama, qty, total }) => ({
-    nama: nama && nama !== "Lainnya" ? nama : tr("sync_kind_other"),
-    qty: readWhole(qty),
-    total: readWhole(total),
-  }));
+}
+
+/** The best sellers first. */
+function groupSold(dishes: readonly SoldDish[], nameOf: (dish: SoldDish) => string | null): Sold[] {
+  const groups = new Map<string, Sold>();
+  for (const dish of dishes) {
+    const name = nameOf(dish);
+    const nama = name && name !== "Lainnya" ? name : tr("sync_kind_other");
+    const { qty, total } = groups.get(nama) ?? { qty: 0, total: 0 };
+    groups.set(nama, { nama, qty: qty + dish.qty, total: total + dish.total });
+  }
+  return [...groups.values()]
+    .map(({ nama, qty, total }) => ({ nama, qty: readWhole(qty), total: readWhole(total) }))
+    .sort((a, b) => b.total - a.total);
 }
 
 async function loadCharges(

@@ -3,7 +3,7 @@ import { rp } from "../../base/money/format";
 import { readCount } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
-import { platformFeeLabel, serviceLabel } from "../sales/billLabels";
+import { chargedServiceLabel, platformFeeLabel } from "../sales/billLabels";
 import { type Charges, type Delivery, readCharges, readDelivery } from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
 
@@ -39,7 +39,7 @@ export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
 }
 
 type Row = {
-  label: TextKey | ((service: ServiceConfig) => string);
+  label: TextKey | ((bill: Charged, service: ServiceConfig) => string);
   /** What it does to the total; 0 for what is contained in the dishes, and for the rest that is found by them. */
   adds: 1 | 0 | -1;
   sign?: "+" | "-";
@@ -48,7 +48,7 @@ type Row = {
 /** As people read them from top to bottom. */
 const ROWS: Readonly<Record<ChargeName, Row>> = {
   discount: { label: "rc_discount", adds: -1, sign: "-" },
-  service: { label: (service) => serviceLabel(tr, service), adds: 1 },
+  service: { label: serviceRowLabel, adds: 1 },
   tip: { label: "pay_tip_row", adds: 1, sign: "+" },
   feeQEL: { label: () => platformFeeLabel(tr), adds: 1 },
   packaging: { label: "packaging", adds: 1 },
@@ -80,17 +80,27 @@ export const BILL_CHARGES = ALL_CHARGES.filter((name) => !DELIVERY_CHARGES.inclu
 
 export type ChargeRow = { label: string; amount: string };
 
+/** The subtotal is that of the dishes above the charges; several bills together have none. */
+type Charged = { charges: ReceiptCharges; subtotal?: number };
+
+export function serviceRowLabel(
+  { charges: { service = 0, discount = 0 }, subtotal = Number.NaN }: Charged,
+  config: ServiceConfig,
+): string {
+  return chargedServiceLabel(tr, config, service, subtotal - discount);
+}
+
 export function chargeRows(
-  charges: ReceiptCharges,
+  bill: Charged,
   service: ServiceConfig,
   order: readonly ChargeName[] = ALL_CHARGES,
 ): ChargeRow[] {
   return order.flatMap((name) => {
-    const value = charges[name];
+    const value = bill.charges[name];
     if (value === undefined) return [];
     const { label, sign = "" } = ROWS[name];
     return {
-      label: typeof label === "string" ? tr(label) : label(service),
+      label: typeof label === "string" ? tr(label) : label(bill, service),
       amount: typeof value === "string" ? value : sign + rp(value),
     };
   });

@@ -6,7 +6,7 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import type { ReceiptParams } from "../orders/params";
-import { SERVICE_LEGACY } from "../sales/billSettings";
+import { SERVICE_LEGACY, type ServiceConfig } from "../sales/billSettings";
 import type { CartLine } from "../sales/cartLine";
 import { chargeRows } from "./charges";
 import { printSale } from "./printSale";
@@ -59,7 +59,7 @@ test("what the guest reads adds up to what the guest has paid", () => {
   const receipt = read(BILL);
   expect(receipt.lines.map(({ amount }) => amount)).toEqual([59_500, 18_900]);
   expect(receipt.subtotal).toBe(78_400);
-  expect(chargeRows(receipt.charges, service)).toEqual([
+  expect(chargeRows(receipt, service)).toEqual([
     { label: "Diskon", amount: "-Rp 7.840" },
     { label: "Service 5% (excl)", amount: "Rp 3.528" },
     { label: "Tip", amount: "+Rp 7.840" },
@@ -71,6 +71,16 @@ test("what the guest reads adds up to what the guest has paid", () => {
   expect(78_400 - discount + serviceTotal + tip + rounding).toBe(81_940);
   const plain = (BILL.items ?? []).map((line) => ({ ...line, discount: undefined }));
   expect(onPaper({ ...BILL, items: plain }).discount).toBe(9_340);
+});
+
+test("the service of an old sale has no rate that the merchant has set since", () => {
+  const labels = (config: Partial<ServiceConfig>) => {
+    const now = { ...service, ...config };
+    return [chargeRows(read(BILL), now)[1]?.label, toPrintData(read(BILL), now).serviceLabel];
+  };
+  expect(labels({ rate: 10 })).toEqual(["Service", "Service"]);
+  expect(labels({ enabled: false })).toEqual(["Service", "Service"]);
+  expect(labels({ type: "FIXED", fixed: 3_528 })).toEqual(["Service (tetap)", "Service (tetap)"]);
 });
 
 test("the same receipt on paper and as a message", () => {
@@ -89,7 +99,7 @@ test("the same receipt on paper and as a message", () => {
     "23 Des 2026 14:32",
     "2x Latte - Rp 59.500",
     " + Extra shot Rp 6.000",
-    " - Diskon Rp 1.500",
+    " Termasuk diskon Rp 1.500",
     "1x Roti - Rp 18.900",
     "Subtotal: Rp 78.400",
     "Diskon: -Rp 7.840",
@@ -171,9 +181,7 @@ test("only what there is to say is said", () => {
   expect(read({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
   expect(read({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
   expect(read({ ...BILL, voided: true }).qr).toBe("");
-  expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).share).toBeNull();
-  const off = { ...service, enabled: false };
-  expect(toPrintData(read(BILL), off).serviceLabel).toBe("");
+  expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).shares).toEqual([]);
 });
 
 test("the merchant's wishes hold, and the usual where there are none", async () => {

@@ -4,7 +4,7 @@ import { readCount } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
-import type { PaidInParts, ReceiptParams } from "../orders/params";
+import type { PaidInParts, ReceiptParams, Refunds } from "../orders/params";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
 import { methodLabel } from "../sales/methodLabel";
@@ -37,17 +37,17 @@ export type Receipt = {
   charges: ReceiptCharges;
   total: number;
   method: string;
-  /** Each way to pay with what it has paid, `share` aside; of an unpaid bill, the way that is meant. */
+  /** Each way to pay with what it has paid, `shares` aside; of an unpaid bill, the way that is meant. */
   payments: readonly { method: string; amount: number }[];
   /** What later guests still have to pay. */
   rest: number;
   /** Only where cash was handed over. */
   cash: { received: number; change: number } | null;
   /** What was given back later. */
-  refund: number;
+  refunds: Refunds;
   isCashSale: boolean;
-  /** What one of several guests has paid now. */
-  share: { amount: number; method: string } | null;
+  /** What one of several guests has paid now, by each way; else empty. */
+  shares: PaidInParts;
   approval: string;
   cardTerminal: string;
   member: string;
@@ -66,6 +66,7 @@ export function readReceipt(
 ): Receipt {
   const at = params.soldAt ? new Date(params.soldAt) : now;
   const { no = "", mode = "", method = "", items = [], voidLines = [], paidWith } = params;
+  const { refunds = [] } = params;
   const charges = receiptCharges({ ...params, tax: prefs.showTax ? params.tax : 0 });
   const gross = items.reduce((sum, line) => sum + itemTotal(line), 0);
   const { discount = 0, ongkir = 0, ongkirCut = 0 } = charges;
@@ -105,16 +106,11 @@ export function readReceipt(
     total,
     method,
     payments: paidWith ? withLabels(paidWith) : method ? [{ method, amount: total }] : [],
-    rest: paidWith
-      ? Math.max(
-          0,
-          paidWith.reduce((left, { amount }) => left - amount, total - share),
-        )
-      : 0,
+    rest: paidWith ? Math.max(0, total - share - sumOf(paidWith) + sumOf(refunds)) : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
-    refund: params.refund ?? 0,
+    refunds,
     isCashSale,
-    share: share > 0 ? { amount: share, method: params.splitPaid?.method ?? "" } : null,
+    shares: shareParts(params),
     approval: withDigits(params.approvalCode, params.cardLast4),
     cardTerminal: joined(params.bank, params.terminal),
     member: params.memberLine?.trim() ?? "",
@@ -131,6 +127,15 @@ export function readReceipt(
     footer: params.footer ?? ((prefs.showFooter && prefs.footerText) || undefined),
   };
 }
+
+export function shareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): PaidInParts {
+  const amount = readCount(splitPaid?.amount);
+  if (amount === 0) return [];
+  return splitPaid?.ways ?? [{ amount, method: splitPaid?.method ?? "" }];
+}
+
+const sumOf = (parts: readonly { amount: number }[]) =>
+  parts.reduce((sum, { amount }) => sum + amount, 0);
 
 const withLabels = (paidWith: PaidInParts): PaidInParts =>
   paidWith.map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }));

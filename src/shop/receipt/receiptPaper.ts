@@ -3,9 +3,9 @@ import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptPrintData } from "../printing/documents";
-import { serviceLabel } from "../sales/billLabels";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
+import { serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
 
 /** What printers get of a receipt. */
@@ -14,10 +14,10 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
-  const { share } = receipt;
-  const payments = share
-    ? [...receipt.payments, { ...share, method: methodLabel(share.method, tr) }]
-    : receipt.payments;
+  const shares = receipt.shares.map((share) => {
+    return { ...share, method: methodLabel(share.method, tr) };
+  });
+  const payments = [...receipt.payments, ...shares];
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
     ...charges,
@@ -37,13 +37,13 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ],
     subtotal: roundHalfUp(receipt.subtotal),
     ...(discount && { discount: roundHalfUp(discount) }),
-    ...(charges.service && { serviceLabel: serviceLabel(tr, service) }),
+    ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service) }),
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
     method: receipt.method,
     ...(isInParts && { payments, rest: receipt.rest }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
-    ...whatCounts({ refund: receipt.refund }),
+    refunds: receipt.refunds,
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),
   };

@@ -1,6 +1,7 @@
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
+import type { PaidInParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
 import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
@@ -19,21 +20,21 @@ const TEXT_CHARGES: readonly ChargeName[] = [
 
 /** A receipt for guests who want it as a message. */
 export function receiptText(receipt: Receipt, service: ServiceConfig): string {
-  const { charges, approval, member, cash, voided } = receipt;
+  const { approval, member, cash, voided } = receipt;
   const total = signedMoney(receipt.total);
   const rows: (ChargeRow | false)[] = [
     { label: tr("c_subtotal"), amount: signedMoney(receipt.subtotal) },
-    ...chargeRows(charges, service, TEXT_CHARGES),
+    ...chargeRows(receipt, service, TEXT_CHARGES),
     approval !== "" && { label: tr("rc_approval"), amount: approval },
     member !== "" && { label: tr("mem_title"), amount: member },
-    ...chargeRows(charges, service, DELIVERY_CHARGES),
+    ...chargeRows(receipt, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
     ...receipt.payments.map((paid) => ({ label: paid.method, amount: signedMoney(paid.amount) })),
-    shareRow(receipt) ?? false,
+    ...shareRows(receipt.shares),
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
-    receipt.refund > 0 && { label: tr("rc_refund"), amount: rp(receipt.refund) },
+    ...receipt.refunds.map(({ label, amount }) => ({ label, amount: signedMoney(-amount) })),
   ];
   const lines = [
     receipt.isUnpaid && `** ${tr("rc_unpaid")} **`,
@@ -42,7 +43,7 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     ...receipt.lines.flatMap(({ name, qty, amount, modifiers, discount }) => [
       `${qty}x ${name} - ${rp(amount)}`,
       ...modifiers.map((modifier) => ` + ${modifier.name} ${rp(modifier.amount)}`),
-      discount > 0 && ` - ${tr("rc_discount")} ${rp(discount)}`,
+      discount > 0 && ` ${tr("rc_incl_discount")} ${rp(discount)}`,
     ]),
     ...rows.map((row) => row && `${row.label}: ${row.amount}`),
     ...(voided
@@ -60,10 +61,10 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
 /** Money that is handed back has its sign before the currency, as all that is taken off. */
 export const signedMoney = (amount: number) => (amount < 0 ? `-${rp(-amount)}` : rp(amount));
 
-/** null unless one of several guests has paid. */
-export function shareRow({ share }: Receipt): ChargeRow | null {
-  if (!share) return null;
-  const method = share.method && ` (${methodLabel(share.method, tr)})`;
-  const label = fill(tr("suc_paid"), { m: method });
-  return { label, amount: rp(share.amount) };
+/** What one of several guests has paid. */
+export function shareRows(shares: PaidInParts): ChargeRow[] {
+  return shares.map(({ amount, method }) => {
+    const way = method && ` (${methodLabel(method, tr)})`;
+    return { label: fill(tr("suc_paid"), { m: way }), amount: rp(amount) };
+  });
 }

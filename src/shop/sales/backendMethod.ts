@@ -66,6 +66,7 @@ export function lessRefunds(payments: readonly PaidWith[]): PaidWith[] {
   const paid = payments.filter(({ amount }) => amount > 0).map((payment) => ({ ...payment }));
   let refund = payments.reduce((sum, { amount }) => sum + Math.max(0, -amount), 0);
   const rank = ({ method }: PaidWith) => {
+    if (/deposit/i.test(method)) return 3;
     const name = mapPayMethodToBe(method);
     return name === "CASH_ON_COUNTER" ? 0 : name ? 1 : 2;
   };

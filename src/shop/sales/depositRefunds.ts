@@ -5,7 +5,12 @@ import { isDeposit, readBalance, writeBalance } from "./deposits";
 
 /** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
 
-export type DepositShare = { memberId: string; amount: number };
+export type DepositShare = {
+  memberId: string;
+  amount: number;
+  /** Of the member, where the device knows it. */
+  name?: string;
+};
 
 type Tender = { method: string; amount: number };
 
@@ -29,7 +34,25 @@ export async function readDepositShares(
   const sum = (shares: readonly { amount: number }[]) =>
     shares.reduce((total, { amount }) => total + readCount(amount), 0);
   const own = Math.max(0, sum(tenders.filter(isDeposit)) - sum(others));
-  return [{ memberId: headMember, amount: own }, ...others].filter(({ amount }) => amount > 0);
+  const shares = [{ memberId: headMember, amount: own }, ...others];
+  return nameMembers(
+    shares.filter(({ amount }) => amount > 0),
+    on,
+  );
+}
+
+async function nameMembers(shares: DepositShare[], on: Statements): Promise<DepositShare[]> {
+  if (shares.length === 0) return shares;
+  const members = await on.query<{ id: string; name: string }>(
+    `SELECT id, trim(memberName) AS name FROM ms_member
+     WHERE id IN (SELECT value FROM json_each(?)) AND trim(memberName) <> ''`,
+    [JSON.stringify(shares.map(({ memberId }) => memberId))],
+  );
+  const names = new Map(members.map(({ id, name }) => [id, name]));
+  return shares.map((share) => {
+    const name = names.get(share.memberId);
+    return name ? { ...share, name } : share;
+  });
 }
 
 const PREFIX = "deposit:";

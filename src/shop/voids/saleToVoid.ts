@@ -4,7 +4,11 @@ import { readDepositShares } from "../sales/depositRefunds";
 import { listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
 
-type Head = Record<"status" | "branchId" | "tableNo" | "memberId", string | null> & {
+type Head = Record<
+  "status" | "branchId" | "tableNo" | "memberId" | "voucherCode",
+  string | null
+> & {
+  voucherAmount: SqlValue;
   grandTotal: SqlValue;
 };
 
@@ -18,7 +22,7 @@ type Line = Record<"id" | "menuId" | "menuName", string | null> &
 export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<SaleToVoid | null> {
   await initDb();
   const head = await on.queryFirst<Head>(
-    `SELECT status, branchId, tableNo, memberId, grandTotal FROM tr_saleshead
+    `SELECT status, branchId, tableNo, memberId, grandTotal, voucherCode, voucherAmount FROM tr_saleshead
      WHERE salesNum = ?`,
     [salesNum],
   );
@@ -38,6 +42,8 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     total: readCount(head.grandTotal),
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
+    tenders,
+    voucherCode: readCount(head.voucherAmount) > 0 ? readText(head.voucherCode).trim() : "",
     deposits: await readDepositShares(salesNum, headMember, tenders, on),
   };
 }

@@ -1,5 +1,7 @@
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import { KR_OP_CANCEL, KR_OP_REFUND, KR_OP_VOID, salesNumOf } from "../../backend/outbox/entries";
 import { isBehindNews } from "../../backend/outbox/saleLine";
+import { findWaiting } from "../../backend/outbox/waiting";
 import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder";
 
 /**
@@ -9,6 +11,14 @@ import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder"
 export function isVoidUntold(salesNum: string): boolean {
   const item = findWaitingVoid(salesNum);
   return item !== undefined && !isAskedLive(item.id);
+}
+
+/** The sales of which the merchant hasn't taken every void yet: until then his drawer holds more than this one. */
+export function listUntoldVoids(): string[] {
+  const orders = findWaiting([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], { ofVoid: true });
+  const changes = findWaiting("order-change", { action: "void" });
+  const untold = [...orders, ...changes].filter(({ id }) => !isAskedLive(id));
+  return [...new Set(untold.map(({ payload }) => salesNumOf(payload)))];
 }
 
 /** As it stands here: void, also while the merchant still has it as paid. */

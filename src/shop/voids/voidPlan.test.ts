@@ -13,6 +13,8 @@ const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}):
   total,
   lines,
   paid: total,
+  tenders: [{ method: "Tunai", amount: total }],
+  voucherCode: "",
   deposits: [],
   ...rest,
 });

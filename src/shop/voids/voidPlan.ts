@@ -1,5 +1,6 @@
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import type { PaidWith } from "../sales/backendMethod";
 import type { DepositShare } from "../sales/depositRefunds";
 
 /** What a void comes to. The screen shows it before, and the void writes the same. */
@@ -26,6 +27,10 @@ export type SaleToVoid = {
   lines: readonly SoldDish[];
   /** All tenders, less what has been given back. */
   paid: number;
+  /** The same one by one, and below 0 what has been given back. */
+  tenders: readonly PaidWith[];
+  /** That has taken something off it; else empty. */
+  voucherCode: string;
   /** What members have paid of it from their deposits, in the order in which they get it back. */
   deposits: readonly DepositShare[];
 };
@@ -74,12 +79,13 @@ export function depositsBack(
   let returned = Math.max(0, all - paidBefore);
   let due = Math.max(0, all - Math.min(paid, paidBefore)) - returned;
   const back: DepositShare[] = [];
-  for (const { memberId, amount } of deposits) {
+  for (const share of deposits) {
+    const { amount } = share;
     const had = Math.min(amount, returned);
     const gets = Math.min(amount - had, due);
     returned -= had;
     due -= gets;
-    if (gets > 0) back.push({ memberId, amount: gets });
+    if (gets > 0) back.push({ ...share, amount: gets });
   }
   return back;
 }

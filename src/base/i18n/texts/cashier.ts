@@ -69,6 +69,7 @@ export const cashierTexts = {
   itemDiscount: { id: "Diskon item", en: "Item discount" },
   subtotalNet: { id: "Subtotal (net)", en: "Subtotal (net)" },
   taxIncl: { id: "Pajak (incl)", en: "Tax (incl)" },
+  serviceCharge: { id: "Service", en: "Service" },
   serviceExclRate: { id: "Service {r}% (excl)", en: "Service {r}% (excl)" },
   serviceExclFixed: { id: "Service (tetap)", en: "Service (flat)" },
   serviceEst: { id: " (estimasi)", en: " (estimate)" },
@@ -138,6 +139,10 @@ export const cashierTexts = {
   notePh: { id: "cth: Level 3, es sedikit", en: "e.g.: Level 3, less ice" },
   viewOrder: { id: "Lihat Pesanan", en: "View Order" },
   amountCount: { id: "Jumlah", en: "Count" },
+  orderLocked: {
+    id: "Merchant tidak mengizinkan order diubah. Order ini hanya bisa dibayar.",
+    en: "The merchant lets nobody edit orders. This one can only be paid.",
+  },
   voidRow: { id: "Item void", en: "Voided items" },
   voidNotCounted: { id: "item tidak dihitung", en: "items excluded" },
   modeMarketplaceNoteA: { id: "Pesanan ", en: "" },

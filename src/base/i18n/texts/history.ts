@@ -100,6 +100,8 @@ export const historyTexts = {
   },
   cx_total_before: { id: "Total awal", en: "Original total" },
   cx_voided: { id: "Dibatalkan", en: "Voided" },
+  cx_back: { id: "Kembali ke tamu", en: "Back to the guest" },
+  cx_voucher_kept: { id: "{v} tetap terpakai", en: "{v} stays used" },
   cx_remain: { id: "Sisa tagihan", en: "Remaining bill" },
   cx_to_pay: {
     id: "Lanjut ke pembayaran untuk melunasi sisa tagihan.",

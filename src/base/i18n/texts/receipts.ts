@@ -49,6 +49,7 @@ export const receiptsTexts = {
   rc_change: { id: "Kembali", en: "Change" },
   rc_refund: { id: "Dikembalikan", en: "Refunded" },
   rc_discount: { id: "Diskon", en: "Discount" },
+  rc_incl_discount: { id: "Termasuk diskon", en: "Incl. discount" },
   rc_ongkir_cut: { id: "Potongan ongkir", en: "Delivery discount" },
   rc_unpaid: { id: "BELUM BAYAR, pratinjau", en: "UNPAID, preview" },
   rc_void_title: { id: "Item Dibatalkan (Void)", en: "Voided Items" },

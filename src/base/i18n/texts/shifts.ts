@@ -118,6 +118,10 @@ export const shiftsTexts = {
     id: "Masih ada order belum bayar di sesi kas ini.",
     en: "This cash session still has unpaid orders.",
   },
+  end_untold_voids: {
+    id: "Void yang belum diterima merchant: {s}. Hitungannya akan berbeda sampai diterima.",
+    en: "Voids that the merchant has not taken yet: {s}. His count differs until he has.",
+  },
   end_count_held: {
     id: "Hitungan laci {w} belum diterima server: di sana laci itu masih punya order belum bayar. Nanti dikirim lagi otomatis.",
     en: "The server has not taken the drawer count of {w}: it still has unpaid orders in that drawer. The count is sent again by itself.",

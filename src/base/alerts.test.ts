@@ -1,0 +1,31 @@
+import { Alert, type AlertButton, AppState } from "react-native";
+import { appAlert, askToGoOn } from "./alerts";
+
+jest.mock("../platform/alertDialog", () => jest.requireActual("../platform/alertDialog.android"));
+
+/** Android shows one dialog: another one dismisses it. In the background there is none. */
+const screen = { title: "", buttons: [] as AlertButton[], leave: () => {} };
+let comeBack = (_state: "active") => {};
+beforeAll(() => {
+  jest.spyOn(Alert, "alert").mockImplementation((title, _message, buttons = [], options = {}) => {
+    screen.leave();
+    Object.assign(screen, { title, buttons, leave: () => options.onDismiss?.() });
+  });
+  jest.spyOn(AppState, "addEventListener").mockImplementation((_type, listener) => {
+    comeBack = listener;
+    return { remove: () => {} } as ReturnType<typeof AppState.addEventListener>;
+  });
+});
+
+const press = (text?: string) => screen.buttons.find((button) => button.text === text)?.onPress?.();
+
+test("what Android asks is answered before the next alert comes, also after a while in the background", async () => {
+  const answer = askToGoOn("Change 90.000?", "", "Pay");
+  appAlert("Printer off");
+  expect(screen.title).toBe("Change 90.000?");
+  comeBack("active");
+  expect(screen.title).toBe("Change 90.000?");
+  press("Pay");
+  expect(await answer).toBe(true);
+  expect(screen.title).toBe("Printer off");
+});

@@ -1,0 +1,26 @@
+import { View } from "react-native";
+import { rp } from "../../base/money/format";
+import { sumOfBack, type WayBack, wayBackLabel } from "../../shop/voids/waysBack";
+import { TotalRow } from "../../ui/TotalRow";
+import { useLang } from "../../ui/useLang";
+
+/** What whoever voids hands out, and what goes back by itself. */
+export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
+  const { t } = useLang();
+  return (
+    <View>
+      <TotalRow strong size={16} label={t("cx_back")} amount={sumOfBack(back)} />
+      {back.map((way) => {
+        const label = wayBackLabel(way, t);
+        return <TotalRow isPart key={label} size={16} label={label} amount={way.amount} />;
+      })}
+    </View>
+  );
+}
+
+/** The same in lines, for a dialog that has room for words alone. */
+export function useWaysBackText(back: readonly WayBack[]): string {
+  const { t } = useLang();
+  const sum = `${t("cx_back")}: ${rp(sumOfBack(back))}`;
+  return [sum, ...back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
+}

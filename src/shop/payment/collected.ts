@@ -1,0 +1,54 @@
+import { noteFailure } from "../../base/failures";
+import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
+import { getJSON, updateJSON } from "../../base/store";
+import type { PayState } from "./payAmounts";
+import type { PayBill } from "./payBill";
+import { addSplit, type SplitTender } from "./splitTenders";
+
+/**
+ * What guests have handed over for a bill that isn't paid yet: cash, a tip, a voucher. It is kept with the order's
+ * number until the payment is booked or given up, so that an app that ended meanwhile asks for the rest alone.
+ */
+
+const KEY = "tamboru.payment.collected";
+/** More payments than these are never begun at once. */
+const KEPT = 50;
+
+/** With what had been taken for it when the app ended. */
+export type OpenedBill = PayBill & { collected?: PayState | null };
+
+/** The numbers of which something is kept, as far as this run of the app has asked. */
+const known = new Set<string>();
+
+const isEmpty = ({ voucher, tipChoice, tenders }: PayState) =>
+  !voucher && tipChoice === "none" && tenders.length === 0;
+
+/** Never fails: the payment goes on without it. */
+export function keepCollected(salesNum: string, state: PayState): Promise<void> {
+  return change(salesNum, isEmpty(state) ? undefined : state);
+}
+
+export const forgetCollected = (salesNum: string) => change(salesNum);
+
+async function change(salesNum: string, state?: PayState): Promise<void> {
+  if (salesNum === "") return;
+  if (state) known.add(salesNum);
+  else if (!known.delete(salesNum)) return;
+  await updateJSON<unknown>(KEY, {}, (stored) => {
+    const { [salesNum]: _former, ...others } = readRecord(stored);
+    const latest = Object.entries(others).slice(-KEPT);
+    return Object.fromEntries(state ? [...latest, [salesNum, state]] : latest);
+  }).catch(noteFailure("keep what was collected"));
+}
+
+/** null for a bill of which nothing is known. */
+export async function loadCollected(salesNum: string): Promise<PayState | null> {
+  if (salesNum === "") return null;
+  const all = readRecord(await getJSON<JsonRecord>(KEY).catch(() => null));
+  const stored = all[salesNum];
+  if (!isRecord(stored)) return null;
+  known.add(salesNum);
+  // Their names are those of another run of the app.
+  const tenders = (readList(stored.tenders) as SplitTender[]).reduce(addSplit, []);
+  return { ...(stored as PayState), tenders };
+}
