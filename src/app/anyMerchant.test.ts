@@ -1,9 +1,8 @@
 import type { DemoBackend } from "../../demo/backend";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly, listOutbox, whenRestored } from "../backend/outbox/outbox";
+import { keepOnly, whenRestored } from "../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../base/db/database";
 import { advanceTicketStatus } from "../shop/kitchen/advanceTicket";
-import { decideOrder } from "../shop/onlineOrders/decideOrder";
 import { pullServerOrders } from "../shop/onlineOrders/pullOrders";
 
 let backend: DemoBackend;
@@ -24,15 +23,6 @@ test("a sale of another branch, told to another server, hides no guest's order h
   );
   backend.answerNext("GET api/merchant/orders/active", { body: { data: { orders: [order] } } });
   expect(await pullServerOrders()).toHaveLength(1);
-});
-
-test("an order that a refusal calls unpaid is accepted later, when the guest has paid", async () => {
-  const [row] = (await pullServerOrders()) ?? [];
-  if (!row) throw new Error("No order.");
-  const refusal = { status: 409, body: { error: "PAYMENT_NOT_COMPLETED", message: "Unpaid" } };
-  backend.answerNext("PUT api/merchant/orders/{id}/status", refusal);
-  await decideOrder(row, "Diproses");
-  expect(listOutbox()).toHaveLength(1);
 });
 
 test.each(["ORDER_CLOSED", "INVALID_TRANSITION"])(

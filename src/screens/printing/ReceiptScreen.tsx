@@ -53,7 +53,8 @@ export function ReceiptScreen() {
   const [settings] = useAnswer(loadSettings);
   const { prefs, service } = settings ?? USUAL;
   const receipt = readReceipt(params, prefs);
-  const [printed, setPrinted] = useStateFor<Printed | null>(params, null);
+  // It went to the printer, or waits for it.
+  const [printed, setPrinted] = useStateFor<"sent" | "queued" | null>(params, null);
   const [isPrinting, run] = useBusy();
   const [mail, setMail] = useMailDraft(params);
   const [isMailing, setIsMailing] = useState(false);
