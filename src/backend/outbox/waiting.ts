@@ -47,7 +47,7 @@ export function countWaitingSales(): number {
   return new Set(numbers).size;
 }
 
-/** What is still to be told, for people to watch: with its order, half of a sale has been told, and the rest with its payment. */
+/** For people who watch it fall: with its order half of a sale has been told, and the rest with its payment. */
 export function countUntold(): number {
   const halfTold = findWaiting(KR_OP_SETTLE, { isWithSale: true });
   return pendingCount() - Math.floor(halfTold.length / 2);
