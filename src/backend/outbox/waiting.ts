@@ -7,7 +7,7 @@ import {
   KR_OP_SETTLE,
   salesNumOf,
 } from "./entries";
-import { isUnsent, listOutbox, persistOutbox } from "./outbox";
+import { isUnsent, listOutbox, pendingCount, persistOutbox } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
 /** Everything that the backend must still hear. */
@@ -45,6 +45,12 @@ export function countWaitingSales(): number {
     .filter(({ isRefused }) => !isRefused)
     .map(({ payload }) => salesNumOf(payload));
   return new Set(numbers).size;
+}
+
+/** For people who watch it fall: with its order half of a sale has been told, and the rest with its payment. */
+export function countUntold(): number {
+  const halfTold = findWaiting(KR_OP_SETTLE, { isWithSale: true });
+  return pendingCount() - Math.floor(halfTold.length / 2);
 }
 
 export type RefusedMoney = { salesNum: string; amount: number };

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { pendingCount } from "../../backend/outbox/outbox";
 import { getLastSyncMs } from "../../backend/outbox/syncState";
+import { countUntold } from "../../backend/outbox/waiting";
 import { fmtMomentInTz } from "../../base/time/format";
 import { getSession } from "../../session/session";
 import { compact } from "../../shop/dashboard/compact";
@@ -67,7 +67,7 @@ export function DashboardScreen() {
   };
 
   const message = hasFailed ? t("shift_db_error") : notice;
-  const pending = useSyncExternalStore(onEntryTried, pendingCount);
+  const pending = useSyncExternalStore(onEntryTried, countUntold);
   // A pull counts too: all that is shown here came with it.
   const lastSync = getLastSyncMs();
   const syncLine = joinTexts([

@@ -6,13 +6,8 @@ import {
   listLocalOnly,
   staysOnDevice,
 } from "../../backend/outbox/changedRows";
-import {
-  countOfColleagues,
-  isUnsent,
-  listOutbox,
-  pendingCount,
-  whenRestored,
-} from "../../backend/outbox/outbox";
+import { countOfColleagues, isUnsent, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { countUntold } from "../../backend/outbox/waiting";
 import { repeat } from "../../base/repeat";
 import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { onPushProgress } from "../../sync/push/push";
@@ -36,7 +31,7 @@ async function readQueue() {
   const items = listOutbox();
   return {
     items,
-    waiting: pendingCount() + rows + dirtyRows + prints,
+    waiting: countUntold() + rows + dirtyRows + prints,
     ofColleagues: countOfColleagues(),
     localItems: items.filter((item) => item.local && isUnsent(item)).length,
     hasFailures: items.some(({ status }) => status === "gagal"),

@@ -98,6 +98,7 @@ const pushChange: Road<ItemOf<"order-change">> = async (item, run) => {
   if (outcome === "sent") forgetRefusedBefore(item);
   return outcome;
 };
+
 const CHANGES: readonly string[] = ["insert", "update", "delete"] satisfies RowChange[];
 
 const pushRowNote: Road<ItemOf<"row">> = async (item, run) => {

@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { countUntold } from "../../backend/outbox/waiting";
 import { initDb, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
@@ -188,4 +189,14 @@ test("a payment that was refused once is told with what is left of the sale by t
   backend.answerNext(PAYMENT, { status: 422 });
   await pushOut();
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
+});
+
+test("what waits falls with each order that goes out, and ends with the last payment", async () => {
+  for (const id of ["1", "2", "3", "4"]) await sell({ salesNum: id, clientId: id });
+  const seen = [countUntold()];
+  for (let run = 0; run < 2; run += 1) {
+    await pushAll();
+    seen.push(countUntold());
+  }
+  expect(seen).toEqual([4, 2, 0]);
 });
