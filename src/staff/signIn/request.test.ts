@@ -31,6 +31,8 @@ test.each<[ScriptedAnswer, LoginOutcome]>([
   [{ status: 401, body: { error: "INVALID_LOGIN", data: {} } }, "rejected"],
   [{ status: 401, body: "Unauthorized" }, "rejected"],
   [{ status: 403, body: { error: "PIN_REQUIRED" } }, "none"],
+  // No PIN but the terminal's is asked for beside the password.
+  [{ status: 403, body: { error: "USER_PIN_LOCKED" } }, "rejected"],
   [{ status: 409, body: { credentialOk: false } }, "conflict"],
   [{ status: 500, body: "<h1>Server error</h1>" }, "none"],
   [{ status: 403, body: "<h1>Forbidden</h1>" }, "none"],

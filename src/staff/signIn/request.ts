@@ -1,4 +1,3 @@
-import { isAboutPin } from "../../backend/api/answers";
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
 import { apiPost } from "../../backend/api/verbs";
@@ -121,7 +120,7 @@ export function isCredentialOnly(result: StaffLoginResult): boolean {
 export function isExplicitReject({ reached, status, body }: StaffLoginResult): boolean {
   if (!reached || status === 409) return false;
   return [401, 403, 422, 423].includes(status)
-    ? !isAboutPin(readText(body.error))
+    ? !TERMINAL_PIN_CODES.includes(readText(body.error))
     : body.credentialOk === false;
 }
 
@@ -130,8 +129,11 @@ export function loginErrorOf({ body }: StaffLoginResult): { error: string; messa
   return { error: readText(body.error), message: readText(body.message) };
 }
 
+/** A refusal for any other PIN is one of the user. */
+const TERMINAL_PIN_CODES = ["PIN_REQUIRED", "PIN_INVALID", "PIN_LOCKED"];
+
 function asksForTerminalPin({ status, body }: StaffLoginResult): boolean {
-  return (status === 401 || status === 423) && isAboutPin(readText(body.error));
+  return (status === 401 || status === 423) && TERMINAL_PIN_CODES.includes(readText(body.error));
 }
 
 function isSuccess({ reached, status }: StaffLoginResult): boolean {
