@@ -1,7 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { until } from "../../../tests/unit/standingTime";
-import { listOutbox } from "../../backend/outbox/outbox";
+import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
 import { getJSON, removeItem, setJSON } from "../../base/store";
 import { pushAll } from "../../sync/push/push";
@@ -169,6 +169,21 @@ test("a refused cancel brings the guests back for good, and one without a networ
   // The merchant still has it, but nobody is coming.
   await pullBookings("B001");
   expect((await list()).map(({ id }) => id)).toEqual(["srv-302", "srv-304"]);
+});
+
+test("while the merchant is slow to hear of a cancel, the guests stay away and the next ones keep the table", async () => {
+  keepOnly([]);
+  await pullBookings("B001");
+  const rizky = await first();
+  backend.answerNext(CANCEL, { body: { success: true, data: {} }, delayMs: 300 });
+  await deleteBooking("B001", rizky, fail);
+  // Somebody opens the floor plan, and gives the table to other guests.
+  await pullBookings("B001");
+  await createBooking("B001", { ...budi, table: rizky.table });
+  expect((await list()).map(({ name }) => name)).not.toContain(rizky.name);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect((await states())[2]).toBe("RESERVED");
+  expect(queued()).not.toContain("booking-server-cancel");
 });
 
 test("what is stored and is no list is never replaced", async () => {

@@ -1,5 +1,6 @@
+import { keepFromPush } from "../../backend/outbox/askedLive";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
-import { enqueueSync } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import { noteFailure } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
@@ -127,6 +128,7 @@ export async function deleteBooking(
   const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
   const leave = () =>
     left
+      .then(() => loadBookings(branchId))
       .then((others) => leaveTable(booking, others))
       .catch(noteFailure("release a reserved table"));
   if (serverId !== undefined) {
@@ -154,12 +156,14 @@ async function leaveTable(
 
 /** null unless the merchant refuses. */
 async function cancelAtMerchant(serverId: number, reason: string): Promise<string | null> {
-  const answer = await cancelServerReservation(serverId, reason);
-  if (answer.ok) return null;
-  if (answer.reason !== "offline") return answer.message;
   const at = new Date().toISOString();
-  enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
-  return null;
+  // Queued before it is asked: a pull must leave the guests out meanwhile, and the app may end.
+  const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
+  const leaveToPush = keepFromPush(id);
+  const answer = await cancelServerReservation(serverId, reason);
+  if (answer.ok || answer.reason !== "offline") dropItem(id);
+  leaveToPush();
+  return answer.ok || answer.reason === "offline" ? null : answer.message;
 }
 
 /** Times are typed freely. What can't be read as one has to be the same text. */
