@@ -3,8 +3,8 @@ import { getJSON, updateJSON } from "../../base/store";
 import { claimOnlineVoucher, externalVoucher, type VoucherOpResult } from "./voucherRoutes";
 
 /**
- * Vouchers of others that this till has claimed, by their codes, as long as no answer has come. Their issuer takes
- * them for used up then, and only under the same number he knows whose they are.
+ * Vouchers of others that this till has claimed, by their codes, until a guest has them. Their issuer takes them for
+ * used up by then, and only under the same number he knows whose they are.
  */
 
 export type VoucherLookupResult = {
@@ -27,7 +27,7 @@ export async function findOpenClaim(kode: string): Promise<VoucherLookupResult |
   return (await getJSON<OpenClaims>(KEY, {}))[kode];
 }
 
-/** null without an answer: then the claim stays open. */
+/** null without an answer. The claim stays open unless it is refused. */
 export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpResult | null> {
   const { source, kode, salesNum } = result;
   // Before it is sent: the app may end meanwhile.
@@ -37,7 +37,7 @@ export async function sendClaim(result: VoucherLookupResult): Promise<VoucherOpR
     : externalVoucher("burn", kode, salesNum)
   ).catch(() => null);
   if (!answer || answer.fromDummy) return null;
-  await endClaim(kode);
+  if (!answer.ok) await endClaim(kode);
   return answer;
 }
 

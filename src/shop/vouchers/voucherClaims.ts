@@ -30,6 +30,7 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
   const claim = await sendClaim(result);
   if (!claim?.ok) return { news: unknownVoucher(kode), mayBeUsed: !claim };
   await persistSingleUseVoucher(kode, amount);
+  await endClaim(kode);
   return {
     news: { tone: "green", text: tr(isOnline ? "vou_online_claim_ok" : "vou_ext_burn_ok") },
     voucher: {

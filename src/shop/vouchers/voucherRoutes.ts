@@ -13,8 +13,11 @@ export type { VoucherCheck } from "./localVoucherCheck";
 export async function validateVoucherCode(code: string, grandTotal: number): Promise<VoucherCheck> {
   const body = { code, grandTotal: readWhole(grandTotal) };
   const answer = await askInTime(ApiPath.voucherValidate, { body });
-  if (answer.is !== "taken") return checkVoucherLocally(code, grandTotal);
-  const data = readRecord(answer.data);
+  // A backend without that question says no to it, and nothing of the code.
+  const isRefused =
+    answer.is === "refused" && answer.status !== 404 && readRecord(answer.body).success === false;
+  if (answer.is !== "taken" && !isRefused) return checkVoucherLocally(code, grandTotal);
+  const data = readRecord(answer.is === "taken" && answer.data);
   const amount = readWhole(data.amount);
   const kind = firstText([data], ["kind", "promoType"]);
   const rate = readNumber(data.rate);

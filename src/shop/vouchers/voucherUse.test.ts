@@ -13,6 +13,7 @@ import { saveSale } from "../sales/saleWriter";
 import { claimVoucher, releaseVoucher } from "./voucherClaims";
 import { fetchVouchers, loadVouchersFromSqlite, withClaimed } from "./voucherList";
 import { persistVoucherOp } from "./voucherOperations";
+import { validateVoucherCode } from "./voucherRoutes";
 import { searchVoucher } from "./voucherSearch";
 
 const CLAIM = "POST qel_api/voucher/claim-online-voucher-pos-payment";
@@ -77,11 +78,23 @@ test.each([
   backend.answerNext(route, { drop: "after" });
   await claimVoucher(await find(kode));
   expect(quotaOf(kode)).toBe(0);
+  // Whoever looks it up need not use it at once.
+  await find(kode);
   const { voucher } = await claimVoucher(await find(kode));
   expect(voucher).toMatchObject({ code: kode });
   // It is on that bill now, and nobody else's.
   await exec("DELETE FROM ms_voucher");
   expect((await searchVoucher(kode, [], true)).result).toBeUndefined();
+});
+
+test("a code that the merchant refuses is no good, whatever the device has stored", async () => {
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status)
+    VALUES ('9', 'HABIS', 5000, 1, 'available')`);
+  const route = "POST posv1/qel-voucher/validate";
+  backend.answerNext(route, { body: { success: false, message: "Sudah dipakai" } });
+  expect(await validateVoucherCode("HABIS", 80_000)).toMatchObject({ ok: false });
+  backend.answerNext(route, { drop: "before" });
+  expect(await validateVoucherCode("HABIS", 80_000)).toMatchObject({ ok: true });
 });
 
 test("a code that the device has already is not used up", async () => {
