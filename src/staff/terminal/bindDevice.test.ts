@@ -69,6 +69,12 @@ test.each<ScriptedAnswer>([
   expect((await bind("000000")).at(-1)).toEqual(failed.at(-1));
 });
 
+test("a 401 without a word to a binding is about the PIN too", async () => {
+  backend.answerNext(VALIDATE, { drop: "before" });
+  backend.answerNext(BIND, { status: 401, body: {} });
+  expect((await bind("000000")).at(-1)).toEqual({ at: "pin", error: "bind_failed" });
+});
+
 test("a store that doesn't answer for a moment is named, and the next try works", async () => {
   unitStore.refuses = true;
   const error = "shift_db_error";

@@ -77,8 +77,11 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
   if (answer.ok) {
     return show(adopt(pick, deviceId, answer.data) ?? { at: "pin", error: "bind_failed" });
   }
-  if (answer.is === "silent") return show({ at: "pin", error: errorOf(answer) });
   const { status, serverMessage: message = "" } = answer;
+  // Nobody needs a session to become a terminal, so a 401 is about the PIN.
+  if (answer.is === "silent" && status !== 401) {
+    return show({ at: "pin", error: errorOf(answer) });
+  }
   show(status === 409 ? { at: "takeover", message } : { at: "pin", error: "bind_failed" });
 }
 
@@ -97,7 +100,6 @@ export async function takeTerminalOver(
     const done = adopt(pick, deviceId, answer.data);
     return show(done ?? { at: "takeover", message, error: "bind_failed" });
   }
-  // Nobody needs a session to claim a terminal, so a 401 is about the PIN.
   if (answer.status === 401) return show({ at: "pin", error: "bind_failed" });
   if (answer.is === "refused") {
     const { status, errorCode = "", serverMessage } = answer;
