@@ -85,7 +85,7 @@ test("a store that doesn't answer for a moment is named, and the next try works"
 });
 
 test("a terminal that another device holds is taken over once the user agrees", async () => {
-  backend.answerNext(VALIDATE, { drop: "before" });
+  backend.answerNext(VALIDATE, { status: 409, body: { error: "TERMINAL_BOUND" } });
   backend.answerNext(BIND, { status: 409, body: { message: "Dipakai Siti" } });
   expect(await bind("246811")).toEqual([
     { at: "pin" },

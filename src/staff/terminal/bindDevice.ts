@@ -67,8 +67,10 @@ export async function bindDevice(pick: PickedTerminal, pin: string, show: Show):
   const deviceId = await getDeviceId().catch(() => "");
   if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
-  // A backend without that question says no to it, and nothing of the PIN.
-  const isWrong = check.ok ? !check.data.valid : check.is === "refused" && check.status !== 404;
+  // One without that question, or whose terminal is taken, says no to it and nothing of the PIN.
+  const isWrong = check.ok
+    ? !check.data.valid
+    : check.is === "refused" && ![404, 409].includes(check.status);
   if (isWrong) return show({ at: "pin", error: "bind_failed" });
   // Worth going on: the backend looks at the PIN again when it binds.
   if (!check.ok) show({ at: "pin", error: "need_be" });
