@@ -22,8 +22,8 @@ export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKe
 }
 
 /**
- * Gives whoever is signed in a new PIN; a colleague may have the same old one. The backend is asked first: with a PIN here and another one
- * there, nobody could tell which one signs in.
+ * Gives whoever is signed in a new PIN; a colleague may have the same old one. The backend is asked first: with a
+ * PIN here and another one there, nobody could tell which one signs in.
  */
 export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
