@@ -12,6 +12,7 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
+import { keepCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -220,6 +221,33 @@ test("what was paid before the app ended isn't asked for again", async () => {
   await pause();
   expect(routes()).toEqual(["Dashboard", "Success"]);
   expect(await readTenders()).toHaveLength(2);
+});
+
+test("a voucher of the order takes the place of one that was kept with its payment", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await keepCollected("N1", {
+    voucher: { code: "LEMBAYUNG", amount: 30_000 },
+    tipChoice: "none",
+    tipText: "",
+    tenders: [],
+  });
+  await openPay({ ...saved, total: 91_000, discount: 9000, voucherCode: "HEMAT10" });
+  screen.getByRole("radio", { name: "Exact amount Rp 91.000" });
+});
+
+test("whoever leaves a payment for the list of vouchers begins it anew", async () => {
+  const saved = { ...bill, salesNum: "N2" };
+  await openPay(saved);
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
+  press("+ Add");
+  press("Add Voucher");
+  press("Choose ›");
+  fireEvent.press(screen.getAllByRole("button", { name: "Choose" }).at(-1) ?? screen.root);
+  await screen.findByText("Available Promos", {}, { timeout: 5000 });
+  act(() => openRoute("Cashier"));
+  await openPay(saved);
+  await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });
 });
 
 test("a member pays for another's bill, and only with what is there", async () => {
