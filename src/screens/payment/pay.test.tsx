@@ -129,6 +129,17 @@ test("cash that was added up to the whole sum closes the bill by itself", async 
   expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
 });
 
+test("where cash has paid all of it, no code is shown for nothing", async () => {
+  await openPay(bill);
+  choose(/^Exact amount/);
+  press("+ Add");
+  choose("Online");
+  choose("QRIS");
+  press(/QRIS ›$/);
+  await pause(200);
+  expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
+});
+
 test("cash that leaves a whole note of change is asked about first", async () => {
   await openPay(bill);
   choose(/^Other amount/);
