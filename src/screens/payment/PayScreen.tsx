@@ -1,18 +1,18 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
-import { appAlert } from "../../base/alerts";
-import { rp } from "../../base/money/format";
 import { loadCollected } from "../../shop/payment/collected";
 import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
-import { findStoredBill, withRest } from "../../shop/payment/storedBill";
+import { withRest } from "../../shop/payment/storedBill";
 import { toFields } from "../../shop/sales/billRecords";
-import { sumOfBack, wayBackLabel } from "../../shop/voids/waysBack";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useStateFor } from "../../ui/useStateFor";
 import { goBack, showPaid, useRouteParams } from "../navigation";
+import { useVoidApproval } from "../order/useVoidApproval";
+import { findSoldBill } from "./findSoldBill";
 import { NothingToPay } from "./NothingToPay";
 import { PayCounter } from "./PayCounter";
 import { PayHeader } from "./PayHeader";
@@ -25,11 +25,13 @@ export function PayScreen() {
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
+  const [isApproved, setIsApproved] = useStateFor(bill, false);
+  const approval = useVoidApproval(() => setIsApproved(true));
   // Read during a payment, its own sale would pass for an earlier one.
   const load = useCallback(async () => {
     const collected = await loadCollected(bill.salesNum);
-    return { stored: await findStoredBill(bill), collected };
-  }, [bill]);
+    return { stored: await findSoldBill(bill, isApproved), collected };
+  }, [bill, isApproved]);
   const { data, hasFailed } = useDataOnFocus(load);
   const stored = data?.stored ?? null;
 
@@ -37,13 +39,6 @@ export function PayScreen() {
   useEffect(() => {
     if (stored?.state === "paid") showPaid(toPaid(withRest(bill, stored), stored), true);
   }, [stored, bill]);
-
-  const back = stored?.back;
-  useEffect(() => {
-    if (!back || sumOfBack(back) === 0) return;
-    const ways = back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`);
-    appAlert(`${t("cx_back")}: ${rp(sumOfBack(back))}`, ways.join("\n"));
-  }, [back, t]);
 
   const isKnown = stored !== null || hasFailed || bill.salesNum === "";
   const instead = (body: ReactNode) => (
@@ -59,6 +54,19 @@ export function PayScreen() {
   if (stored?.state === "changed") {
     const text = t("pay_changed_sub");
     return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
+  }
+  if (stored?.state === "fewer") {
+    const next = {
+      title: t("voidItem"),
+      onPress: () => void approval.requestVoid(bill.salesNum, true),
+    };
+    const why = { title: t("pay_changed"), text: t("pay_fewer_sub") };
+    return instead(
+      <>
+        <NothingToPay icon={ReceiptText} {...why} next={next} />
+        {approval.dialog}
+      </>,
+    );
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
   const owed = { ...(stored ? withRest(bill, stored) : bill), collected: data?.collected };

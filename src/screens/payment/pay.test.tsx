@@ -12,7 +12,9 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
+import { keepCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
+import * as accessRules from "../../staff/access/accessRules";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
@@ -127,6 +129,17 @@ test("cash that was added up to the whole sum closes the bill by itself", async 
   expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
 });
 
+test("where cash has paid all of it, no code is shown for nothing", async () => {
+  await openPay(bill);
+  choose(/^Exact amount/);
+  press("+ Add");
+  choose("Online");
+  choose("QRIS");
+  press(/QRIS ›$/);
+  await pause(200);
+  expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
+});
+
 test("cash that leaves a whole note of change is asked about first", async () => {
   await openPay(bill);
   choose(/^Other amount/);
@@ -220,6 +233,51 @@ test("what was paid before the app ended isn't asked for again", async () => {
   await pause();
   expect(routes()).toEqual(["Dashboard", "Success"]);
   expect(await readTenders()).toHaveLength(2);
+});
+
+test("dishes that were taken off a part-paid bill are voided once a supervisor agrees", async () => {
+  const tea = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
+  const saved = { ...bill, salesNum: "N1" };
+  const all = { ...saved, items: [rendang, tea], orderTotal: 120_000, splitGroup: true };
+  await openPay({ ...all, total: 110_000 });
+  await payInCash();
+  await openPay(saved);
+  screen.getByText(/^Dishes were taken off since/);
+  const decide = jest.spyOn(accessRules, "requireAccess");
+  decide.mockResolvedValue({ ok: true, reason: "explicit-allow" });
+  press("Void Item");
+  await pause();
+  decide.mockRestore();
+  screen.getByText("Back to the guest: Rp 10.000");
+  press("Close");
+  expect(await readHead()).toMatchObject({ status: "paid", grandTotal: 100_000 });
+});
+
+test("a voucher of the order takes the place of one that was kept with its payment", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await keepCollected("N1", {
+    voucher: { code: "LEMBAYUNG", amount: 30_000 },
+    tipChoice: "none",
+    tipText: "",
+    tenders: [],
+  });
+  await openPay({ ...saved, total: 91_000, discount: 9000, voucherCode: "HEMAT10" });
+  screen.getByRole("radio", { name: "Exact amount Rp 91.000" });
+});
+
+test("whoever leaves a payment for the list of vouchers begins it anew", async () => {
+  const saved = { ...bill, salesNum: "N2" };
+  await openPay(saved);
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
+  press("+ Add");
+  press("Add Voucher");
+  press("Choose ›");
+  fireEvent.press(screen.getAllByRole("button", { name: "Choose" }).at(-1) ?? screen.root);
+  await screen.findByText("Available Promos", {}, { timeout: 5000 });
+  act(() => openRoute("Cashier"));
+  await openPay(saved);
+  await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });
 });
 
 test("a member pays for another's bill, and only with what is there", async () => {

@@ -44,7 +44,7 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
 
   const press = () => {
-    if (wallet?.id === "qris") {
+    if (wallet?.id === "qris" && remaining > 0) {
       const failed = () => appAlert(t("pay_issue_fail"));
       void pay.begin("storing", () => openQris(pay, params).catch(failed));
     } else if (wallet) pay.close({ method: wallet.id, cash: collected + remaining, change: 0 });

@@ -73,8 +73,10 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
   const [state, setState] = useState<PayState>(() => {
     const { collected } = bill;
     if (collected) {
-      const { due } = payAmounts(bill, collected, takesTips);
-      return { ...collected, tenders: clampSplits(collected.tenders, due) };
+      // The order may have got a voucher of its own since, and a bill has one.
+      const voucher = bill.voucher?.code || bill.isShare ? null : collected.voucher;
+      const { due } = payAmounts(bill, { ...collected, voucher }, takesTips);
+      return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
     }
     return {
       voucher: null,

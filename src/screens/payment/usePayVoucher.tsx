@@ -4,6 +4,7 @@ import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { discountBelow } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
+import { forgetCollected } from "../../shop/payment/collected";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -60,6 +61,7 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
     const lost = t("pay_voucher_leaves");
     if (isEntered && !(await askToGoOn(t("pay_voucher_add"), lost, t("pay_voucher_pick")))) return;
     setIsOpen(false);
+    void forgetCollected(bill.salesNum);
     openRoute("Voucher");
   };
 

@@ -18,13 +18,13 @@ import {
   splitOrder,
   toBillPayment,
 } from "../../shop/payment/splitBill";
-import { findStoredBill } from "../../shop/payment/storedBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useBill";
+import { findSoldBill } from "../payment/findSoldBill";
 import { useWallets } from "../payment/useOnlineTab";
 import { usePaySettings } from "../payment/usePaySettings";
 
@@ -43,7 +43,7 @@ export type SplitBill = {
   /** null until the payments could be read. */
   group: GroupPaid | null;
   /** Why no bill can be paid at all. */
-  block: "changed" | "no-number" | "unreadable" | null;
+  block: "changed" | "fewer" | "no-number" | "unreadable" | null;
   /** What a bill's guest is asked for; 0 while it can't be paid. */
   dueOf: (bill: number) => number;
   pay: (bill: number) => void;
@@ -64,22 +64,21 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const number = salesNum ?? "";
   const read = useCallback(async () => {
-    const [stored, group] = await Promise.all([
-      findStoredBill({ salesNum: number, items: lines }),
-      getGroupPaid(number),
-    ]);
-    return { group, hasChanged: stored.state === "changed" };
+    // It may take voided dishes off the sale, which comes to less then.
+    const { state } = await findSoldBill({ salesNum: number, items: lines });
+    return { group: await getGroupPaid(number), state };
   }, [number, lines]);
   const { data, hasFailed } = useFreshData(read);
-  const { group = null, hasChanged = false } = data ?? {};
+  const { group = null, state } = data ?? {};
+  const changed = state === "changed" || state === "fewer" ? state : null;
 
-  const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
+  const order = splitOrder(lines, params, settings, changed ? 0 : (group?.grandTotal ?? 0));
   const amounts = billAmounts(order, split);
   const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
   const findBlock = () => {
-    if (hasChanged) return "changed";
+    if (changed) return changed;
     if (salesNum === "") return "no-number";
     return hasFailed && !group ? "unreadable" : null;
   };

@@ -179,6 +179,26 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   expect(await asked()).toContainEqual(["B2", 29_400]);
 });
 
+test("where nothing was paid yet, the open cashier's order is sold as it stands there", async () => {
+  const dear = { ...rice, basePrice: 80_000 };
+  await payFirst([coffee, dear], 40_000);
+  await moveDishes(await pick(3), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const salesNum = joined?.salesNum ?? "";
+  const lines = [{ ...coffee, qty: 1, discount: 4_000 }];
+  const close = holdOpenBill(
+    createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" }),
+  );
+  // Nobody voids an order by asking for it.
+  expect(await findStoredBill({ salesNum, items: [] })).toEqual({ state: "changed" });
+  expect(await findStoredBill({ salesNum, items: lines })).toMatchObject({
+    state: "open",
+    total: 21_000,
+  });
+  expect(getOpenBill()?.lines).toEqual(lines);
+  close();
+});
+
 test("what was added to a part-paid order is still on it", async () => {
   await payFirst([rice, coffee], 10_000);
   await save("P1", "A3", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);

@@ -7,7 +7,6 @@ import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead, toFields } from "../sales/billRecords";
-import type { CartLine } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
 import { takePieces } from "./cartPieces";
 import type { MovedItems } from "./moveItems";
@@ -19,15 +18,19 @@ import type { MovedItems } from "./moveItems";
 
 export type GoneLines = {
   gone: CartLines;
-  /** Nothing more will be paid of the sale, which has these lines left. */
-  paidOff: CartLine[] | null;
+  /** What the sale still has. */
+  left: CartLines;
+  /** Nothing more will be paid of it. */
+  isPaidOff: boolean;
 };
 
 /** The open cashier goes along, once it is certain. */
-export function followSoldBill(salesNum: string, { gone, paidOff }: GoneLines): void {
+export function followSoldBill(salesNum: string, { gone, left, isPaidOff }: GoneLines): void {
   followSavedBill(salesNum, (bill) => {
-    const { left } = takePieces(bill.lines, [...gone, ...(paidOff ?? [])]);
-    return { ...replaceLines(bill, left), ...(paidOff && { salesNum: "" }) };
+    // What the cashier has taken off before doesn't go once more.
+    const { taken } = takePieces(takePieces(bill.lines, left).left, gone);
+    const kept = takePieces(bill.lines, isPaidOff ? [...taken, ...left] : taken).left;
+    return { ...replaceLines(bill, kept), ...(isPaidOff && { salesNum: "" }) };
   });
 }
 
@@ -39,8 +42,8 @@ export async function matchVoided(
 ): Promise<GoneLines> {
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const isHere = (await findSavedBill(salesNum, tx)) !== null;
-  const isSettled = isHere && (await matchBill(salesNum, left, before, tx));
-  return { gone: takePieces(before, left).left, paidOff: isSettled ? left : null };
+  const isPaidOff = isHere && (await matchBill(salesNum, left, before, tx));
+  return { gone: takePieces(before, left).left, left, isPaidOff };
 }
 
 export async function matchSavedBills(
@@ -52,14 +55,14 @@ export async function matchSavedBills(
   const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
   const moved = joined.filter(hasMoved).map(({ line }) => line);
   const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
-  const isSettled = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
+  const isPaidOff = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
   await matchBill(
     toSalesNum,
     joined.map(({ line }) => line),
     before,
     tx,
   );
-  return { gone: moved, paidOff: isSettled ? left : null };
+  return { gone: moved, left, isPaidOff };
 }
 
 type Head = Record<

@@ -55,10 +55,14 @@ export function stillOwed(sale: OpenSale | undefined, lines: CartLines, total: n
 
 export const isAsSold = (sale: OpenSale, lines: CartLines) => totalOfSale(sale, lines) !== null;
 
-/** Less the dishes that were voided on the bill since, as their void will leave it; null with other dishes. */
+/**
+ * Less the dishes that have gone since the first payment, as their void will leave it; null with other dishes, or when
+ * nothing was paid: then the sale follows the bill.
+ */
 function totalOfSale(sale: OpenSale, lines: CartLines): number | null {
-  const worth = (some: CartLines) => some.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  const gone = sale.subtotal - worth(activeLines(lines));
-  const struck = worth(lines.filter(({ voided }) => voided));
-  return gone >= 0 && gone <= struck ? sale.total - gone : null;
+  const charged = activeLines(lines);
+  const gone = sale.subtotal - charged.reduce((sum, line) => sum + lineSubtotal(line), 0);
+  if (gone === 0) return sale.total;
+  const isFewer = charged.reduce((sum, { qty }) => sum + qty, 0) < sale.pieces;
+  return gone > 0 && isFewer && sale.paid > 0 ? sale.total - gone : null;
 }

@@ -1,6 +1,6 @@
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { getBranchId } from "../../session/binding";
-import type { OpenSale } from "../sales/storedSales";
+import { type OpenSale, PIECES } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { mergedWith, type TableRow } from "../tables/tableRows";
 import { stillOwed } from "./billTotals";
@@ -109,7 +109,7 @@ export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number 
 function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return on.query<SaleRow>(
     `SELECT salesNum, tableNo, customerName, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
-       COALESCE(paidAmount, 0) AS paid, updatedAt IS NOT NULL AS isOwn,
+       COALESCE(paidAmount, 0) AS paid, updatedAt IS NOT NULL AS isOwn, ${PIECES},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
      WHERE COALESCE(status, '') NOT IN ('paid', 'void') AND grandTotal > 0

@@ -10,56 +10,62 @@ import { getOpenBill } from "../orders/openBill";
 import { cashierMode, listSavedBills } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns, readHead, toSaleFields } from "../sales/billRecords";
-import { insertLines } from "../sales/saleLines";
+import { insertLines, returnToStock } from "../sales/saleLines";
 import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { loadSaleToVoid } from "../voids/saleToVoid";
-import { planVoid } from "../voids/voidPlan";
+import { planVoid, type VoidLine } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
 import { planBack, type WayBack } from "../voids/waysBack";
+
+/** `back`: how money goes back that was paid for too much. */
+type Match = { back: readonly WayBack[] } | "refused" | "unapproved";
 
 /**
  * A sale that guests still pay follows its bill as far as nobody is wronged: what a supervisor has taken off the
  * bill is voided in the sale, and a sale of which nothing was paid, such as one that a move has begun, takes
- * whatever the bill has. Gives how money goes back that was paid for too much; null when nothing was changed.
+ * whatever the bill has. `isApproved`: a supervisor agrees to all that has gone.
  */
-export function matchSale(salesNum: string, items: CartLines): Promise<readonly WayBack[] | null> {
+export function matchSale(salesNum: string, items: CartLines, isApproved: boolean): Promise<Match> {
   return inTurn(`match ${salesNum}`, async () => {
     const sale = await loadSaleToVoid(salesNum);
-    if (sale?.status !== "open") return null;
-    const isUnpaid = sale.paid === 0;
+    if (sale?.status !== "open") return "refused";
+    // A voucher that was used up for it has paid too.
+    const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
     const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
     const before = sold.map(({ line }) => line);
     const lines = activeLines(items);
     const added = takePieces(lines, before).left;
-    if (added.length > 0 && !isUnpaid) return null;
-
-    const struck = isUnpaid ? [] : await listStruck(salesNum);
     const gone = [...new Set(before.map(({ id }) => id))]
       .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
       .filter(({ qty }) => qty > 0);
-    const isAllowed = ({ id }: { id: string }) =>
-      isUnpaid || (struck.includes(id) && countDish(lines, id) === 0);
-    if (!gone.every(isAllowed)) return null;
+    if (!isUnpaid) {
+      if (added.length > 0 || gone.length === 0) return "refused";
+      const struck = await listStruck(salesNum);
+      const isStruck = ({ id, qty }: VoidLine) => qty <= countDish(struck, id);
+      if (!isApproved && !gone.every(isStruck)) return "unapproved";
+    } else if (lines.length === 0) return "refused";
 
-    if (added.length > 0) await takeDishes(salesNum, added, lines);
-    if (gone.length === 0) return added.length > 0 ? [] : null;
+    // Before any dish goes, or nothing might be left of the sale.
+    if (added.length > 0) await sellAs(salesNum, [...before, ...added]);
     const back = planBack(sale, planVoid(sale, gone));
-    const { ok } = await persistVoid(salesNum, gone, tr("voidItem"));
-    if (ok && isUnpaid) await takeDishes(salesNum, [], lines);
-    return ok ? back : null;
+    if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) {
+      return "refused";
+    }
+    if (isUnpaid) await sellAs(salesNum, lines);
+    return { back };
   });
 }
 
-/** The dishes that stand on the bill as voided. */
-async function listStruck(salesNum: string): Promise<string[]> {
+/** What stands on the bill as voided. */
+async function listStruck(salesNum: string): Promise<CartLines> {
   const open = getOpenBill();
   const saved = async () => (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
   const lines = open?.salesNum === salesNum ? open.lines : ((await saved())?.items ?? []);
-  return lines.filter(({ voided }) => voided).map(({ id }) => id);
+  return lines.flatMap(({ voided, ...line }) => (voided ? [line] : []));
 }
 
-/** Nobody has paid yet, so the sale comes to what its bill does. */
-async function takeDishes(salesNum: string, added: CartLines, lines: CartLines): Promise<void> {
+/** Nobody has paid yet, so the sale has the lines of its bill, and comes to what they do. */
+async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
   await provideTillSettings();
   const notes = await withTransaction(async (tx) => {
     const notes = createRowNotes(tx);
@@ -81,7 +87,12 @@ async function takeDishes(salesNum: string, added: CartLines, lines: CartLines):
     const at = columns.updatedAt;
     const clientId = readText(head.client_id);
     const branchId = readText(head.branchId);
-    await insertLines(added, { salesNum, clientId, branchId, at }, tx);
+    for (const { rowId, line } of await readSoldLines(salesNum, tx)) {
+      await returnToStock(line.id, line.qty, branchId, notes, tx);
+      await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
+      await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
+    }
+    await insertLines(lines, { salesNum, clientId, branchId, at }, tx);
     await tx.run(
       `UPDATE tr_saleshead SET ${Object.keys(columns).map((column) => `${column} = ?`)}, syncDate = NULL
        WHERE salesNum = ?`,

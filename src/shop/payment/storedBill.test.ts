@@ -88,7 +88,8 @@ test("an order that grew since it was saved is paid by one guest after the other
 
 test.each<[string, string, CartLine[]]>([
   ["another dish of the same price", "changed", [rice, coffee, juice]],
-  ["one dish less", "changed", [rice, coffee]],
+  ["one dish less", "fewer", [rice, coffee]],
+  ["another discount", "changed", [rice, coffee, { ...tea, discount: 1000 }]],
   ["an extra that costs nothing", "changed", [rice, coffee, withExtra(tea)]],
   ["the same in other lines", "open", [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)]],
   ["a dish that was voided", "open", [rice, coffee, tea, { ...juice, voided: true }]],
@@ -114,6 +115,24 @@ test("a dish that a supervisor has taken off since the first share is voided, an
     status: "paid",
     paidAmount: 106_000,
   });
+});
+
+const struck = { ...coffee, voided: true };
+test.each<[string, CartLine[], number | null]>([
+  ["no more than a supervisor has voided", [rice, { ...struck, qty: 1 }], null],
+  ["a voided dish of which one was ordered again", [rice, struck, { ...coffee, qty: 1 }], 80_000],
+])("a sale that is paid in part loses %s", async (_, lines, total) => {
+  await payShare(order([rice, coffee]), 26_000);
+  const { bill, params } = order(lines);
+  await storeBill(toNewOrder(bill));
+  const asked = readPayBill(params);
+  expect(await findStoredBill(asked)).toMatchObject(
+    total ? { state: "open", total } : { state: "fewer" },
+  );
+  // The map says what the payment will ask for once the rest is approved.
+  const [{ total: owed } = { total: 0 }] = await listTableOrders();
+  const approved = await findStoredBill(asked, true);
+  expect(approved).toMatchObject({ state: "open", total: owed + 26_000 });
 });
 
 function withExtra(line: CartLine): CartLine {

@@ -24,6 +24,8 @@ type StoredBill = {
   | ({ state: "open"; paid: number } & Sold)
   /** It was paid in part, and has other dishes since. */
   | { state: "changed" }
+  /** The same with fewer dishes, which can be voided once a supervisor agrees. */
+  | { state: "fewer" }
   | ({ state: "paid"; paid: number; method: string } & Sold)
 );
 
@@ -34,11 +36,13 @@ type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMeth
  */
 export async function findStoredBill(
   bill: Pick<PayBill, "salesNum" | "items">,
+  isApproved = false,
 ): Promise<StoredBill> {
   const stored = await readStored(bill);
   if (stored.state !== "changed") return stored;
-  const back = await matchSale(bill.salesNum, bill.items);
-  return back ? { ...(await readStored(bill)), back } : stored;
+  const match = await matchSale(bill.salesNum, bill.items, isApproved);
+  if (match === "unapproved") return { state: "fewer" };
+  return match === "refused" ? stored : { ...(await readStored(bill)), ...match };
 }
 
 async function readStored({

@@ -25,8 +25,12 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
   return (await readHead(salesNum)) !== null;
 }
 
-/** A sale that guests pay one after the other: what its dishes come to, all of it, and what is paid. */
-export type OpenSale = Record<"subtotal" | "total" | "paid", number>;
+/** A sale that guests pay one after the other: its dishes, what they come to, all of it, and what is paid. */
+export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number>;
+
+/** Of the sale `head`. */
+export const PIECES = `(SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
+  WHERE line.salesNum = head.salesNum) AS pieces`;
 
 /** Which of the numbers are sales that still wait for money. */
 export async function findOpenSales(
@@ -35,8 +39,8 @@ export async function findOpenSales(
   await initDb();
   const rows = await query<{ salesNum: string } & OpenSale>(
     `SELECT salesNum, COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
-       COALESCE(paidAmount, 0) AS paid
-     FROM tr_saleshead WHERE COALESCE(status, '') NOT IN ('paid', 'void')
+       COALESCE(paidAmount, 0) AS paid, ${PIECES}
+     FROM tr_saleshead AS head WHERE COALESCE(status, '') NOT IN ('paid', 'void')
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );

@@ -70,8 +70,12 @@ export const paymentTexts = {
   },
   pay_changed: { id: "Bill ini sudah dibayar sebagian", en: "This bill was paid in part" },
   pay_changed_sub: {
-    id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri.",
-    en: "It has changed since. Take the new dishes as an order of their own.",
+    id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri, dan biarkan harga serta diskon seperti semula.",
+    en: "It has changed since. Take new dishes as an order of their own, and leave prices and discounts as they were.",
+  },
+  pay_fewer_sub: {
+    id: "Ada item yang dihapus sejak itu. Setelah disetujui supervisor, item di-void dan sisanya bisa dibayar.",
+    en: "Dishes were taken off since. Once a supervisor agrees, they are voided and the rest can be paid.",
   },
   pay_covered: { id: "Lunas dengan voucher", en: "Paid by voucher" },
   pay_covered_sub: {
