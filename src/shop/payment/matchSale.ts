@@ -3,13 +3,14 @@ import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
-import { takePieces } from "../moves/cartPieces";
+import { dishKey, takePieces } from "../moves/cartPieces";
 import { billTotals } from "../orders/billTotals";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { getOpenBill } from "../orders/openBill";
 import { cashierMode, listSavedBills } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns, readHead, toSaleFields } from "../sales/billRecords";
+import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock } from "../sales/saleLines";
 import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { loadSaleToVoid } from "../voids/saleToVoid";
@@ -87,12 +88,19 @@ async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
     const at = columns.updatedAt;
     const clientId = readText(head.client_id);
     const branchId = readText(head.branchId);
+    const isLike = (a: CartLine) => (b: CartLine) =>
+      dishKey(a) === dishKey(b) && a.qty === b.qty && (a.discount ?? 0) === (b.discount ?? 0);
+    let added = lines;
     for (const { rowId, line } of await readSoldLines(salesNum, tx)) {
+      // The kitchen is at work on it.
+      const same = added.find(isLike(line));
+      added = added.filter((each) => each !== same);
+      if (same) continue;
       await returnToStock(line.id, line.qty, branchId, notes, tx);
       await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
       await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
     }
-    await insertLines(lines, { salesNum, clientId, branchId, at }, tx);
+    await insertLines(added, { salesNum, clientId, branchId, at }, tx);
     await tx.run(
       `UPDATE tr_saleshead SET ${Object.keys(columns).map((column) => `${column} = ?`)}, syncDate = NULL
        WHERE salesNum = ?`,
