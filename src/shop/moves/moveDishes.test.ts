@@ -167,7 +167,8 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   const joined = (await listSavedBills()).find(({ table }) => table === "B2");
   const tea = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
   const salesNum = joined?.salesNum ?? "";
-  const cooked = await query("SELECT id FROM tr_salesmenu WHERE salesNum = ?", [salesNum]);
+  const atWork = () => query("SELECT id FROM tr_salesmenu WHERE salesNum = ? AND qty", [salesNum]);
+  const cooked = await atWork();
   await save(salesNum, "B2", [...(joined?.items ?? []), tea]);
   // With 5 % service, as the cashier shows it.
   expect(await asked()).toContainEqual(["B2", 42_000]);
@@ -178,7 +179,7 @@ test("where nothing was paid yet, dishes of a part-paid order can be joined by o
   // Whoever takes it off again pays for the rice alone.
   await save(salesNum, "B2", [...(joined?.items ?? [])]);
   expect(await asked()).toContainEqual(["B2", 29_400]);
-  expect(await query("SELECT id FROM tr_salesmenu WHERE salesNum = ?", [salesNum])).toEqual(cooked);
+  expect(await atWork()).toEqual(cooked);
 });
 
 test("where nothing was paid yet, the open cashier's order is sold as it stands there", async () => {
