@@ -29,7 +29,8 @@ type Match = { back: readonly WayBack[] } | "refused" | "unapproved";
 export function matchSale(salesNum: string, items: CartLines, isApproved: boolean): Promise<Match> {
   return inTurn(`match ${salesNum}`, async () => {
     const sale = await loadSaleToVoid(salesNum);
-    if (sale?.status !== "open") return "refused";
+    // The backend tells how far an open one is, in words of its own.
+    if (!sale || sale.status === "paid" || sale.status === "void") return "refused";
     // A voucher that was used up for it has paid too.
     const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
     const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));

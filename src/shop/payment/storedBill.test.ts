@@ -11,6 +11,7 @@ import { getTillSettings } from "../orders/tillSettings";
 import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
+import { keepHeardStatus } from "../sales/heardStatus";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { commitPayment } from "./commitPayment";
 import { type PayBill, readPayBill } from "./payBill";
@@ -100,6 +101,8 @@ test.each<[string, string, CartLine[]]>([
 
 test("a dish that a supervisor has taken off since the first share is voided, and the rest can be paid", async () => {
   await payShare(order([rice, coffee, tea]), 26_000);
+  // The backend tells how far the order is, which closes nothing.
+  await keepHeardStatus("S1", "READY");
   const { bill, params } = order([rice, coffee, { ...tea, voided: true }]);
   await storeBill(toNewOrder(bill));
   const [asked] = await listTableOrders();
