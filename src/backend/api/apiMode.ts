@@ -15,16 +15,16 @@ import {
  */
 type ApiMode = "real" | "dummy" | "local";
 
-// A server that was chosen at build time takes the place of any other.
+/** Whether the app can talk to one server only. */
+export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
+
+// A server that was chosen at build time takes the place of any other. Whoever hears of it may ask for the mode.
 if (buildSettings.apiBaseUrl) {
   ignoreFailure("choose the built-in server", () => {
     setCustomBaseUrl(buildSettings.apiBaseUrl);
     setServerEnv("custom");
   });
 }
-
-/** Whether the app can talk to one server only. */
-export const isServerFixed = () => buildSettings.apiBaseUrl !== "";
 
 export function getApiMode(): ApiMode {
   if (isServerFixed()) return "real";
