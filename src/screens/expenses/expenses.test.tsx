@@ -6,6 +6,7 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
+import { setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { saveSession } from "../../session/session";
@@ -82,6 +83,7 @@ test("petty cash that can't be stored keeps its form", async () => {
 
 test("an account that somebody has chosen stays when the merchant's list comes late", async () => {
   const backend = await connectDevice();
+  await setJSON("tamboru.expense.coa", ["Kas Kecil", "Bahan Baku"]);
   const items = [{ coaName: "Es batu" }, { coaName: "Gaji" }];
   const answer = { body: { data: { items } }, delayMs: 800 };
   backend.answerNext("GET v1/pull/expense-chart-of-accounts", answer);

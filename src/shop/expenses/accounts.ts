@@ -34,7 +34,7 @@ type Show = (accounts: string[]) => void;
 
 export function loadExpenseAccounts(show?: Show): Promise<string[]> {
   const ofMerchant = async () => namesIn((await readSetting()).filter((each) => isText(each)));
-  return load(readTable, [ofMerchant, readCache], EXPENSE_ACCOUNTS, show);
+  return load(() => readTable(), [ofMerchant, readCache], EXPENSE_ACCOUNTS, show);
 }
 
 export function loadPettyAccounts(show?: Show): Promise<string[]> {
@@ -43,7 +43,7 @@ export function loadPettyAccounts(show?: Show): Promise<string[]> {
     const setting = await readSetting();
     return setting.every(isText) ? setting : [];
   };
-  return load(ofMerchant, [readCache], PETTY_ACCOUNTS, show);
+  return load(ofMerchant, [readCache, () => readTable(true)], PETTY_ACCOUNTS, show);
 }
 
 async function load(
@@ -54,9 +54,9 @@ async function load(
 ): Promise<string[]> {
   const names = await firstOf([certain], []);
   if (names.length > 0) return names;
-  const last = await firstOf(known, builtIn);
-  show(last);
-  return firstOf([askBackend], last);
+  const last = await firstOf(known, []);
+  if (last.length > 0) show(last);
+  return firstOf([askBackend], last.length > 0 ? last : builtIn);
 }
 
 async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
@@ -68,13 +68,15 @@ async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<s
 }
 
 /** What the app brings itself gives way as soon as the merchant has sent accounts. */
-async function readTable(): Promise<string[]> {
+async function readTable(isMerchantsOnly = false): Promise<string[]> {
   await initDb();
   const rows = await query(
     `SELECT coaName FROM ms_coa
      WHERE flagActive = 1 AND (coaType IN ('expense', 'out') OR coaType IS NULL)
-       AND (syncDate IS NOT NULL OR NOT EXISTS (SELECT 1 FROM ms_coa WHERE syncDate IS NOT NULL))
+       AND (syncDate IS NOT NULL
+         OR NOT (? OR EXISTS (SELECT 1 FROM ms_coa WHERE syncDate IS NOT NULL)))
      ORDER BY rowid`,
+    [Number(isMerchantsOnly)],
   );
   return namesIn(rows.map(({ coaName }) => coaName));
 }

@@ -2,7 +2,7 @@ import { connectDevice } from "../../../tests/unit/device";
 import { ApiPath } from "../../backend/api/apiPath";
 import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
-import { getItem, setJSON } from "../../base/store";
+import { getItem, removeItem, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { clearSession, saveSession } from "../../session/session";
 import {
@@ -89,7 +89,14 @@ test("the accounts that were known last stand there first, and no example takes 
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   backend.answerAlways("*", { drop: "before" });
   expect(await load()).toEqual(["Es batu", "Parkir"]);
-  expect(shown).toEqual([PETTY_ACCOUNTS, ["Es batu", "Parkir"]]);
+  expect(shown).toEqual([["Es batu", "Parkir"]]);
+  // A form that was never opened before knows what was pulled.
+  await removeItem("tamboru.expense.coa");
+  const own = "INSERT INTO ms_coa (id, coaName, flagActive, syncDate) VALUES";
+  await exec(`${own} ('a', 'Gaji', 1, NULL)`);
+  expect(await load()).toEqual(PETTY_ACCOUNTS);
+  await exec(`${own} ('b', 'Transport', 1, 'x')`);
+  expect(await load()).toEqual(["Transport"]);
   await backend.close();
 });
 

@@ -56,15 +56,19 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
   });
 }
 
-/** What can be moved of an order: the lines of its sale, and what was ordered since. */
+/** What can be moved of an order: the lines of its sale but for what was taken off since, and what was ordered. */
 export async function readPortions(order: TableOrder): Promise<Portion[]> {
   const sold = order.isSale ? await readSoldLines(order.salesNum, getDb()) : [];
   const ordered = activeLines(order.bill?.items ?? []);
-  const added = takePieces(
-    ordered,
-    sold.map(({ line }) => line),
-  ).left;
-  return [...sold, ...added.map((line) => ({ line, rowId: "" }))].map((each) => ({
+  const before = sold.map(({ line }) => line);
+  const added = takePieces(ordered, before).left;
+  let off = order.bill ? takePieces(before, ordered).left : [];
+  const kept = sold.flatMap(({ rowId, line }) => {
+    const { left, taken } = takePieces([line], off);
+    off = takePieces(off, taken).left;
+    return left.map((rest) => ({ rowId, line: rest }));
+  });
+  return [...kept, ...added.map((line) => ({ line, rowId: "" }))].map((each) => ({
     order,
     ...each,
   }));

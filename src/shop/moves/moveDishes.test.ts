@@ -3,6 +3,7 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
 import { type Bill, emptyBill } from "../orders/bill";
+import { activeLines } from "../orders/lines";
 import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import { findByNumber, loadOpenTables } from "../orders/openTables";
 import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
@@ -214,6 +215,22 @@ test("what was added to a part-paid order is still on it", async () => {
   ]);
 });
 
+test.each([
+  ["another dish", [1], ["2 Kopi"]],
+  ["one of the same dish", [0, 1], ["1 Nasi", "1 Kopi"]],
+])("a dish that was voided on a part-paid order stays away when %s moves", async (...row) => {
+  const [, counts, left] = row;
+  await payFirst([rice, { ...coffee, qty: 3, discount: 0 }], 10_000);
+  const struck = { ...coffee, qty: 1, discount: 0, voided: true };
+  await save("P1", "A3", [rice, { ...coffee, qty: 2, discount: 0 }, struck]);
+  const all = await pick(9, 9);
+  expect(all.map(({ line }) => line.qty)).toEqual([1, 2]);
+  await moveDishes(await pick(...counts), "B2");
+  const kept = (await listSavedBills()).find(({ salesNum }) => salesNum === "P1");
+  const charged = activeLines(kept?.items ?? []);
+  expect(charged.map(({ name, qty }) => `${qty} ${name}`)).toEqual(left);
+});
+
 test("what was added to a part-paid order moves before what was sold", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
   await payFirst([rice, tea], 28_000);
@@ -269,7 +286,7 @@ test("what was added stays, and can be paid, when all that was sold goes", async
 test("a sale can still be paid when all that the order had instead of it goes", async () => {
   await payFirst([rice], 10_000);
   await save("P1", "A3", [{ ...coffee, qty: 1, discount: 0 }]);
-  await moveDishes(await pick(0, 1), "B2");
+  await moveDishes(await pick(1), "B2");
   expect(await asked()).toEqual([
     ["B2", "new"],
     ["A3", 18_000],

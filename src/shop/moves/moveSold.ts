@@ -34,7 +34,7 @@ export async function moveSold(
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    let lines: GoneLines = { gone: [], left: [], isPaidOff: false };
+    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
       lines = await matchSavedBills(both, tx);

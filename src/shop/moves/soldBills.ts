@@ -22,13 +22,16 @@ export type GoneLines = {
   left: CartLines;
   /** Nothing more will be paid of it. */
   isPaidOff: boolean;
+  /** They were voided, and somebody may have taken them off the bill before. Else they have moved. */
+  isVoid: boolean;
 };
 
 /** The open cashier goes along, once it is certain. */
-export function followSoldBill(salesNum: string, { gone, left, isPaidOff }: GoneLines): void {
+export function followSoldBill(salesNum: string, lines: GoneLines): void {
+  const { gone, left, isPaidOff, isVoid } = lines;
   followSavedBill(salesNum, (bill) => {
-    // What the cashier has taken off before doesn't go once more.
-    const { taken } = takePieces(takePieces(bill.lines, left).left, gone);
+    const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
+    const { taken } = takePieces(mayGo, gone);
     const kept = takePieces(bill.lines, isPaidOff ? [...taken, ...left] : taken).left;
     return { ...replaceLines(bill, kept), ...(isPaidOff && { salesNum: "" }) };
   });
@@ -42,8 +45,9 @@ export async function matchVoided(
 ): Promise<GoneLines> {
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const isHere = (await findSavedBill(salesNum, tx)) !== null;
-  const isPaidOff = isHere && (await matchBill(salesNum, left, before, tx));
-  return { gone: takePieces(before, left).left, left, isPaidOff };
+  const gone = takePieces(before, left).left;
+  const isPaidOff = isHere && (await matchBill(salesNum, left, before, tx, gone));
+  return { gone, left, isPaidOff, isVoid: true };
 }
 
 export async function matchSavedBills(
@@ -62,7 +66,7 @@ export async function matchSavedBills(
     before,
     tx,
   );
-  return { gone: moved, left, isPaidOff };
+  return { gone: moved, left, isPaidOff, isVoid: false };
 }
 
 type Head = Record<
@@ -73,13 +77,14 @@ type Head = Record<
 
 /**
  * Tells whether the sale is paid, or has no dishes left to pay for. What was saved with the bill and is no part
- * of the sale stays on it.
+ * of the sale stays on it, and what was taken off it doesn't come back.
  */
 async function matchBill(
   salesNum: string,
   lines: CartLines,
   before: CartLines,
   tx: Statements,
+  voided: CartLines = [],
 ): Promise<boolean> {
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
@@ -99,8 +104,10 @@ async function matchBill(
       // Nobody has paid for what was added since.
       if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
       const next = atTable(bill, readText(head?.tableNo).trim());
-      const items = [...lines, ...added];
-      if (isAnyLeft(added)) return withItems(next, items);
+      const offBefore = takePieces(before, activeLines(bill.items)).left;
+      const off = takePieces(offBefore, voided).left;
+      const items = [...takePieces(lines, off).left, ...added];
+      if (isAnyLeft(added) || off.length > 0) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };
     },
     tx,

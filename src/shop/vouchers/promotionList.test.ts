@@ -61,12 +61,10 @@ test("lists what this device knows and can be used", async () => {
   expect(backend.requests).toEqual([]);
 });
 
+const answer = (path: string, items: object[]) =>
+  backend.answerNext(`GET main/${path}`, { status: 200, body: { success: true, data: { items } } });
+
 test("a pulled voucher stands in for the promotion with its code", async () => {
-  const answer = (path: string, items: object[]) =>
-    backend.answerNext(`GET main/${path}`, {
-      status: 200,
-      body: { success: true, data: { items } },
-    });
   const promotion = { type: "nominal", value: 5000, minSpend: 40000, validTo: "2020-01-31" };
   answer("get-promotion", [
     { ...promotion, code: "a", name: "First" },
@@ -97,13 +95,16 @@ test("a pulled voucher stands in for the promotion with its code", async () => {
 });
 
 test("while the backend doesn't answer, nobody is offered examples", async () => {
+  answer("get-promotion", []);
+  answer("get-voucher", []);
+  expect(await loadPromotions()).toEqual({ source: "api", items: [] });
   backend.answerAlways("*", { drop: "before" });
   expect(await loadPromotions()).toEqual({ source: "fallback", items: [] });
 });
 
 test("a percentage comes to what it takes off this bill", async () => {
   const items = await loadFromApi();
-  const item = items.find(({ code }) => code === "NGOPI25");
+  const item = items?.find(({ code }) => code === "NGOPI25");
   if (!item) throw new Error("not listed");
   const extras = { kind: "Member", rate: 25, maxAmount: 20000, minSpend: 50000 };
   expect(await takePromotion(item, 60000)).toEqual({ code: "NGOPI25", amount: 15000, ...extras });

@@ -47,7 +47,7 @@ export async function loadPromotions(): Promise<PromotionList> {
   const known = await loadFromSqlite();
   if (known.length > 0) return { source: "sqlite", items: known };
   const items = await loadFromApi();
-  return { source: items.length > 0 ? "api" : "fallback", items };
+  return items ? { source: "api", items } : { source: "fallback", items: [] };
 }
 
 export async function loadFromSqlite(): Promise<PromoItem[]> {
@@ -64,18 +64,19 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
   return [...items.values()];
 }
 
-/** Their dates aren't judged here: the backend does that when one of them is used. */
-export async function loadFromApi(): Promise<PromoItem[]> {
+/** null without an answer. Their dates aren't judged here: the backend does that when one of them is used. */
+export async function loadFromApi(): Promise<PromoItem[] | null> {
   const [promotions, vouchers] = await Promise.all([
     pullRows(ApiPath.pullPromotion),
     pullRows(ApiPath.pullVoucher),
   ]);
+  if (!promotions && !vouchers) return null;
   const items = new Map<string, PromoItem>();
-  for (const row of promotions) {
+  for (const row of promotions ?? []) {
     const isActive = readWhole(row.flagActive ?? 1) === 1;
     if (isActive) addNew(items, toPromotion({ ...row, promoType: row.promoType ?? row.type }));
   }
-  for (const row of vouchers) {
+  for (const row of vouchers ?? []) {
     const voucher = toVoucher(row, items.get(codeOf(row)));
     if (isGone(row)) items.delete(voucher.code);
     else if (voucher.code && voucher.amount > 0) items.set(voucher.code, voucher);
@@ -92,9 +93,9 @@ async function readRows(sql: string): Promise<JsonRecord[]> {
   }
 }
 
-async function pullRows(path: string): Promise<JsonRecord[]> {
+async function pullRows(path: string): Promise<JsonRecord[] | null> {
   const answer = await askMerchantOrExamples(path, { method: "GET" });
-  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : [];
+  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : null;
 }
 
 function addNew(items: Map<string, PromoItem>, item: PromoItem): void {

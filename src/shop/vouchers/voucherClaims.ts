@@ -1,6 +1,7 @@
 import { getDb, initDb, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
+import { fill } from "../../base/i18n/fill";
 import { tCur, tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import type { AppliedVoucher } from "./appliedVoucher";
@@ -28,7 +29,11 @@ export async function claimVoucher(result: VoucherLookupResult): Promise<Voucher
     return { news: unknownVoucher(kode) };
   }
   const claim = await sendClaim(result);
-  if (!claim?.ok) return { news: unknownVoucher(kode), mayBeUsed: !claim };
+  if (!claim) {
+    const text = fill(tr("vou_unanswered"), { k: kode });
+    return { news: { tone: "amber", text }, mayBeUsed: true };
+  }
+  if (!claim.ok) return { news: unknownVoucher(kode) };
   await persistSingleUseVoucher(kode, amount);
   await endClaim(kode);
   return {

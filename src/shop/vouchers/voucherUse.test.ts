@@ -47,7 +47,7 @@ test("an online voucher whose claim got no answer is used once, and reaches the 
   backend.answerNext(CLAIM, { drop: "after" });
   const lost = await claimVoucher(result);
   expect(lost.voucher).toBeUndefined();
-  expect(lost.news.text).toBe("Kode VON-7K2M tidak valid / tidak dikenal.");
+  expect(lost.news.text).toMatch(/^Penerbit voucher belum menjawab/);
   const { voucher } = await claimVoucher(result);
   expect(voucher).toEqual({
     code: "VON-7K2M",
@@ -116,7 +116,7 @@ test("only a partner's voucher that may have been used is to be given back", asy
   // Another till was faster.
   await claimVoucher({ ...result, salesNum: "other" });
   await exec("DELETE FROM ms_voucher");
-  expect(await claimVoucher(result)).toMatchObject({ mayBeUsed: false });
+  expect(await claimVoucher(result)).not.toHaveProperty("mayBeUsed");
 });
 
 test("a use whose answer is lost is told again as the same one, and its return after it", async () => {

@@ -46,6 +46,10 @@ export const vouchersTexts = {
     id: "Kode {k} tidak valid / tidak dikenal.",
     en: "Code {k} is invalid / unknown.",
   },
+  vou_unanswered: {
+    id: "Penerbit voucher belum menjawab. Cek kode {k} sekali lagi.",
+    en: "The voucher's issuer has not answered. Check code {k} again.",
+  },
   vou_is_expired: { id: "Kode {k} sudah kadaluarsa.", en: "Code {k} is expired." },
   vou_is_used: { id: "Kode {k} sudah terpakai.", en: "Code {k} is already used." },
   vou_not_yet: { id: "Kode {k} belum berlaku.", en: "Code {k} is not yet valid." },
