@@ -1,10 +1,10 @@
 import { getDb } from "../../base/db/database";
-import { activeLines } from "../orders/lines";
+import { activeLines, type CartLines } from "../orders/lines";
 import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables";
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-import { dishKey, piecesOf, takePieces } from "./cartPieces";
+import { dishKey, findStruck, piecesOf, takePieces } from "./cartPieces";
 
 /** What guests have ordered at a table, as it is chosen from to move. */
 
@@ -56,13 +56,13 @@ export async function loadDishes({ orders }: Pick<OpenTable, "orders">): Promise
   });
 }
 
-/** What can be moved of an order: the lines of its sale but for what was taken off since, and what was ordered. */
+/** What can be moved of an order: the lines of its sale but for what was voided since, and what was ordered. */
 export async function readPortions(order: TableOrder): Promise<Portion[]> {
   const sold = order.isSale ? await readSoldLines(order.salesNum, getDb()) : [];
   const ordered = activeLines(order.bill?.items ?? []);
   const before = sold.map(({ line }) => line);
   const added = takePieces(ordered, before).left;
-  let off = order.bill ? takePieces(before, ordered).left : [];
+  let off: CartLines = findStruck(before, order.bill?.items ?? []);
   const kept = sold.flatMap(({ rowId, line }) => {
     const { left, taken } = takePieces([line], off);
     off = takePieces(off, taken).left;

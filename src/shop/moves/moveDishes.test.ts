@@ -286,7 +286,7 @@ test("what was added stays, and can be paid, when all that was sold goes", async
 test("a sale can still be paid when all that the order had instead of it goes", async () => {
   await payFirst([rice], 10_000);
   await save("P1", "A3", [{ ...coffee, qty: 1, discount: 0 }]);
-  await moveDishes(await pick(1), "B2");
+  await moveDishes(await pick(0, 1), "B2");
   expect(await asked()).toEqual([
     ["B2", "new"],
     ["A3", 18_000],

@@ -8,7 +8,7 @@ import { followSavedBill } from "../orders/openBill";
 import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead, toFields } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
-import { takePieces } from "./cartPieces";
+import { findStruck, takePieces } from "./cartPieces";
 import type { MovedItems } from "./moveItems";
 
 /**
@@ -77,7 +77,7 @@ type Head = Record<
 
 /**
  * Tells whether the sale is paid, or has no dishes left to pay for. What was saved with the bill and is no part
- * of the sale stays on it, and what was taken off it doesn't come back.
+ * of the sale stays on it, and what was voided on it doesn't come back.
  */
 async function matchBill(
   salesNum: string,
@@ -104,8 +104,7 @@ async function matchBill(
       // Nobody has paid for what was added since.
       if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
       const next = atTable(bill, readText(head?.tableNo).trim());
-      const offBefore = takePieces(before, activeLines(bill.items)).left;
-      const off = takePieces(offBefore, voided).left;
+      const off = takePieces(findStruck(before, bill.items), voided).left;
       const items = [...takePieces(lines, off).left, ...added];
       if (isAnyLeft(added) || off.length > 0) return withItems(next, items);
       return { ...next, items, total: readCount(head?.grandTotal) };

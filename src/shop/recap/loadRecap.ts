@@ -225,7 +225,7 @@ async function loadCancelled({ since, until }: Period): Promise<RecapData["cance
     `SELECT line.menuName AS nama, SUM(line.qty) AS qty,
        COALESCE(NULLIF(line.reasonNote, ''), NULLIF(line.reasonId, 'VOID')) AS alasan
      FROM tr_cancelmenu AS line JOIN tr_saleshead AS sale ON sale.salesNum = line.salesNum
-     WHERE line.cancelDate >= ? AND line.cancelDate < ? AND ${OF_BRANCH}
+     WHERE line.qty > 0 AND line.cancelDate >= ? AND line.cancelDate < ? AND ${OF_BRANCH}
      GROUP BY nama, alasan`,
     [since, until, getBranchId()],
   );
