@@ -1,5 +1,5 @@
 import { roundHalfUp } from "../../base/rounding";
-import { activeLines, type CartLines, cutDiscount } from "../orders/lines";
+import { activeLines, type CartLines, cutDiscount, struckLines } from "../orders/lines";
 import type { CartLine } from "../sales/cartLine";
 
 /** Dishes on their way from one bill to another, for saved bills and open ones alike. */
@@ -39,8 +39,7 @@ export function takePieces(
 /** Of what was sold of a bill, the pieces that were voided on it since. */
 export function findStruck(sold: CartLines, bill: CartLines): CartLine[] {
   const missing = takePieces(sold, activeLines(bill)).left;
-  const struck = bill.flatMap(({ voided, ...line }) => (voided ? [line] : []));
-  return takePieces(missing, struck).taken;
+  return takePieces(missing, struckLines(bill)).taken;
 }
 
 /** What stays is the difference, not rounded once more. */

@@ -7,6 +7,11 @@ export function activeLines(lines: CartLines): CartLine[] {
   return lines.filter(({ voided }) => !voided);
 }
 
+/** What was voided on a bill, as it was ordered. */
+export function struckLines(lines: CartLines): CartLine[] {
+  return lines.flatMap(({ voided, ...line }) => (voided ? [line] : []));
+}
+
 /**
  * Names that tell lines apart, since a loaded bill may have several of one dish: the id, and which of its
  * lines it is. A name that is gone is nobody else's, so a second quick press changes no other line.

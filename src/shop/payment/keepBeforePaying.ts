@@ -9,7 +9,8 @@ import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
  * To be called before a guest pays on a device of their own: an app that ends meanwhile finds the order again,
- * under the client id by which the backend knows the payment, with all that was collected for it. Rejects when nothing was stored.
+ * under the client id by which the backend knows the payment, with all that was collected for it. Rejects when
+ * nothing was stored.
  */
 export async function keepBeforePaying(
   bill: PayBill,

@@ -5,7 +5,7 @@ import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { dishKey, takePieces } from "../moves/cartPieces";
 import { billTotals } from "../orders/billTotals";
-import { activeLines, type CartLines, countDish } from "../orders/lines";
+import { activeLines, type CartLines, countDish, struckLines } from "../orders/lines";
 import { getOpenBill } from "../orders/openBill";
 import { cashierMode, listSavedBills } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
@@ -63,7 +63,7 @@ async function listStruck(salesNum: string): Promise<CartLines> {
   const open = getOpenBill();
   const saved = async () => (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
   const lines = open?.salesNum === salesNum ? open.lines : ((await saved())?.items ?? []);
-  return lines.flatMap(({ voided, ...line }) => (voided ? [line] : []));
+  return struckLines(lines);
 }
 
 /** Nobody has paid yet, so the sale has the lines of its bill, and comes to what they do. */

@@ -9,7 +9,6 @@ import { type Charges, readCharges } from "../sales/billRecords";
 import { type CartLine, itemTotal } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-
 import { discountBelow } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab, WALLETS } from "./tenderChoices";
