@@ -3,6 +3,7 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { parseJson, readRecord } from "../../base/reading";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
+import { isFresh } from "./ticketAge";
 
 /** What changes a stored ticket: the backend's word, and the cook's hand. */
 
@@ -18,14 +19,23 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   return withTransaction(async (tx) => {
     const stored = await findTicket(pushed, tx);
     const at = new Date().toISOString();
+    const isToMake = pushed.status === "Baru" && isFresh(pushed.askedAt, Date.now());
     if (!stored) {
       await tx.run(
         `INSERT INTO tr_kitchenticket
            (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt, syncDate, pushed)
-         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?5, ?5, ?6)`,
-        [pushed.id, pushed.no, pushed.salesNum, pushed.status, at, JSON.stringify(pushed.content)],
+         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?6, ?6, ?7)`,
+        [
+          pushed.id,
+          pushed.no,
+          pushed.salesNum,
+          pushed.status,
+          new Date(pushed.askedAt).toISOString(),
+          at,
+          JSON.stringify(pushed.content),
+        ],
       );
-      return pushed.status === "Baru";
+      return isToMake;
     }
     const { items, ...rest } = pushed.content;
     const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
@@ -36,7 +46,7 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
         [isFurther ? pushed.status : stored.status, content, at, stored.id],
       );
     }
-    return stored.pushed === null && pushed.status === "Baru" && stored.status === "Baru";
+    return stored.pushed === null && isToMake && stored.status === "Baru";
   });
 }
 

@@ -101,6 +101,22 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
 });
 
+test("tomorrow's number 12 is another ticket, and tonight's is the same after midnight", async () => {
+  const clock = jest.spyOn(Date, "now");
+  const told: boolean[] = [];
+  for (const [at, time, status] of [
+    ["2026-12-21T05:00Z", "12:00", "Selesai"],
+    ["2026-12-22T05:00Z", "12:00", "Baru"],
+    ["2026-12-22T16:55Z", "23:55", "Baru"],
+    ["2026-12-22T17:05Z", "23:55", "Baru"],
+  ] as const) {
+    clock.mockReturnValue(Date.parse(at));
+    told.push(await push({ no: time === "12:00" ? 12 : 80, time, status }));
+  }
+  clock.mockRestore();
+  expect(told).toEqual([false, true, true, false]);
+});
+
 test("a dish that is taken off a ticket is told, unless another ticket has got it", async () => {
   const say = (no: string, ...dishes: [name: string, qty: number][]) =>
     push({ no, items: dishes.map(([name, qty]) => ({ name, qty })) });

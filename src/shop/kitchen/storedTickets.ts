@@ -118,6 +118,7 @@ async function rowsToTickets(
       mode: readText((own && row.salesMode) || mode || row.salesMode),
       time: clock,
       since: sinceOf(clock, instantOf(made)),
+      askedAt: instantOf(made),
       items: items ?? sold.get(salesNum) ?? [],
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
