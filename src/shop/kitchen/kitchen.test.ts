@@ -4,7 +4,7 @@ import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { advanceTicketStatus } from "./advanceTicket";
 import { cachePushTicket } from "./keepTicket";
-import { NO_MENU } from "./kitchenMenu";
+import { loadKitchenMenu, NO_MENU, stationOf } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { refreshKitchenTickets } from "./storedTickets";
 import type { KitchenTicket } from "./ticket";
@@ -115,6 +115,14 @@ test("tomorrow's number 12 is another ticket, and tonight's is the same after mi
   }
   clock.mockRestore();
   expect(told).toEqual([false, true, true, false]);
+});
+
+test("all dishes of a large menu have their station", async () => {
+  await exec(`DELETE FROM ms_menu;
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 700)
+    INSERT INTO ms_menu (id, menuName, stationId) SELECT i, 'Dish ' || i, 'checker' FROM n`);
+  const items = [{ name: "Dish 700", qty: 1 }];
+  expect(stationOf({ items, mode: "", table: "" }, await loadKitchenMenu())).toBe("Checker");
 });
 
 test("a dish that is taken off a ticket is told, unless another ticket has got it", async () => {
