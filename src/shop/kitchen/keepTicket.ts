@@ -1,6 +1,7 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
 import { parseJson, readRecord } from "../../base/reading";
+import { closeJoinedTickets, isOfJoined } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
 import { isFresh } from "./ticketAge";
@@ -45,6 +46,7 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
         "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
         [isFurther ? pushed.status : stored.status, content, at, stored.id],
       );
+      if (isFurther && pushed.status === "Batal") await closeJoinedTickets(pushed.salesNum, at, tx);
     }
     return stored.pushed === null && isToMake && stored.status === "Baru";
   });
@@ -60,12 +62,22 @@ async function findTicket(
      WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );
-  return rows.find(isOwn) ?? rows.find((row) => row.id === id);
+  return rows.find((row) => isOwn(row) && !isOfJoined(row.id)) ?? rows.find((row) => row.id === id);
 }
 
 /** Made by a sale of this device, whose dishes it knows. */
 function isOwn({ pushed }: Stored): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
+}
+
+/** Of the tickets that the same sale has beside this one. */
+export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
+  if (salesNum === "") return [];
+  const others = await query<{ status: string }>(
+    "SELECT status FROM tr_kitchenticket WHERE salesNum = ? AND id <> ? AND status <> 'Batal'",
+    [salesNum, id],
+  );
+  return others.map(({ status }) => readTicketStatus(status));
 }
 
 /** Moves a ticket on and tells the backend with the next push; false when it has got further already. */

@@ -37,6 +37,8 @@ export type KitchenItem = {
   note?: string;
   /** The id of the station that was to make it when it was sold. */
   station?: string;
+  /** It has come to its sale later, perhaps from another table. */
+  hasJoined?: true;
 };
 
 /** In the order in which a ticket goes through them. It never goes back, whoever says so. */
