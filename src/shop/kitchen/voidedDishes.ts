@@ -41,3 +41,10 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
   for (const { name, qty } of others) counts.set(name, (counts.get(name) ?? 0) - qty);
   return [...counts].flatMap(([name, qty]) => (qty > 0 ? [{ name, qty }] : []));
 }
+
+/** The newest first, and each ticket once. */
+export function addVoid(voids: readonly VoidNews[], news: VoidNews): readonly VoidNews[] {
+  const same = voids.find(({ no }) => no === news.no);
+  const dishes = countMissing([...(same?.dishes ?? []), ...news.dishes], []);
+  return [{ ...news, dishes }, ...voids.filter((each) => each !== same)];
+}
