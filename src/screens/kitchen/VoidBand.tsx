@@ -40,6 +40,11 @@ export function VoidBand({ voids, onSeen }: VoidBandProps) {
           </AppText>
         ))}
       </ScrollView>
+      {voids.length > 1 ? (
+        <AppText weight="bold" size={wide ? 32 : 18} color={colors.white}>
+          {voids.length}
+        </AppText>
+      ) : null}
       <Check size={wide ? 36 : 24} color={colors.white} />
     </TouchableOpacity>
   );
