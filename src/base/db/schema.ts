@@ -515,6 +515,8 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
   // 1: a dish was last marked as sold out by hand, and not by the merchant. Older marks may be either's.
   `ALTER TABLE ms_branchmenu ADD COLUMN soldOutHere INTEGER DEFAULT 0;
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
+  // The kitchen's ticket of a dish that has joined its sale later; NULL for those of the sale's own ticket.
+  "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
 ];
 
 /** The tables that grow with each sale. */

@@ -2,13 +2,13 @@ import { useCallback, useRef, useState } from "react";
 import { FlatList, StyleSheet, View, type ViewToken } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
-import { type KitchenTicket, shownNo } from "../../shop/kitchen/ticket";
+import type { KitchenTicket } from "../../shop/kitchen/ticket";
+import { isFresh } from "../../shop/kitchen/ticketAge";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 import { tillBeside } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
-import { joinTexts } from "../../ui/joinTexts";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
@@ -20,9 +20,11 @@ import { BelowHint } from "./BelowHint";
 import { ALL_TICKETS, fitsFilter, KitchenFilters } from "./KitchenFilters";
 import { TicketCard } from "./TicketCard";
 import { TicketSheet } from "./TicketSheet";
+import { shownVoid } from "./ticketLook";
 import { useKitchenMenu } from "./useKitchenMenu";
 import { type Tell, useKitchenNews } from "./useKitchenNews";
 import { useTickets } from "./useTickets";
+import { useVoids } from "./useVoids";
 import { VoidBand } from "./VoidBand";
 
 /** What the kitchen has to make, the newest first, and behind it what is served. */
@@ -33,15 +35,13 @@ export function KitchenScreen() {
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
-  const [voided, setVoided] = useState<readonly string[]>([]);
+  const { voids, add: addVoid, clear: clearVoids } = useVoids();
   const tellVoid = useCallback(
-    ({ no, dishes, isServed }: VoidNews) => {
-      const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
-      const text = joinTexts([shownNo({ no }), gone], " - ");
-      if (isServed) tell("hist_st_void", text);
-      else setVoided((before) => [...before.filter((each) => each !== text), text]);
+    (voided: VoidNews) => {
+      if (voided.isServed) tell("hist_st_void", shownVoid(voided));
+      else addVoid(voided);
     },
-    [tell],
+    [tell, addVoid],
   );
   const { tickets, hasFailed, readAgain, advance } = useTickets(tellVoid);
   const now = useKitchenNews(tell, readAgain);
@@ -62,7 +62,10 @@ export function KitchenScreen() {
 
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
   const numbers = shown?.map(({ no }) => no) ?? [];
-  const countOf = (status: string) => tickets?.filter((each) => each.status === status).length ?? 0;
+  const cooking = tickets?.filter(({ status }) => status === "Diproses") ?? [];
+  const fresh = tickets?.filter(
+    ({ status, askedAt }) => status === "Baru" && isFresh(askedAt, now),
+  );
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
   const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
@@ -73,11 +76,11 @@ export function KitchenScreen() {
     <WallScreen style={styles.screen}>
       <ScreenHeader
         title={t("kit_title")}
-        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${countOf("Baru")} ${t("kit_new")} - ${countOf("Diproses")} ${t("kit_proc")}`}
+        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh?.length ?? 0} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
-      {voided.length > 0 ? <VoidBand texts={voided} onSeen={() => setVoided([])} /> : null}
+      {voids.length > 0 ? <VoidBand voids={voids} onSeen={clearVoids} /> : null}
       <KitchenFilters filter={filter} onChange={setFilter} banner={banner} />
       {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
       <View

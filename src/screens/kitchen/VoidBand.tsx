@@ -1,18 +1,24 @@
-import { StyleSheet, TouchableOpacity, View } from "react-native";
+import { ScrollView, StyleSheet, TouchableOpacity } from "react-native";
+import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { shownVoid } from "./ticketLook";
 
-type VoidBandProps = { texts: readonly string[]; onSeen: () => void };
+type VoidBandProps = { voids: readonly VoidNews[]; onSeen: () => void };
+
+/** Further ones are scrolled to: the tickets must stay in sight. */
+const LINES = 3;
 
 /** What the cook must stop making. It stays until somebody has seen it. */
-export function VoidBand({ texts, onSeen }: VoidBandProps) {
+export function VoidBand({ voids, onSeen }: VoidBandProps) {
   const { t } = useLang();
   const wide = useIsWide();
   // A tap that was meant for a ticket hasn't seen it.
-  const isSettled = useSettled(texts, [], SECOND_TAP_MS);
+  const isSettled = useSettled(voids, [], SECOND_TAP_MS);
+  const lineHeight = wide ? 40 : 24;
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -21,13 +27,24 @@ export function VoidBand({ texts, onSeen }: VoidBandProps) {
       onPress={onSeen}
       style={[styles.band, wide && styles.wide]}
     >
-      <View style={styles.texts}>
-        {texts.map((text) => (
-          <AppText key={text} weight="bold" size={wide ? 32 : 18} color={colors.white}>
-            {`${t("hist_st_void")}: ${text}`}
+      <ScrollView persistentScrollbar style={[styles.texts, { maxHeight: LINES * lineHeight }]}>
+        {voids.map((each) => (
+          <AppText
+            key={each.no}
+            weight="bold"
+            size={wide ? 32 : 18}
+            color={colors.white}
+            style={{ lineHeight }}
+          >
+            {`${t("hist_st_void")}: ${shownVoid(each)}`}
           </AppText>
         ))}
-      </View>
+      </ScrollView>
+      {voids.length > 1 ? (
+        <AppText weight="bold" size={wide ? 32 : 18} color={colors.white}>
+          {voids.length}
+        </AppText>
+      ) : null}
       <Check size={wide ? 36 : 24} color={colors.white} />
     </TouchableOpacity>
   );

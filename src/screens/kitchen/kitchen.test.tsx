@@ -24,17 +24,20 @@ beforeEach(async () => {
   await exec(`DELETE FROM tr_kitchenticket; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   startRealtime();
-  render(
-    <DeviceScreen>
-      <GuardedStacks loggedIn bound />
-    </DeviceScreen>,
-  );
+  open();
   await until(getWsConnected);
 });
 afterEach(async () => {
   stopRealtime();
   await backend.close();
 });
+
+const open = () =>
+  render(
+    <DeviceScreen>
+      <GuardedStacks loggedIn bound />
+    </DeviceScreen>,
+  );
 
 const pause = (ms: number) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 
@@ -120,4 +123,22 @@ test("nobody cooks what another kitchen has served during an outage", async () =
   if (waiting) waiting.status = "READY";
   await tellNews();
   await until(hasTickets("2 tiket - 0 New - 1 Cooking"));
+});
+
+test("a cook who was elsewhere is told of each dish that was voided meanwhile", async () => {
+  await order(1);
+  const [sold] = backend.merchant.orders.slice(-1);
+  const no = sold?.orderNumber ?? "";
+  if (sold?.items[0]) sold.items[0].quantity = 7;
+  await tellNews();
+  await until(hasTickets("7x"));
+  screen.unmount();
+  if (sold?.items[0]) sold.items[0].quantity = 6;
+  await tellNews();
+  await pause(300);
+  open();
+  await until(hasTickets(`Void: ${no} - 1x Kopi`));
+  if (sold?.items[0]) sold.items[0].quantity = 5;
+  await tellNews();
+  await until(hasTickets(`Void: ${no} - 2x Kopi`));
 });

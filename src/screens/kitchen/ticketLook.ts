@@ -1,6 +1,8 @@
 import type { TextKey } from "../../base/i18n/lookup";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
-import type { TicketStatus } from "../../shop/kitchen/ticket";
+import { shownNo, type TicketStatus } from "../../shop/kitchen/ticket";
+import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import { joinTexts } from "../../ui/joinTexts";
 import { colors } from "../../ui/theme";
 
 /** The states and places of a ticket, as the kitchen reads them. */
@@ -28,4 +30,9 @@ export const HEAD_LOOKS: Readonly<Record<TicketStatus, { ground: string; ink: st
 
 export function shownMode(mode: string): string {
   return mode.replaceAll("_", " ");
+}
+
+export function shownVoid({ no, dishes }: VoidNews): string {
+  const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
+  return joinTexts([shownNo({ no }), gone], " - ");
 }

@@ -18,15 +18,17 @@ type Tickets = {
   advance: (ticket: KitchenTicket) => Promise<string>;
 };
 
+/** What was shown last, also before the screen was left: whoever comes back must hear what was voided meanwhile. */
+let known: readonly KitchenTicket[] = [];
+
 /** The kitchen's stored tickets, read again and again while the screen is in front. */
 export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
   const [tickets, setTickets] = useState<readonly KitchenTicket[] | null>(null);
   const [hasFailed, setHasFailed] = useState(false);
-  const known = useRef<readonly KitchenTicket[]>([]);
   const isInFront = useRef(false);
 
   const show = useCallback((shown: readonly KitchenTicket[]) => {
-    known.current = shown;
+    known = shown;
     setTickets(shown);
   }, []);
 
@@ -35,7 +37,7 @@ export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
       inTurn("kitchen tickets", async () => {
         if (!isInFront.current) return;
         try {
-          const news = await refreshKitchenTickets(known.current);
+          const news = await refreshKitchenTickets(known);
           show(news.tickets);
           setHasFailed(false);
           for (const each of news.voided) onVoided(each);
@@ -63,7 +65,7 @@ export function useTickets(onVoided: (news: VoidNews) => void): Tickets {
       const status = nextStatusOf(ticket);
       if (!status) return "";
       // At once: the database may be busy with a pull.
-      show(known.current.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
+      show(known.map((each) => (each.id === ticket.id ? { ...each, status } : each)));
       const refusal = await advanceTicketStatus(ticket, () => void readAgain());
       await readAgain();
       return refusal;

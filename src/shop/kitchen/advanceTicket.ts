@@ -3,8 +3,8 @@ import { inTurn } from "../../base/turns";
 import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import { isFinishedThere } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
-import { persistKitchenStatus, takeBackStatus } from "./keepTicket";
-import { type KitchenTicket, nextStatusOf } from "./ticket";
+import { listOtherStatuses, persistKitchenStatus, takeBackStatus } from "./keepTicket";
+import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
  * The cook's next step, here at once and then at the backend. Gives the backend's words when it refuses.
@@ -23,6 +23,9 @@ export async function advanceTicketStatus(
   );
   onKept();
   if (!isKept) return "";
+  // The backend has one word for the whole order: it is as far as its last dish.
+  const others = await listOtherStatuses(id, salesNum);
+  if (others.some((other) => statusesBefore(status).includes(other))) return "";
   const serverId = ticket.orderId ?? (await getServerOrderIdForSale(salesNum));
   if (!serverId) return "";
   // Two quick taps are two reports, and the second would be refused before the first.
@@ -31,7 +34,10 @@ export async function advanceTicketStatus(
   const result = await inTurn(`kitchen order ${serverId}`, report);
   // An order that is paid may be finished there, while its guests still wait for their dishes.
   if (result.ok || result.reason !== "rejected" || isFinishedThere(result)) return "";
-  if (isImpossibleStep(result.code))
+  const isImpossible = isImpossibleStep(result.code);
+  // It may have been as far before these dishes joined it.
+  if (isImpossible && others.length > 0) return "";
+  if (isImpossible)
     await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));
   return result.message ?? "";
 }

@@ -3,6 +3,7 @@ import { subscribeAppAlert } from "../../base/alerts";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
+import { dbNowInTz } from "../../base/time/format";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
@@ -48,6 +49,26 @@ test("a ticket is printed once, whatever else is heard of it", async () => {
   await Promise.all([take(), take({ status: "Diproses" }), take()]);
   expect(printed).toHaveLength(1);
   expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
+});
+
+test("what a till tells after days without a network is neither new nor printed", async () => {
+  const now = Date.now();
+  const sold = (hoursAgo: number) => {
+    const [day = "", time = ""] = dbNowInTz(new Date(now - hoursAgo * 3_600_000)).split(" ");
+    return {
+      salesNum: `TRX-B001-T01-${day.replaceAll("-", "")}-0012-3FA2`,
+      time: time.slice(0, 5),
+    };
+  };
+  await take({ ticketId: "1", ...sold(72) });
+  await take({ ticketId: "2", ...sold(3) });
+  expect(events.map((event) => event.split(" ")[0])).toEqual(["kept", "kept"]);
+  expect(printed).toEqual([]);
+  const { time } = sold(3);
+  await take({ ticketId: "3", ...sold(0) });
+  // A guest's order that a till has only now accepted.
+  await take({ ticketId: "4", salesNum: "", orderId: 9, ticketNo: "TO-9", time });
+  expect(printed).toHaveLength(2);
 });
 
 test("a printer that is off covers no ticket with a dialog", async () => {

@@ -1,8 +1,10 @@
 import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, query, type Statements, withTransaction } from "../../base/db/database";
 import { parseJson, readRecord } from "../../base/reading";
+import { closeJoinedTickets, isOfJoined } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
+import { isFresh } from "./ticketAge";
 
 /** What changes a stored ticket: the backend's word, and the cook's hand. */
 
@@ -18,14 +20,23 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   return withTransaction(async (tx) => {
     const stored = await findTicket(pushed, tx);
     const at = new Date().toISOString();
+    const isToMake = pushed.status === "Baru" && isFresh(pushed.askedAt, Date.now());
     if (!stored) {
       await tx.run(
         `INSERT INTO tr_kitchenticket
            (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt, syncDate, pushed)
-         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?5, ?5, ?6)`,
-        [pushed.id, pushed.no, pushed.salesNum, pushed.status, at, JSON.stringify(pushed.content)],
+         VALUES (?1, ?2, ?3, (SELECT client_id FROM tr_saleshead WHERE salesNum = ?3), ?4, ?5, ?6, ?6, ?7)`,
+        [
+          pushed.id,
+          pushed.no,
+          pushed.salesNum,
+          pushed.status,
+          new Date(pushed.askedAt).toISOString(),
+          at,
+          JSON.stringify(pushed.content),
+        ],
       );
-      return pushed.status === "Baru";
+      return isToMake;
     }
     const { items, ...rest } = pushed.content;
     const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
@@ -35,8 +46,9 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
         "UPDATE tr_kitchenticket SET status = ?, pushed = ?, updatedAt = ? WHERE id = ?",
         [isFurther ? pushed.status : stored.status, content, at, stored.id],
       );
+      if (isFurther && pushed.status === "Batal") await closeJoinedTickets(pushed.salesNum, at, tx);
     }
-    return stored.pushed === null && pushed.status === "Baru" && stored.status === "Baru";
+    return stored.pushed === null && isToMake && stored.status === "Baru";
   });
 }
 
@@ -50,12 +62,22 @@ async function findTicket(
      WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );
-  return rows.find(isOwn) ?? rows.find((row) => row.id === id);
+  return rows.find((row) => isOwn(row) && !isOfJoined(row.id)) ?? rows.find((row) => row.id === id);
 }
 
 /** Made by a sale of this device, whose dishes it knows. */
 function isOwn({ pushed }: Stored): boolean {
   return !("items" in readRecord(parseJson(pushed ?? "")));
+}
+
+/** Of the tickets that the same sale has beside this one. */
+export async function listOtherStatuses(id: string, salesNum: string): Promise<TicketStatus[]> {
+  if (salesNum === "") return [];
+  const others = await query<{ status: string }>(
+    "SELECT status FROM tr_kitchenticket WHERE salesNum = ? AND id <> ? AND status <> 'Batal'",
+    [salesNum, id],
+  );
+  return others.map(({ status }) => readTicketStatus(status));
 }
 
 /** Moves a ticket on and tells the backend with the next push; false when it has got further already. */

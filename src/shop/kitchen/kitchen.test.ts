@@ -4,7 +4,7 @@ import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { advanceTicketStatus } from "./advanceTicket";
 import { cachePushTicket } from "./keepTicket";
-import { NO_MENU } from "./kitchenMenu";
+import { loadKitchenMenu, NO_MENU, stationOf } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
 import { refreshKitchenTickets } from "./storedTickets";
 import type { KitchenTicket } from "./ticket";
@@ -99,6 +99,30 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await states()).toEqual([]);
   // Somebody else has begun with it before this kitchen heard of it.
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
+});
+
+test("tomorrow's number 12 is another ticket, and tonight's is the same after midnight", async () => {
+  const clock = jest.spyOn(Date, "now");
+  const told: boolean[] = [];
+  for (const [at, time, status] of [
+    ["2026-12-21T05:00Z", "12:00", "Selesai"],
+    ["2026-12-22T05:00Z", "12:00", "Baru"],
+    ["2026-12-22T16:55Z", "23:55", "Baru"],
+    ["2026-12-22T17:05Z", "23:55", "Baru"],
+  ] as const) {
+    clock.mockReturnValue(Date.parse(at));
+    told.push(await push({ no: time === "12:00" ? 12 : 80, time, status }));
+  }
+  clock.mockRestore();
+  expect(told).toEqual([false, true, true, false]);
+});
+
+test("all dishes of a large menu have their station", async () => {
+  await exec(`DELETE FROM ms_menu;
+    WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 700)
+    INSERT INTO ms_menu (id, menuName, stationId) SELECT i, 'Dish ' || i, 'checker' FROM n`);
+  const items = [{ name: "Dish 700", qty: 1 }];
+  expect(stationOf({ items, mode: "", table: "" }, await loadKitchenMenu())).toBe("Checker");
 });
 
 test("a dish that is taken off a ticket is told, unless another ticket has got it", async () => {

@@ -26,11 +26,9 @@ type Row = Record<string, string | null>;
 export async function loadKitchenMenu(): Promise<KitchenMenu> {
   await initDb();
   const dishes = await query<Row>(
-    "SELECT menuName, price, stationId FROM ms_menu WHERE flagActive = 1 LIMIT 500",
+    "SELECT menuName, price, stationId FROM ms_menu WHERE flagActive = 1",
   );
-  const stations = await query<Row>(
-    "SELECT id, stationName FROM ms_station WHERE flagActive = 1 LIMIT 60",
-  );
+  const stations = await query<Row>("SELECT id, stationName FROM ms_station WHERE flagActive = 1");
   const textOf = (value: unknown) => readText(value).trim();
   return {
     prices: new Map(dishes.map(({ menuName, price }) => [readText(menuName), readCount(price)])),

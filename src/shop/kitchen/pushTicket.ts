@@ -8,9 +8,16 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
+import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
-import { type KitchenItem, readTicketStatus, type TicketStatus } from "./ticket";
+import {
+  askedAtOf,
+  type KitchenItem,
+  readTicketStatus,
+  sinceOf,
+  type TicketStatus,
+} from "./ticket";
 
 /** A ticket as the backend sends it. What it doesn't say is the empty text. */
 export type PushedTicket = {
@@ -18,6 +25,8 @@ export type PushedTicket = {
   no: string;
   salesNum: string;
   status: TicketStatus;
+  /** When its dishes were asked of the kitchen, in milliseconds. */
+  askedAt: number;
   content: PushedContent;
 };
 
@@ -41,15 +50,20 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
   const items = readList(payload.items).map(readRecord).flatMap(readItem);
   if (no === "" || items.length === 0) return null;
   const orderId = readId(payload.orderId);
+  const time = textOf("time");
+  const now = Date.now();
+  // Tomorrow's number 12 is another order.
+  const day = dbNowInTz(new Date(sinceOf(time, now) || now)).slice(0, 10);
   return {
-    id: textOf("ticketId") || (salesNum ? `kt-${salesNum}` : `kt-push-${no}`),
+    id: textOf("ticketId") || (salesNum ? `kt-${salesNum}` : `kt-push-${day}-${no}`),
     no,
     salesNum,
     status: readTicketStatus(payload.status),
+    askedAt: askedAtOf(time, [salesNum, no], now),
     content: {
       table: textOf("table", "tableNo"),
       mode: textOf("mode"),
-      time: textOf("time"),
+      time,
       items,
       branchId: textOf("branchId") || getBranchId(),
       ...(orderId && { orderId }),

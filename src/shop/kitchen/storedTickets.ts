@@ -3,6 +3,7 @@ import { parseJson, readId, readRecord, readText, readWhole } from "../../base/r
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
+import { isOfJoined } from "./dishTickets";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
 import { type KitchenItem, type KitchenTicket, readTicketStatus, sinceOf } from "./ticket";
@@ -45,14 +46,12 @@ export async function refreshKitchenTickets(
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));
+  const gone = await findVoided(before.filter(({ id }) => !shown.has(id)));
   const isSame =
     tickets.length === before.length && tickets.every((ticket, index) => ticket === before[index]);
   return {
     tickets: isSame ? before : tickets,
-    voided: [
-      ...findVoidedDishes(before, tickets),
-      ...(await findVoided(before.filter(({ id }) => !shown.has(id)))),
-    ],
+    voided: findVoidedDishes(before, [...tickets, ...gone]),
   };
 }
 
@@ -71,7 +70,8 @@ const LATEST = `
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
   ORDER BY isBehind, latest.createdAt DESC, place DESC`;
 
-async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly VoidNews[]> {
+/** With nothing left to make. */
+async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {
   if (gone.length === 0) return [];
   const rows = await query<{ id: string }>(
     `SELECT id FROM tr_kitchenticket
@@ -80,7 +80,7 @@ async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly Void
   );
   return gone
     .filter(({ id }) => rows.some((row) => row.id === id))
-    .map(({ no, items, status }) => ({ no, dishes: items, isServed: status === "Selesai" }));
+    .map((ticket) => ({ ...ticket, items: [] }));
 }
 
 type Row = Record<string, SqlValue>;
@@ -98,7 +98,7 @@ async function rowsToTickets(
     [JSON.stringify([...versions.keys()])],
   );
   const pushed = rows.map((row) => readRecord(parseJson(readText(row.pushed))) as PushedRow);
-  const sold = await readSoldItems(
+  const itemsOf = await readSoldItems(
     rows.filter((_, index) => !pushed[index]?.items).map(({ salesNum }) => readText(salesNum)),
   );
   return rows.map((row, index) => {
@@ -108,7 +108,7 @@ async function rowsToTickets(
     const id = readText(row.id);
     const own = !items;
     const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
-    const made = readText((own && row.soldAt) || row.createdAt);
+    const made = readText(row.createdAt || row.soldAt);
     const clock = (!own && time) || fmtStoredTimeInTz(made);
     return {
       id,
@@ -118,7 +118,8 @@ async function rowsToTickets(
       mode: readText((own && row.salesMode) || mode || row.salesMode),
       time: clock,
       since: sinceOf(clock, instantOf(made)),
-      items: items ?? sold.get(salesNum) ?? [],
+      askedAt: instantOf(made),
+      items: items ?? itemsOf(id, salesNum),
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),
       branchId,
@@ -129,13 +130,13 @@ async function rowsToTickets(
 
 type PushedRow = Partial<PushedContent>;
 
-/** The dishes of the device's own sales. What was voided or has moved away is made by nobody. */
+/** The dishes of the device's own sales, by ticket. What was voided or has moved away is made by nobody. */
 async function readSoldItems(
   salesNums: readonly string[],
-): Promise<ReadonlyMap<string, KitchenItem[]>> {
+): Promise<(ticketId: string, salesNum: string) => KitchenItem[]> {
   const numbers = [JSON.stringify(salesNums)];
   const lines = await query<Row>(
-    `SELECT id, salesNum, menuName, qty, price, note, stationId FROM tr_salesmenu
+    `SELECT id, salesNum, ticketId, menuName, qty, price, note, stationId FROM tr_salesmenu
      WHERE salesNum IN (SELECT value FROM json_each(?)) AND qty > 0 ORDER BY rowid`,
     numbers,
   );
@@ -149,8 +150,8 @@ async function readSoldItems(
     const names = extrasOf.get(salesMenuId) ?? [];
     extrasOf.set(salesMenuId, [...names, readText(extraName)]);
   }
-  const itemsOf = new Map<string, KitchenItem[]>();
-  for (const { id, salesNum, menuName, qty, price, note, stationId } of lines) {
+  const items = new Map<string, KitchenItem[]>();
+  for (const { id, salesNum, ticketId, menuName, qty, price, note, stationId } of lines) {
     const words = kitchenNote(readText(note), extrasOf.get(id) ?? []);
     const item: KitchenItem = {
       name: readText(menuName) || "-",
@@ -158,9 +159,13 @@ async function readSoldItems(
       price: readWhole(price),
       ...(words && { note: words }),
       ...(stationId && { station: readText(stationId) }),
+      ...(ticketId && { hasJoined: true }),
     };
-    const sale = readText(salesNum);
-    itemsOf.set(sale, [...(itemsOf.get(sale) ?? []), item]);
+    const key = readText(ticketId || salesNum);
+    items.set(key, [...(items.get(key) ?? []), item]);
   }
-  return itemsOf;
+  return (ticketId, salesNum) => [
+    ...((!isOfJoined(ticketId) && items.get(salesNum)) || []),
+    ...(items.get(ticketId) ?? []),
+  ];
 }

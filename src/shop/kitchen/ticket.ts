@@ -1,7 +1,9 @@
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
-import { fmtTimeInTz } from "../../base/time/format";
-import { queueNoOf } from "../sales/ids";
+import { DAY_MS } from "../../base/time/days";
+import { dbNowInTz, fmtTimeInTz } from "../../base/time/format";
+import { instantOf } from "../../base/time/zone";
+import { dayOfNumber, queueNoOf } from "../sales/ids";
 
 /** What the kitchen makes for one order. */
 export type KitchenTicket = {
@@ -15,6 +17,8 @@ export type KitchenTicket = {
   time: string;
   /** The instant that this was, in milliseconds; NaN where nobody knows. */
   since: number;
+  /** When the kitchen could begin; of a guest's order, when it was accepted. */
+  askedAt: number;
   items: readonly KitchenItem[];
   status: TicketStatus;
   salesNum: string;
@@ -33,6 +37,8 @@ export type KitchenItem = {
   note?: string;
   /** The id of the station that was to make it when it was sold. */
   station?: string;
+  /** It has come to its sale later, perhaps from another table. */
+  hasJoined?: true;
 };
 
 /** In the order in which a ticket goes through them. It never goes back, whoever says so. */
@@ -72,6 +78,7 @@ const DAY_MINUTES = 24 * HOUR_MINUTES;
 
 /** When the merchant's clocks last stood at that time before the ticket was heard of; NaN for what is no time. */
 export function sinceOf(time: string, heardAt: number): number {
+  if (/^\d{4}-\d\d-\d\d/.test(time)) return instantOf(time);
   const minutesAt = (clock: string) => {
     const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
     return Number(hour) * HOUR_MINUTES + Number(minute);
@@ -80,6 +87,24 @@ export function sinceOf(time: string, heardAt: number): number {
   const past = (ago + DAY_MINUTES) % DAY_MINUTES;
   // Clocks differ a little: what is just ahead is now, and not yesterday.
   return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
+}
+
+/** Until then, guests may order on a bill that was begun the day before. */
+const NIGHT_ENDS = "06:00";
+
+/**
+ * When the dishes were asked of the kitchen, of which it hears now. A till that comes back after an outage tells of
+ * sales that are days old, and their numbers say so. Whatever no till has numbered is asked as it is heard: a guest's
+ * order is older, but new once it is accepted.
+ */
+export function askedAtOf(time: string, numbers: readonly string[], heardAt: number): number {
+  const day = numbers.map(dayOfNumber).find(Boolean);
+  if (!day) return heardAt;
+  const since = sinceOf(time, heardAt) || heardAt;
+  const clock = dbNowInTz(new Date(since));
+  const days = (Date.parse(clock.slice(0, 10)) - Date.parse(day)) / DAY_MS;
+  const isNight = clock.slice(11, 16) < NIGHT_ENDS;
+  return since - Math.max(0, isNight ? days - 1 : days) * DAY_MS;
 }
 
 /** How long guests have waited, in words, and whether that is too long. */

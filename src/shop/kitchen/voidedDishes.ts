@@ -9,13 +9,18 @@ export type VoidNews = Pick<KitchenTicket, "no"> & {
 
 type Tickets = readonly KitchenTicket[];
 
-/** What has left tickets that are still there. A dish that another ticket has got meanwhile has only moved. */
+/**
+ * What has left the tickets of the first list that are in the second one. A dish that another ticket has got
+ * meanwhile has only moved; but a new order of the same dish is no move.
+ */
 export function findVoidedDishes(before: Tickets, after: Tickets): VoidNews[] {
   const former = new Map(before.map((ticket) => [ticket.id, ticket]));
   const changed = after.filter((ticket) => former.get(ticket.id)?.items !== ticket.items);
   const moved = new Map<string, number>();
   for (const { id, items } of changed) {
-    for (const { name, qty } of countMissing(items, former.get(id)?.items ?? [])) {
+    const known = former.get(id)?.items;
+    const joined = known ? items : items.filter(({ hasJoined }) => hasJoined);
+    for (const { name, qty } of countMissing(joined, known ?? [])) {
       moved.set(name, (moved.get(name) ?? 0) + qty);
     }
   }
@@ -35,4 +40,11 @@ function countMissing(items: readonly KitchenItem[], others: readonly KitchenIte
   for (const { name, qty } of items) counts.set(name, (counts.get(name) ?? 0) + qty);
   for (const { name, qty } of others) counts.set(name, (counts.get(name) ?? 0) - qty);
   return [...counts].flatMap(([name, qty]) => (qty > 0 ? [{ name, qty }] : []));
+}
+
+/** The newest first, and each ticket once. */
+export function addVoid(voids: readonly VoidNews[], news: VoidNews): readonly VoidNews[] {
+  const same = voids.find(({ no }) => no === news.no);
+  const dishes = countMissing([...(same?.dishes ?? []), ...news.dishes], []);
+  return [{ ...news, dishes }, ...voids.filter((each) => each !== same)];
 }

@@ -4,6 +4,7 @@ import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
+import { beginTickets, closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
@@ -52,9 +53,11 @@ export async function writeMove(
     await openBill({ salesNum: to, client_id: clientId, tableNo }, source, at, tx);
     await queue("tr_saleshead", to, "insert");
   }
-  const movedIds: string[] = [];
+  const progress = await readProgress(from, tx);
+  const moved = [];
   for (const { line, qty } of plan.moves) {
-    movedIds.push(await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue }));
+    const lineId = await moveLine(line, qty, { tx, to: { salesNum: to, clientId }, at, queue });
+    moved.push({ lineId, progress: progress.get(line.id) });
   }
   if (isWholeBill) await moveMoney(source, from, to, at, tx);
   else await divideMoney(plan, from, to, at, tx);
@@ -73,14 +76,14 @@ export async function writeMove(
       await queue(table, to, "update");
     }
   } else {
-    await tx.run(
-      `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, client_id, status, createdAt, updatedAt)
-       VALUES (?, ?, ?, ?, 'Baru', ?, ?) ON CONFLICT(id) DO NOTHING`,
-      [`kt-${to}`, to, to, clientId, at, at],
-    );
+    // Whatever table it stands at, no dish is cooked twice, or never.
+    const placeOnTickets = target ? joinTickets : beginTickets;
+    await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
+    await closeEmptyTickets(from, at, tx);
   }
   const owedSales = isWholeBill ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
+  const movedIds = moved.map(({ lineId }) => lineId);
   return { movedIds, clientId, at, isWholeBill, owedSales, settlement };
 }
 

@@ -1,9 +1,10 @@
-import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { withTransaction } from "../../base/db/database";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
+import { type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
-import { dishKey, takePieces } from "../moves/cartPieces";
+import { closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
+import { addPieces, dishKey, takePieces } from "../moves/cartPieces";
 import { billTotals } from "../orders/billTotals";
 import { activeLines, type CartLines, countDish, struckLines } from "../orders/lines";
 import { getOpenBill } from "../orders/openBill";
@@ -11,8 +12,8 @@ import { cashierMode, listSavedBills } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns, readHead, toSaleFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
-import { insertLines, returnToStock } from "../sales/saleLines";
-import { queryHead, readSoldLines } from "../sales/storedOrder";
+import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
+import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid, type VoidLine } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
@@ -89,19 +90,7 @@ async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
     const at = columns.updatedAt;
     const clientId = readText(head.client_id);
     const branchId = readText(head.branchId);
-    const isLike = (a: CartLine) => (b: CartLine) =>
-      dishKey(a) === dishKey(b) && a.qty === b.qty && (a.discount ?? 0) === (b.discount ?? 0);
-    let added = lines;
-    for (const { rowId, line } of await readSoldLines(salesNum, tx)) {
-      // The kitchen is at work on it.
-      const same = added.find(isLike(line));
-      added = added.filter((each) => each !== same);
-      if (same) continue;
-      await returnToStock(line.id, line.qty, branchId, notes, tx);
-      await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
-      await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
-    }
-    await insertLines(added, { salesNum, clientId, branchId, at }, tx);
+    await followLines(lines, { salesNum, clientId, branchId, at }, notes, tx);
     await tx.run(
       `UPDATE tr_saleshead SET ${Object.keys(columns).map((column) => `${column} = ?`)}, syncDate = NULL
        WHERE salesNum = ?`,
@@ -112,3 +101,42 @@ async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
   });
   notes.queue();
 }
+
+/** Dishes that the kitchen has heard of stay as far as they are, and it is asked for the others. */
+async function followLines(
+  lines: CartLines,
+  sale: SoldBy,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<void> {
+  const { salesNum, branchId } = sale;
+  const progress = await readProgress(salesNum, tx);
+  let added = lines;
+  const changed: SoldLine[] = [];
+  for (const row of await readSoldLines(salesNum, tx)) {
+    const { left, taken } = takePieces(added, [row.line]);
+    const [same, ...others] = addPieces([], taken);
+    const isKept = same && others.length === 0 && isAlike(same, row.line);
+    if (isKept && sumDiscounts([same, ...left]) === sumDiscounts(added)) added = left;
+    else changed.push(row);
+  }
+  for (const { rowId, line } of changed) {
+    await returnToStock(line.id, line.qty, branchId, notes, tx);
+    await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
+    await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
+  }
+  const lineIds = await insertLines(added, sale, tx);
+  const joining = added.map(({ id, qty }, index) => {
+    // Another price or note makes no other dish of it.
+    const former = changed.find(({ line }) => line.id === id && line.qty >= qty);
+    return { lineId: lineIds[index] ?? "", progress: progress.get(former?.rowId ?? "") };
+  });
+  await joinTickets(joining, sale, tx);
+  await closeEmptyTickets(salesNum, sale.at, tx);
+}
+
+const isAlike = (a: CartLine, b: CartLine) =>
+  dishKey(a) === dishKey(b) && a.qty === b.qty && (a.discount ?? 0) === (b.discount ?? 0);
+
+const sumDiscounts = (lines: CartLines) =>
+  lines.reduce((sum, { discount = 0 }) => sum + discount, 0);

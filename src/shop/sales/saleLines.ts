@@ -10,13 +10,14 @@ import { newRowId } from "./ids";
 
 /** The lines of a sale, and what they take from the stock. */
 
-type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
+export type SoldBy = { salesNum: string; clientId: string; branchId: string; at: string };
 
+/** Gives the ids of their rows. */
 export async function insertLines(
   lines: readonly CartLine[],
   { salesNum, clientId, branchId, at }: SoldBy,
   tx: Statements,
-): Promise<void> {
+): Promise<string[]> {
   const sold = [];
   const extras = [];
   for (const line of lines) {
@@ -55,6 +56,7 @@ export async function insertLines(
   await insertRecords(tx, "tr_salesmenu", sold);
   await insertRecords(tx, "tr_salesmenuextra", extras);
   for (const line of lines) await takeFromStock(line, branchId, tx);
+  return sold.map(({ id }) => id);
 }
 
 /** null for one of the names that a merchant without stations chooses from. */

@@ -50,7 +50,7 @@ type Line = {
 };
 
 /** A line of a stored sale, as it would stand in a cart. */
-type SoldLine = { rowId: string; line: CartLine };
+export type SoldLine = { rowId: string; line: CartLine };
 
 /** Dishes that were cancelled stand there without a quantity. */
 export async function readSoldLines(salesNum: string, on: Statements): Promise<SoldLine[]> {

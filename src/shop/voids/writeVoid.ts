@@ -4,6 +4,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
+import { closeEmptyTickets } from "../kitchen/dishTickets";
 import { type GoneLines, matchVoided } from "../moves/soldBills";
 import { deleteSavedBillsOf } from "../orders/savedBills";
 import { writeFreed } from "../orders/tableUse";
@@ -195,6 +196,7 @@ async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
       order.salesNum,
     ],
   );
+  await closeEmptyTickets(order.salesNum, at, tx);
 }
 
 async function insertRefund({ order, plan, at, tx }: Step): Promise<void> {

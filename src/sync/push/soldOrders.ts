@@ -20,6 +20,7 @@ import {
   readText,
   readWhole,
 } from "../../base/reading";
+import { SALE_PROGRESS } from "../../shop/kitchen/dishTickets";
 import { queueOrderStatus } from "../../shop/orders/reportStatus";
 import type { PaidWith } from "../../shop/sales/backendMethod";
 import { listPayments, readKeptProof } from "../../shop/sales/salePayments";
@@ -72,7 +73,7 @@ async function readSale(salesNum: string): Promise<StoredSale | null> {
   try {
     const sale = await queryFirst<Omit<StoredSale, "payments" | "proofUrl">>(
       `SELECT status, customerId,
-         (SELECT status FROM tr_kitchenticket WHERE id = 'kt-' || sale.salesNum) AS ticketStatus,
+         ${SALE_PROGRESS} AS ticketStatus,
          EXISTS (SELECT 1 FROM tr_salespayment AS refund WHERE refund.salesNum = sale.salesNum
            AND refund.amount < 0 AND refund.shiftId IS NOT sale.shiftId) AS isBackLater
        FROM tr_saleshead AS sale WHERE salesNum = ?`,

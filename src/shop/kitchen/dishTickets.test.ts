@@ -1,0 +1,111 @@
+import { openShop } from "../../../tests/unit/shop";
+import { query } from "../../base/db/database";
+import { moveSaleItems } from "../moves/moveItems";
+import { storeBill } from "../orders/storeBill";
+import { findStoredBill } from "../payment/storedBill";
+import type { CartLine } from "../sales/cartLine";
+import { saveSale } from "../sales/saleWriter";
+import { persistVoid } from "../voids/voidSale";
+import { advanceTicketStatus } from "./advanceTicket";
+import { refreshKitchenTickets } from "./storedTickets";
+import { type KitchenTicket, shownNo, type TicketStatus } from "./ticket";
+
+beforeEach(openShop);
+
+const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 2 };
+const tea: CartLine = { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 };
+
+/** Of which nothing is paid yet, so that everything may leave it. */
+const sell = (salesNum: string, tableId: string, items: CartLine[]) =>
+  saveSale({
+    salesNum,
+    clientId: `c-${salesNum}`,
+    tableId,
+    items,
+    method: "cash",
+    grandTotal: 90_000,
+    payments: [{ method: "cash", amount: 1 }],
+  });
+
+const read = async (before: readonly KitchenTicket[] = []) =>
+  (await refreshKitchenTickets(before)).tickets;
+
+async function cook(no: string, status: TicketStatus): Promise<void> {
+  for (let step = 0; step < 2; step += 1) {
+    const isNext = (each: KitchenTicket) => !["Selesai", status].includes(each.status);
+    const ticket = (await read()).find((each) => each.no === no && isNext(each));
+    if (ticket) await advanceTicketStatus(ticket, () => {});
+  }
+}
+
+const board = async () =>
+  (await read())
+    .map(({ no, status, items }) =>
+      [shownNo({ no }), status, ...items.map(({ name, qty }) => `${qty} ${name}`)].join(" "),
+    )
+    .sort();
+
+async function move(from: string, name: string, qty: number, toSalesNum = ""): Promise<string> {
+  const [line] = await query<{ id: string }>(
+    "SELECT id FROM tr_salesmenu WHERE salesNum = ? AND menuName = ?",
+    [from, name],
+  );
+  const moves = [{ id: line?.id ?? "", qty }];
+  const moved = await moveSaleItems({ fromSalesNum: from, toTableNo: "B2", toSalesNum, moves });
+  return moved.toSalesNum;
+}
+
+test.each<[TicketStatus, TicketStatus, string[]]>([
+  ["Selesai", "Baru", ["S1 Selesai 1 Nasi 1 Teh", "S2 Baru 1 Teh", "S2 Selesai 1 Nasi"]],
+  ["Baru", "Selesai", ["S1 Baru 1 Nasi 1 Teh", "S2 Baru 1 Nasi", "S2 Selesai 1 Teh"]],
+  ["Diproses", "Diproses", ["S1 Diproses 1 Nasi 1 Teh", "S2 Diproses 1 Teh 1 Nasi"]],
+])("a dish that is %s joins an order that is %s", async (from, to, expected) => {
+  await sell("S1", "A1", [rice, tea]);
+  await sell("S2", "B2", [tea]);
+  await cook("S1", from);
+  await cook("S2", to);
+  const before = await read();
+  await move("S1", "Nasi", 1, "S2");
+  expect(await board()).toEqual(expected);
+  expect((await refreshKitchenTickets(before)).voided).toEqual([]);
+});
+
+test("a served dish is served at its new table too, whatever is still made there", async () => {
+  await sell("S1", "A1", [rice, tea]);
+  await cook("S1", "Selesai");
+  const to = await move("S1", "Nasi", 1);
+  expect(await board()).toEqual(["0001 Selesai 1 Nasi", "S1 Selesai 1 Nasi 1 Teh"]);
+
+  // The cashier adds a dish there before anybody has paid.
+  await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
+  const items = [{ ...rice, qty: 1 }, tea];
+  expect(await findStoredBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+  expect(await board()).toEqual([
+    "0001 Baru 1 Teh",
+    "0001 Selesai 1 Nasi",
+    "S1 Selesai 1 Nasi 1 Teh",
+  ]);
+  await cook(to, "Diproses");
+  // One rice more is on the same line of the bill.
+  expect(await findStoredBill({ salesNum: to, items: [rice, tea] })).toMatchObject({
+    state: "open",
+  });
+  expect((await board()).slice(0, 3)).toEqual([
+    "0001 Baru 1 Nasi",
+    "0001 Diproses 1 Teh",
+    "0001 Selesai 1 Nasi",
+  ]);
+});
+
+test("a ticket whose dishes have all gone goes too, and only a void is told", async () => {
+  await sell("S1", "A1", [rice, tea]);
+  await sell("S2", "B2", [tea]);
+  await cook("S2", "Selesai");
+  await move("S1", "Nasi", 2, "S2");
+  const before = await read();
+  await sell("S3", "A3", [rice]);
+  await persistVoid("S2", [{ id: "m2", qty: 2 }], "");
+  const { voided } = await refreshKitchenTickets(before);
+  expect(voided).toEqual([{ no: "S2", dishes: [{ name: "Nasi", qty: 2 }], isServed: false }]);
+  expect(await board()).toEqual(["S1 Baru 1 Teh", "S2 Selesai 1 Teh", "S3 Baru 2 Nasi"]);
+});
