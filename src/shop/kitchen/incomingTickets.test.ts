@@ -50,6 +50,11 @@ test("a ticket is printed once, whatever else is heard of it", async () => {
   expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
 });
 
+test("the paper says which till the number is of", async () => {
+  await take({ salesNum: "TRX-B1-K02-20260711-0019-AB12" });
+  expect(printed).toEqual([expect.stringContaining("Tiket 0019 K02\n")]);
+});
+
 test("a printer that is off covers no ticket with a dialog", async () => {
   isPrinterOff = true;
   await take();

@@ -36,7 +36,7 @@ export function queueNoOf(salesNum: string): string | null {
 }
 
 /** The code of the till that issued the number; the empty text for numbers that don't say it. */
-function tillOf(salesNum: string): string {
+export function tillOf(salesNum: string): string {
   return TILL_NUMBER.exec(salesNum.trim())?.[1] ?? "";
 }
 
