@@ -10,10 +10,10 @@ export function printTicket(
   menu: KitchenMenu,
   options?: { isQuiet?: boolean },
 ): Promise<PrintResult> {
-  const { mode, time, items } = ticket;
+  const { id, salesNum, mode, time, items } = ticket;
   const station = stationOf(ticket, menu);
   // Always with its till: another one may come to the same number once the paper is out.
   const no = [tr("kit_ticket"), shownNo(ticket), tillOf(ticket.no)].filter(Boolean).join(" ");
   const content = { station, no, table: tableOf(ticket), mode, time, items };
-  return printKitchenTicket(station, content, options);
+  return printKitchenTicket(station, content, { ...options, about: { id, salesNum } });
 }

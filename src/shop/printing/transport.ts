@@ -15,7 +15,7 @@ export type { PrintTarget } from "../../platform/printer.types";
 /** `need-dev-client`: this build of the app has no way to such a printer. */
 export type PrintFailure = "connect-failed" | "need-dev-client" | "send-failed";
 
-type SendResult =
+export type SendResult =
   { ok: true; bytes: number } | { ok: false; reason: PrintFailure; detail?: string };
 
 const LAN_PORT = 9100;
