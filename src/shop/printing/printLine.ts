@@ -72,7 +72,7 @@ function retryLater(): void {
 
 const logFailures = createTroubleLog("printer");
 
-/** Tries all that waits, now and again and again until nothing does. Never rejects. */
+/** Tries all that waits, and again every 20 seconds until nothing does. Never rejects. */
 export async function drainPrintQueue(): Promise<void> {
   const waiting = await listPlaced();
   // Not when all have been tried: one printer may take long, and the others needn't wait for it.
