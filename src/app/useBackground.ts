@@ -10,8 +10,9 @@ import { ignoreFailure, noteFailure } from "../base/failures";
 import { listenToChoiceKeys } from "../platform/choiceKeys";
 import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
-import { getTerminal } from "../session/binding";
+import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
+import { drainPrintQueue } from "../shop/printing/printLine";
 import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
@@ -104,6 +105,8 @@ async function prepareData(): Promise<void> {
   queueOwed().catch(noteFailure("queue what the last run has left"));
   // An earlier run may have ended before they were. A sign-in waits for what follows.
   await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
+  // What the last run couldn't print. Which stations may be used, the binding says.
+  void loadBinding().then(drainPrintQueue);
   try {
     await seedIfEmpty();
   } catch (error) {

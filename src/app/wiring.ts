@@ -18,14 +18,14 @@ import {
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
+import { isPaperWanted } from "../shop/kitchen/waitingPaper";
 import { announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
 import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
 import { setWsForeground } from "../shop/printing/nativePrinter";
 import { setWayToPrinters } from "../shop/printing/printDocument";
-import { drainPrintQueue } from "../shop/printing/printQueue";
-import { resolveDrainTarget } from "../shop/printing/stationChoice";
+import { drainPrintQueue, setTicketReview } from "../shop/printing/printLine";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
@@ -62,7 +62,7 @@ onReconnected(async () => {
 });
 onReconnected(async () => {
   // Not waited for: a printer that doesn't answer would hold up everything else.
-  void drainPrintQueue({ resolveTarget: resolveDrainTarget });
+  void drainPrintQueue();
 });
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
 onWsMessage((message) => void takeInTicket(message));
@@ -93,6 +93,7 @@ onDisplayBeat(publishAgain);
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
+setTicketReview(isPaperWanted);
 
 onUserAnswered(readMerchantSettingsDaily);
 onUserAnswered(readMissed);

@@ -71,6 +71,12 @@ test("what a till tells after days without a network is neither new nor printed"
   expect(printed).toHaveLength(2);
 });
 
+test("the paper says which till the number is of", async () => {
+  const day = dbNowInTz(new Date()).slice(0, 10).replaceAll("-", "");
+  await take({ salesNum: `TRX-B1-K02-${day}-0019-AB12` });
+  expect(printed).toEqual([expect.stringContaining("Tiket 0019 K02\n")]);
+});
+
 test("a printer that is off covers no ticket with a dialog", async () => {
   isPrinterOff = true;
   await take();

@@ -1,17 +1,19 @@
 import { tr } from "../../base/i18n/lookup";
 import { type PrintResult, printKitchenTicket } from "../printing/printDocument";
+import { tillOf } from "../sales/ids";
 import { type KitchenMenu, stationOf } from "./kitchenMenu";
 import { type KitchenTicket, shownNo, tableOf } from "./ticket";
 
 /** On the printer of the station where the ticket is made. */
 export function printTicket(
-  ticket: Omit<KitchenTicket, "since" | "version">,
+  ticket: Omit<KitchenTicket, "since" | "version" | "askedAt">,
   menu: KitchenMenu,
   options?: { isQuiet?: boolean },
 ): Promise<PrintResult> {
-  const { mode, time, items } = ticket;
+  const { id, salesNum, mode, time, items } = ticket;
   const station = stationOf(ticket, menu);
-  const no = `${tr("kit_ticket")} ${shownNo(ticket)}`;
+  // Always with its till: another one may come to the same number once the paper is out.
+  const no = [tr("kit_ticket"), shownNo(ticket), tillOf(ticket.no)].filter(Boolean).join(" ");
   const content = { station, no, table: tableOf(ticket), mode, time, items };
-  return printKitchenTicket(station, content, options);
+  return printKitchenTicket(station, content, { ...options, about: { id, salesNum } });
 }

@@ -125,16 +125,20 @@ test("a kitchen ticket, byte for byte", () => {
   );
 });
 
-test("no line of a note looks like a dish", () => {
+test("no line of a name or a note looks like a dish", () => {
   const note = `no nuts\r\n3x Wagyu Steak\n\nand the sauce in ${"a bowl ".repeat(3)}3x Rendang`;
-  const items = [{ name: "Es Teh", qty: 2, note }];
+  const dish = { name: "Es Teh\n3x Steak", qty: 2, note };
+  const items = [dish];
   const ticket = linesOf(buildKitchenTicketBytes({ station: "dapur", no: "1", items }));
   expect(ticket.slice(ticket.indexOf("\x1bE\x012x Es Teh") + 1, -6)).toEqual([
+    "   3x Steak",
     "\x1bE\x00  * no nuts",
     "    3x Wagyu Steak",
     "    and the sauce in a bowl a",
     "    bowl a bowl 3x Rendang",
   ]);
+  const bill = { shop: "KEDAI", subtotal: 0, total: 0, items: [{ ...dish, price: 0 }] };
+  expect(linesOf(buildReceiptBytes(bill))).toContain("2x Es Teh 3x Steak          Rp 0");
 });
 
 test("what a name from outside says to the printer is printed, not obeyed", () => {

@@ -93,13 +93,13 @@ const inLines = (line: string, width: number) => broken(line, width).map(esc.tex
 
 const NOTE = "  * ";
 
-/** None of its lines begins where a dish does, or a guest could order one in a note. */
-function noteLines(note: string, width: number): string {
-  return note
+/** Only the first line begins where a dish does, or a name or a guest's note could order one more. */
+function indented(first: string, words: string, width: number): string {
+  return words
     .split(/[\r\n]+/)
     .filter(Boolean)
-    .flatMap((line) => broken(line, width - NOTE.length))
-    .map((line, index) => esc.text((index === 0 ? NOTE : " ".repeat(NOTE.length)) + line))
+    .flatMap((line) => broken(line, width - first.length))
+    .map((line, index) => esc.text((index === 0 ? first : " ".repeat(first.length)) + line))
     .join("");
 }
 
@@ -109,7 +109,7 @@ const heading = (line: string, width: number = esc.ESC_COLS) =>
 
 /** Where both don't fit, the amount stands whole in a line of its own. */
 function rowOf(what: string, howMuch: string, width: number): string {
-  const [left, right] = [printed(what), printed(howMuch)];
+  const [left, right] = [printed(what.replace(/[\r\n]+/g, " ")), printed(howMuch)];
   return left.length + right.length < width
     ? esc.row2(left, right, width)
     : inLines(left, width) + esc.row2("", right, width);
@@ -189,16 +189,17 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
 
 export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
   const rule = ruleOf(data);
+  const width = widthOf(data);
   return joinBytes([
     esc.START,
-    heading(data.station.toUpperCase(), widthOf(data)),
+    heading(data.station.toUpperCase(), width),
     bold(esc.text(data.no)),
     textsOf(tableOf(data), data.mode, data.time, data.cashier),
     esc.LEFT,
     rule,
     ...data.items.map(
       ({ name, qty, note }) =>
-        bold(esc.text(`${qty}x ${name}`)) + (note ? noteLines(note, widthOf(data)) : ""),
+        bold(indented(`${qty}x `, name, width)) + (note ? indented(NOTE, note, width) : ""),
     ),
     rule,
     endOf(data),

@@ -12,7 +12,8 @@ import {
   type QueueSlipData,
   type ReceiptPrintData,
 } from "./documents";
-import { drainPrintQueue, enqueuePrint } from "./printQueue";
+import type { JobEnvelope, TicketOnPaper } from "./printJob";
+import { keepForLater, printInLine } from "./printLine";
 import {
   defaultStation,
   kitchenStation,
@@ -20,7 +21,7 @@ import {
   type StationChoice,
   stationByKey,
 } from "./stationChoice";
-import { type PrintFailure, type PrintTarget, printBytes } from "./transport";
+import type { PrintFailure } from "./transport";
 
 /** A document that was refused waits in the queue, unless the database didn't take it either. */
 export type PrintResult =
@@ -55,6 +56,7 @@ type PrintOrder = {
   /** What the document itself wants of the paper. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
+  about?: TicketOnPaper;
   isQuiet?: boolean;
 };
 
@@ -80,10 +82,11 @@ export async function printReceiptData(
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
-  { isQuiet }: { isQuiet?: boolean } = {},
+  { isQuiet, about }: { isQuiet?: boolean; about?: TicketOnPaper } = {},
 ): Promise<PrintResult> {
   return print({
     isQuiet,
+    about,
     kind: "kitchen",
     label: ticket.no,
     station:
@@ -107,7 +110,7 @@ export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> 
 }
 
 async function print(order: PrintOrder): Promise<PrintResult> {
-  const { kind, station, paper, isQuiet } = order;
+  const { kind, label = "", station, paper, about, isQuiet } = order;
   if (!station && isQuiet) return { ok: false, reason: "no-printer" };
   const bytes = order.build({
     cols: paper.cols ?? station?.cols,
@@ -117,20 +120,26 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   const alert = (text: string, buttons?: AlertButton[]) => {
     if (!isQuiet) appAlert(title, text, buttons);
   };
+  const job: JobEnvelope = {
+    station: station?.id ?? "",
+    name: station?.name ?? "",
+    kind,
+    label,
+    ticket: about,
+    retries: 0,
+  };
+  const noteKept = (queuedId?: string) => (queuedId ? { queued: true as const, queuedId } : {});
   if (!station) {
-    const kept = await keep(bytes, null, order);
+    const queuedId = await keepForLater(bytes, job).catch(() => undefined);
     alert(order.noStation, wayToPrinters());
     void logApp("WARN", "printer", title, "no-printer");
-    return { ok: false, reason: "no-printer", ...kept };
+    return { ok: false, reason: "no-printer", ...noteKept(queuedId) };
   }
 
-  const result = await printBytes(station.target, bytes);
-  if (result.ok) {
-    void drainPrintQueue({ resolveTarget: resolveDrainTarget });
-    return { ...result, printer: station.name };
-  }
+  const { result, queuedId } = await printInLine(station, bytes, job);
+  if (result.ok) return { ...result, printer: station.name };
   const { reason, detail = reason } = result;
-  const kept = await keep(bytes, station.target, order);
+  const kept = noteKept(queuedId);
   if (reason === "need-dev-client") {
     alert(fill(tr(KINDS[kind].preview), { n: bytes.length, p: station.name }));
   } else if (kept.queued) {
@@ -148,17 +157,4 @@ function wayToPrinters(): AlertButton[] | undefined {
     { text: tr("cm_close"), style: "cancel" },
     { text: tr("title_printer"), onPress: openPrinters },
   ];
-}
-
-async function keep(
-  bytes: Uint8Array,
-  target: PrintTarget | null,
-  { station, kind, label }: PrintOrder,
-): Promise<{ queued?: true; queuedId?: string }> {
-  try {
-    const queuedId = await enqueuePrint(bytes, target, { name: station?.name, kind, label });
-    return { queued: true, queuedId };
-  } catch {
-    return {};
-  }
 }

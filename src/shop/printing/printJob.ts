@@ -1,44 +1,45 @@
-import { isRecord, parseJson, readRecord, readText } from "../../base/reading";
+import { parseJson, readRecord, readText } from "../../base/reading";
 import { fromBase64 } from "./bytes";
-import type { PrintTarget } from "./transport";
 
 /** A document that waits in the database, and how older versions of the app wrote one. */
 
 const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
+/** The kitchen ticket that a document shows. */
+export type TicketOnPaper = { id: string; salesNum: string };
+
 /** What stands in the column `target` beside the document. */
 export type JobEnvelope = {
-  /** null while nobody knows a printer for it. */
-  target: PrintTarget | null;
-  /** The station that it was meant for. */
+  /** The id of the station that it was made for; empty where there was none. */
+  station: string;
+  /** The station's name, by which one is found that was set up anew. */
   name: string;
   kind: PrintKind;
   /** For people who look into the database. */
   label: string;
+  ticket?: TicketOnPaper;
   retries: number;
 };
-
-const TRANSPORTS: readonly PrintTarget["transport"][] = ["lan", "bt", "ble", "usb", "loopback"];
 
 export function readEnvelope(stored: string | null): JobEnvelope {
   const text = readText(stored).trim();
   const isJson = text.startsWith("{");
-  const { target, name, kind, label, retries } = isJson
+  const { station, name, kind, label, ticket, retries } = isJson
     ? readRecord(parseJson(text))
     : readRecord({ name: text });
+  const { id, salesNum } = readRecord(ticket);
   return {
-    target: isTarget(target) ? target : null,
-    name: typeof name === "string" ? name : "",
+    station: textOf(station),
+    name: textOf(name),
     kind: kind === "queue-slip" ? "queue" : (KINDS.find((each) => each === kind) ?? "raw"),
-    label: typeof label === "string" ? label : "",
+    label: textOf(label),
+    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum) } } : {}),
     retries: typeof retries === "number" ? Math.max(0, Math.floor(retries)) : 0,
   };
 }
 
-function isTarget(value: unknown): value is PrintTarget {
-  return isRecord(value) && TRANSPORTS.some((transport) => transport === value.transport);
-}
+const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
 /** Nothing for what can't be read. */
 export function readPayload(stored: string | null): Uint8Array {

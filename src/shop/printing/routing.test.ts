@@ -107,8 +107,7 @@ test("without a printer the receipt waits, and comes out with the next one", asy
     ok: true,
     printer: "Kasir",
   });
-  while (await pendingPrintCount()) await new Promise(setImmediate);
-  expect(printed.map(({ text }) => /No: S\d/.exec(text)?.[0])).toEqual(["No: S2", "No: S1"]);
+  expect(printed.map(({ text }) => /No: S\d/.exec(text)?.[0])).toEqual(["No: S1", "No: S2"]);
 });
 
 test.each([

@@ -10,6 +10,7 @@ import type { PrintTarget } from "./transport";
  */
 
 export type StationChoice = {
+  id: string;
   target: PrintTarget;
   name: string;
   cols: 32 | 48;
@@ -43,8 +44,8 @@ const bindingOf = (record: { terminalCode?: string; branchId?: string }) => ({
 function choose(station: PrinterStation | undefined): StationChoice | null {
   const target = station && printingTarget(station);
   if (!station || !target) return null;
-  const { name, cpl, autocut, role } = station;
-  return { target, name, cols: cpl === 48 ? 48 : 32, autocut, role };
+  const { id, name, cpl, autocut, role } = station;
+  return { id, target, name, cols: cpl === 48 ? 48 : 32, autocut, role };
 }
 
 /** What the stations are asked for a receipt, one after the other. */
@@ -100,7 +101,21 @@ export function stationByKey(key: string): Promise<StationChoice | null> {
   );
 }
 
-/** Where a waiting document without a printer goes. Tickets never end up at the cashier's. */
+/**
+ * For a document that has waited: the station that it was made for, wherever its printer is by now. While that one
+ * has no address, no other takes its place.
+ */
+export async function stationOfJob(job: {
+  station: string;
+  name: string;
+  kind: string;
+}): Promise<StationChoice | null> {
+  const [, usable] = await listUsable();
+  const own = usable.find(({ id }) => id === job.station);
+  return own ? choose(own) : resolveDrainTarget(job);
+}
+
+/** Where a waiting document goes whose station is gone. Tickets never end up at the cashier's. */
 export async function resolveDrainTarget({
   name,
   kind,

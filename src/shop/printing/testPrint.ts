@@ -4,9 +4,8 @@ import { rp } from "../../base/money/format";
 import { getTerminal } from "../../session/binding";
 import { toHex } from "./bytes";
 import { buildKitchenTicketBytes, buildQueueSlipBytes, buildReceiptBytes } from "./documents";
-import { drainPrintQueue } from "./printQueue";
+import { drainPrintQueue } from "./printLine";
 import { type PrinterStation, roleLabel } from "./station";
-import { resolveDrainTarget } from "./stationChoice";
 import { hasWayTo, type PrintTarget, printBytes } from "./transport";
 
 /** What a station prints when somebody wants to see whether it does. */
@@ -90,7 +89,7 @@ export async function sendTest(
 ): Promise<TestOutcome> {
   const result = await printBytes(target, bytes);
   if (result.ok) {
-    void drainPrintQueue({ resolveTarget: resolveDrainTarget });
+    void drainPrintQueue();
     return { isSent: true, message: fill(tr("printers.testOk"), { x: name, n: result.bytes }) };
   }
   const { reason, detail = reason } = result;

@@ -24,6 +24,7 @@ async function startPrinter(onConnection: (socket: Socket) => void): Promise<num
   return (server.address() as { port: number }).port;
 }
 
+const bt = (address: string): PrintTarget => ({ transport: "bt", address });
 const lan = (port: number, host = "127.0.0.1"): PrintTarget => ({ transport: "lan", host, port });
 
 afterEach(() => {
@@ -155,6 +156,28 @@ test("the module gets the document as base64, for an address that it can reach",
       detail,
     });
   }
+});
+
+const usb = (vendorId: number, productId: number): PrintTarget => {
+  return { transport: "usb", vendorId, productId };
+};
+
+test.each<[string, PrintTarget, PrintTarget, number]>([
+  ["one Bluetooth printer, typed twice", bt("aa:01"), bt("AA:01"), 1],
+  ["two USB printers", usb(1, 1), usb(2, 2), 2],
+  ["a USB printer that may be the same", usb(1, 1), usb(0, 0), 1],
+])("%s: lines at a time", async (_what, first, second, lines) => {
+  let [open, most] = [0, 0];
+  const print = async () => {
+    open += 1;
+    most = Math.max(most, open);
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    open -= 1;
+    return 1;
+  };
+  Object.assign(unitPrinterModule, { printBt: print, printUsb: print });
+  await Promise.all([first, second].map((target) => printBytes(target, DOCUMENT)));
+  expect(most).toBe(lines);
 });
 
 test.each([

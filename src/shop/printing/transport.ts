@@ -15,7 +15,7 @@ export type { PrintTarget } from "../../platform/printer.types";
 /** `need-dev-client`: this build of the app has no way to such a printer. */
 export type PrintFailure = "connect-failed" | "need-dev-client" | "send-failed";
 
-type SendResult =
+export type SendResult =
   { ok: true; bytes: number } | { ok: false; reason: PrintFailure; detail?: string };
 
 const LAN_PORT = 9100;
@@ -28,7 +28,7 @@ export function hasWayTo({ transport }: PrintTarget): boolean {
 
 /** Never rejects. */
 export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<SendResult> {
-  return inTurn(`printer ${printerOf(target)}`, async () => {
+  return inTurnOf(target, async () => {
     if (target.transport === "loopback") return keepInJournal(bytes);
     if (target.transport === "lan" && target.host) {
       return sendOverNetwork(target.host, target.port || LAN_PORT, bytes);
@@ -42,7 +42,7 @@ export function printBytes(target: PrintTarget, bytes: Uint8Array): Promise<Send
 
 /** Opens the cash drawer that hangs on the printer. Never rejects. */
 export function openCashDrawer(target: PrintTarget): Promise<boolean> {
-  return inTurn(`printer ${printerOf(target)}`, async () => {
+  return inTurnOf(target, async () => {
     try {
       return (await findNativePrinter()?.openDrawer?.(JSON.stringify(target))) ?? false;
     } catch {
@@ -58,11 +58,26 @@ export function printerOf(target: PrintTarget): string {
       return `${target.host}:${target.port || LAN_PORT}`;
     case "bt":
     case "ble":
-      return target.address;
+      // Typed by hand, it may stand there in small letters.
+      return target.address.toUpperCase();
+    case "usb":
+      return `usb ${target.vendorId ?? 0}/${target.productId ?? 0}`;
     default:
-      // Without ids, any of the USB printers may be meant.
       return target.transport;
   }
+}
+
+const ANY_USB = printerOf({ transport: "usb" });
+
+/** The USB printers that this run has sent to. */
+const usbPrinters = new Set<string>();
+
+/** Without ids, any of the USB printers may be meant, so it has to be the turn of all. */
+function inTurnOf<T>(target: PrintTarget, task: () => Promise<T>): Promise<T> {
+  const printer = printerOf(target);
+  if (target.transport === "usb") usbPrinters.add(printer);
+  const printers = printer === ANY_USB ? [...usbPrinters] : [printer];
+  return printers.reduce((next, each) => () => inTurn(`printer ${each}`, next), task)();
 }
 
 async function sendOverNetwork(host: string, port: number, bytes: Uint8Array): Promise<SendResult> {

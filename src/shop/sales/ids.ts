@@ -42,7 +42,7 @@ export function dayOfNumber(number: string): string {
 }
 
 /** The code of the till that issued the number; the empty text for numbers that don't say it. */
-function tillOf(salesNum: string): string {
+export function tillOf(salesNum: string): string {
   return TILL_NUMBER.exec(salesNum.trim())?.[1] ?? "";
 }
 

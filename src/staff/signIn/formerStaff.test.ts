@@ -2,18 +2,20 @@ import { bindDevice, connectDevice, DEVICE_ID } from "../../../tests/unit/device
 import { exec, initDb, query } from "../../base/db/database";
 import { getBinding } from "../../session/binding";
 import { adoptTerminalBinding } from "../../session/terminal";
+import { pendingPrintCount } from "../../shop/printing/printQueue";
 import { approveByPin } from "../access/supervisor";
 import { verifyAttendancePin } from "../pins/attendancePin";
 import { savePinHash } from "../pins/pinRecords";
 import { completeOnline } from "./complete";
 
-test("staff, rights and PINs stay with the branch that a device leaves, and with no other change", async () => {
+test("staff, rights, PINs and prints stay with the branch that a device leaves, and with no other change", async () => {
   const backend = await connectDevice();
   bindDevice(backend);
   await initDb();
   await exec(`INSERT INTO ms_posuser (id, username, role) VALUES ('1', 'ratna', 'owner'), ('2', 'bima', 'staff');
     INSERT INTO ms_posuseraccess (userId, accessKey, flagAllow) VALUES
       ('Merchant Owner', '*', 1), ('Merchant Staff', 'order.void', 1), ('2', '*', 1);
+    INSERT INTO tr_printqueue (id) VALUES ('receipt');
     INSERT INTO tr_sync (syncType, pullDateTime) VALUES ('user', '2026-01-01')`);
   await savePinHash("2", "222333");
 
@@ -25,6 +27,7 @@ test("staff, rights and PINs stay with the branch that a device leaves, and with
   };
   bindDevice(backend);
   await signIn("3", "808080");
+  expect(await pendingPrintCount()).toBe(1);
   expect(await verifyAttendancePin("222333")).toEqual({ ok: true, userId: "2" });
   expect(await approveByPin("222333", "order.void")).toMatchObject({ ok: true, userId: "2" });
 
@@ -32,6 +35,7 @@ test("staff, rights and PINs stay with the branch that a device leaves, and with
   adoptTerminalBinding({ ...place, terminalId: "11", terminalCode: "BDG1" });
   // Here, too, users are counted from 1.
   await signIn("2", "909090");
+  expect(await pendingPrintCount()).toBe(0);
   await backend.close();
   for (const pin of ["222333", "808080"]) {
     expect(await verifyAttendancePin(pin)).toEqual({ ok: false });

@@ -12,6 +12,7 @@ import { forgetKnownNames } from "./localUser";
 /**
  * Staff, their rights and their PINs stay with the place that the device has left. Whoever signs in at the next one
  * waits for this, since their PIN may be kept under the same id. What fails is tried again with the next sign-in.
+ * What waits for a printer stays there too: the next place has printers of its own.
  */
 export function forgetFormerStaff(): Promise<void> {
   return inTurn("former staff", async () => {
@@ -30,6 +31,7 @@ export function forgetFormerStaff(): Promise<void> {
         ROLE_OWNER,
       ]);
       await tx.run("UPDATE ms_posuseraccess SET flagAllow = 1");
+      await tx.run("DELETE FROM tr_printqueue");
       // The device may come back to the same place, which would send only what has changed.
       for (const domain of ["user", "useraccess"]) await setWatermark(domain, { pull: "" }, tx);
     });

@@ -1,0 +1,187 @@
+import { createTroubleLog, logApp } from "../../base/appLog";
+import { noteFailure } from "../../base/failures";
+import { tr } from "../../base/i18n/lookup";
+import { uuidv7 } from "../../base/ids";
+import { inTurn } from "../../base/turns";
+import type { JobEnvelope, TicketOnPaper } from "./printJob";
+import {
+  enqueuePrint,
+  forgetPrint,
+  listWaiting,
+  loadPayload,
+  noteFailedPrint,
+  PRINT_QUEUE_MAX_RETRIES,
+  pendingPrintCount,
+  type WaitingPrint,
+} from "./printQueue";
+import { type StationChoice, stationOfJob } from "./stationChoice";
+import { type PrintTarget, printBytes, printerOf, type SendResult } from "./transport";
+
+/**
+ * Each printer has a line of its own: what was made for it comes out in that order, and when it doesn't answer,
+ * nobody else's documents wait. Each is stored before it is sent, and forgotten once the printer has it. One
+ * comes out twice only when the app ends between the two, or when a printer prints and doesn't say so.
+ */
+
+type Failure = Extract<SendResult, { ok: false }>;
+
+type Document = Pick<WaitingPrint, "id" | "job">;
+
+/** What somebody is sending, or has sent although its row is still there. Nobody else may send it. */
+const taken = new Set<string>();
+
+/** Prints a new document, behind those that wait for the same printer. The id is absent where it isn't kept. */
+export async function printInLine(
+  { target }: StationChoice,
+  bytes: Uint8Array,
+  job: JobEnvelope,
+): Promise<{ result: SendResult; queuedId?: string }> {
+  const id = uuidv7();
+  taken.add(id);
+  const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);
+  const result = await inLine(
+    target,
+    async () => (await printWaiting(target)) ?? send(target, bytes, { id, job }),
+  );
+  if (!result.ok) {
+    taken.delete(id);
+    retryLater();
+  }
+  return { result, queuedId };
+}
+
+/** Stores a document that no station is there for. Rejects when the database doesn't take it. */
+export async function keepForLater(bytes: Uint8Array, job: JobEnvelope): Promise<string> {
+  const id = await enqueuePrint(bytes, job);
+  retryLater();
+  return id;
+}
+
+const RETRY_MS = 20_000;
+
+let isRetryDue = false;
+
+function retryLater(): void {
+  if (isRetryDue) return;
+  isRetryDue = true;
+  setTimeout(() => {
+    isRetryDue = false;
+    void drainPrintQueue();
+  }, RETRY_MS);
+}
+
+const logFailures = createTroubleLog("printer");
+
+/** Tries all that waits, and again every 20 seconds until nothing does. Never rejects. */
+export async function drainPrintQueue(): Promise<void> {
+  const waiting = await listPlaced();
+  // Not when all have been tried: one printer may take long, and the others needn't wait for it.
+  if ((await pendingPrintCount()) > 0) retryLater();
+  const stations = new Map(waiting.map(({ station }) => [printerOf(station.target), station]));
+  const troubles = await Promise.all(
+    Array.from(stations.values(), async ({ target, name }) => {
+      const failure = await inLine(target, () => printWaiting(target));
+      return failure ? [`${name}: ${failure.detail ?? failure.reason}`] : [];
+    }),
+  );
+  const detail = troubles.flat().join(", ");
+  void logFailures(detail && tr("sync.failed"), detail);
+}
+
+/** How each printer has failed the last time. */
+const failures = new Map<string, Failure>();
+
+/** Whoever waits while the printer fails to answer gets that failure too, and makes no long attempt of their own. */
+function inLine<Result extends SendResult | null>(
+  target: PrintTarget,
+  task: () => Promise<Result>,
+): Promise<Result | Failure> {
+  const printer = printerOf(target);
+  const known = failures.get(printer);
+  return inTurn(`documents for ${printer}`, async () => {
+    const latest = failures.get(printer);
+    if (latest && latest !== known) return latest;
+    const result = await task();
+    if (result && !result.ok) failures.set(printer, result);
+    return result;
+  });
+}
+
+type PlacedPrint = WaitingPrint & { station: StationChoice };
+
+/** With the station of each, as it is now: its printer may have got another address. */
+async function listPlaced(): Promise<PlacedPrint[]> {
+  const stations = new Map<string, Promise<StationChoice | null>>();
+  const findStation = (job: JobEnvelope) => {
+    const key = JSON.stringify([job.station, job.name, job.kind]);
+    const found = stations.get(key) ?? stationOfJob(job).catch(() => null);
+    stations.set(key, found);
+    return found;
+  };
+  const placed: PlacedPrint[] = [];
+  for (const waiting of await listWaiting()) {
+    const station = await findStation(waiting.job);
+    if (station) placed.push({ ...waiting, station });
+  }
+  return placed;
+}
+
+/** Prints what waits for a printer. Gives the failure that has ended it; null when the printer is free. */
+async function printWaiting(target: PrintTarget): Promise<Failure | null> {
+  const printer = printerOf(target);
+  let rest = (await listPlaced()).filter(({ station }) => printerOf(station.target) === printer);
+  let failure: Failure | null = null;
+  let isInDoubt = false;
+  let sent = 0;
+  for (let next = rest.shift(); next && !failure; next = rest.shift()) {
+    const result = await sendAgain(next);
+    if (result?.ok) {
+      sent += 1;
+      isInDoubt = false;
+    } else if (result && (isInDoubt || result.reason !== "send-failed" || !isTired(next))) {
+      failure = result;
+    } else if (result) {
+      // The document may be the reason, and not the printer. Another one shows.
+      isInDoubt = true;
+      rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
+    }
+  }
+  if (sent > 0) void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
+  return failure;
+}
+
+const isTired = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;
+
+type TicketReview = (ticket: TicketOnPaper | undefined, madeAt: string) => Promise<boolean>;
+
+let isTicketWanted: TicketReview = async () => true;
+
+/** The kitchen's way to say whether the paper of a ticket is still of use once it has waited. */
+export function setTicketReview(review: TicketReview): void {
+  isTicketWanted = review;
+}
+
+/** null for what has gone meanwhile, is in other hands, can't be read, or isn't wanted any more. */
+async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
+  if (taken.has(id)) return null;
+  taken.add(id);
+  const isWanted =
+    job.kind !== "kitchen" ||
+    (await isTicketWanted(job.ticket, madeAt).catch(noteFailure("look at a waiting ticket", true)));
+  const bytes = isWanted ? await loadPayload(id) : new Uint8Array();
+  if (bytes.length > 0) return send(station.target, bytes, { id, job });
+  if (!isWanted) await forgetPrint(id);
+  taken.delete(id);
+  return null;
+}
+
+async function send(
+  target: PrintTarget,
+  bytes: Uint8Array,
+  { id, job }: Document,
+): Promise<SendResult> {
+  const result = await printBytes(target, bytes);
+  if (!result.ok) await noteFailedPrint(id, job);
+  if (!result.ok || (await forgetPrint(id))) taken.delete(id);
+  return result;
+}
