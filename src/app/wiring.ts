@@ -1,4 +1,5 @@
 import { onUserAnswered, setUnauthorizedHandler } from "../backend/api/apiFetch";
+import { loadNotif } from "../backend/notifications/preferences";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
@@ -65,7 +66,8 @@ onReconnected(async () => {
   void drainPrintQueue({ resolveTarget: resolveDrainTarget });
 });
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
-onWsMessage((message) => void takeInTicket(message));
+// Whether it prints there is read first.
+onWsMessage((message) => void loadNotif().then(() => takeInTicket(message)));
 onWsMessage((message) => {
   if (!hasOwnNotice(message)) announceOrder(message);
 });
