@@ -115,6 +115,11 @@ test.each<[string, object, QueueLists]>([
       ready: ["5"],
     },
   ],
+  [
+    "a list that has one twice",
+    { ready: ["5", "5", "6"] },
+    { preparing: twelve, ready: ["5", "6"] },
+  ],
   ["a list by another name", { tickets: ["9"] }, { preparing: twelve, ready: ["0"] }],
 ])("the board of 12 and %s", (_, update, lists) => {
   const full = twelve.reduce((before, ticket) => addPreparing(before, ticket, 12), NO_QUEUE);

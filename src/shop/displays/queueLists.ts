@@ -33,12 +33,16 @@ export function callTicket(lists: QueueLists, ticket: string, most: number): Que
 export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
-    preparing: hasPrep ? preparing.slice(0, most) : lists.preparing,
-    ready: hasReady ? ready.slice(0, most) : lists.ready,
+    preparing: hasPrep ? firstOnes(preparing, most) : lists.preparing,
+    ready: hasReady ? firstOnes(ready, most) : lists.ready,
   };
   if (ticket === "") return next;
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
+
+/** Each once: a board can't take away the second of two equal numbers. */
+const firstOnes = (tickets: readonly string[], most: number) =>
+  [...new Set(tickets)].slice(0, most);
 
 function addLast(list: readonly string[], ticket: string, most: number): readonly string[] {
   return list.includes(ticket) || list.length >= most ? list : [...list, ticket];
