@@ -40,6 +40,12 @@ export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
 
+/** What has happened since `lists` were known. */
+export function joinQueue(lists: QueueLists, since: QueueLists, most: number): QueueLists {
+  const called = since.ready.reduceRight((next, ticket) => callTicket(next, ticket, most), lists);
+  return since.preparing.reduce((next, ticket) => addPreparing(next, ticket, most), called);
+}
+
 /** Each once: a board can't take away the second of two equal numbers. */
 const firstOnes = (tickets: readonly string[], most: number) =>
   [...new Set(tickets)].slice(0, most);
