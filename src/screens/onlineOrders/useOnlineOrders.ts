@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { onReturn } from "../../backend/api/onReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { type Decision, decideOrder } from "../../shop/onlineOrders/decideOrder";
@@ -77,6 +78,8 @@ export function useOnlineOrders() {
       for (const stop of stops) stop();
     };
   }, [load]);
+
+  useEffect(() => (hasFailed ? onReturn(load) : undefined), [hasFailed, load]);
 
   const note = (order: OnlineOrderRow, change: Omit<Decided, "order">) =>
     setDecided((before) => ({ ...before, [order.id]: { ...before[order.id], order, ...change } }));
