@@ -19,7 +19,7 @@ import {
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
-import { announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
+import { announceMissedOrders, announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
 import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
@@ -65,6 +65,7 @@ onReconnected(async () => {
   // Not waited for: a printer that doesn't answer would hold up everything else.
   void drainPrintQueue({ resolveTarget: resolveDrainTarget });
 });
+onReconnected(announceMissedOrders);
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
 // Whether it prints there is read first.
 onWsMessage((message) => void loadNotif().then(() => takeInTicket(message)));

@@ -103,7 +103,9 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   await pause(1200);
   expect(looks()).toBe(before + 1);
 
-  const ends = [ACTIVE, SALES].map((list) => backend.answerAlways(list, { drop: "before" }));
+  const ends = ([ACTIVE, SALES] as const).map((list) =>
+    backend.answerAlways(list, { drop: "before" }),
+  );
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Offline, waiting for server connection");

@@ -9,7 +9,7 @@ import {
   type OnlineOrderRow,
   type OnlineOrderStatus,
 } from "../../shop/onlineOrders/onlineOrder";
-import { onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
+import { noteKnownOrders, onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
 import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
@@ -50,6 +50,7 @@ export function useOnlineOrders() {
       // A later answer may have been faster.
       if (rows && own > shown.current[source]) {
         shown.current[source] = own;
+        noteKnownOrders(rows);
         setLists((before) => ({ ...before, [source]: rows }));
       }
       return rows !== null;
