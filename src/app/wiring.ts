@@ -1,4 +1,5 @@
 import { onUserAnswered, setUnauthorizedHandler } from "../backend/api/apiFetch";
+import { loadNotif } from "../backend/notifications/preferences";
 import { notifyPushSyncSuccess } from "../backend/notifications/pushRegistration";
 import { markFormerTerminal } from "../backend/outbox/outbox";
 import { onReconnected } from "../backend/realtime/catchUp";
@@ -19,7 +20,7 @@ import {
 } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
 import { isPaperWanted } from "../shop/kitchen/waitingPaper";
-import { announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
+import { announceMissedOrders, announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
 import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
 import { clearPosPinCache } from "../shop/payment/posPin";
@@ -64,8 +65,10 @@ onReconnected(async () => {
   // Not waited for: a printer that doesn't answer would hold up everything else.
   void drainPrintQueue();
 });
+onReconnected(announceMissedOrders);
 // Also while the kitchen's screen is closed: at a bar, somebody may be selling.
-onWsMessage((message) => void takeInTicket(message));
+// Whether it prints there is read first.
+onWsMessage((message) => void loadNotif().then(() => takeInTicket(message)));
 onWsMessage((message) => {
   if (!hasOwnNotice(message)) announceOrder(message);
 });

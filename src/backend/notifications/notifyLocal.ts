@@ -2,7 +2,7 @@ import { ignoreFailure } from "../../base/failures";
 import { notifications } from "../../platform/notifications";
 import { vibrate } from "../../platform/vibration";
 import { resolveEffectiveTag } from "../../session/device/effectiveTag";
-import { isTagSoundEnabled } from "./preferences";
+import { isTagSoundEnabled, loadNotif } from "./preferences";
 
 const REPEAT_WINDOW_MS = 60_000;
 const MAX_REMEMBERED = 500;
@@ -25,6 +25,7 @@ export async function notifyLocal(
   await ignoreFailure("show a notification", async () => {
     if (!isForThisDevice(tag ?? targetTag ?? "")) return;
     if (wasJustShown(JSON.stringify([title, body, data]))) return;
+    await loadNotif();
     await notifications.show({ title, body, data, sound: isTagSoundEnabled() });
     if (wantsVibration) vibrate(VIBRATION_MS);
   });

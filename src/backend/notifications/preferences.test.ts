@@ -22,7 +22,6 @@ test("what is set while the stored record is read wins, field by field", async (
   const expected = { soundNewOrder: false, autoPrintKitchen: true, customerDisplay: false };
   expect(getNotif()).toEqual(expected);
 
-  const later = restart();
-  await settle();
-  expect(later.getNotif()).toEqual(expected);
+  // The first ticket of a run may come before anybody has looked at them.
+  expect(await restart().loadNotif()).toEqual(expected);
 });

@@ -21,9 +21,15 @@ let stored: Partial<NotifPrefs> = {};
 /** What was set in this run. It wins, also over a stored record that is still being read. */
 let changed: Partial<NotifPrefs> = {};
 
-void getJSON<unknown>(KEY).then((record) => {
+const reading = getJSON<unknown>(KEY).then((record) => {
   stored = flagsOf(record);
 });
+
+/** For whoever acts on them: right after a start, they may still be read. */
+export async function loadNotif(): Promise<NotifPrefs> {
+  await reading;
+  return getNotif();
+}
 
 export function getNotif(): NotifPrefs {
   return { ...DEFAULTS, ...stored, ...changed };

@@ -64,6 +64,27 @@ test("waits longer from try to try, after twelve a minute, and tries at once in 
   expect(events.at(-2)).toBe("reconnect");
 });
 
+test("a server that takes connections and drops them is asked less and less often", async () => {
+  const { channel, sockets, last } = createTestChannel();
+  channel.start();
+  await pass(0);
+  const drop = async (afterMs: number, pauseMs: number) => {
+    const count = sockets.length;
+    last().open();
+    expect([channel.hasFailed(), channel.hasGivenUp()]).toEqual([false, false]);
+    await pass(afterMs);
+    last().lose();
+    await pass(pauseMs + 498);
+    expect(sockets).toHaveLength(count);
+    await pass(1);
+    expect(sockets).toHaveLength(count + 1);
+  };
+  for (const pauseMs of [2000, 4000, 8000, 16_000, 30_000, 30_000]) await drop(1000, pauseMs);
+  await drop(30_000, 2000);
+  await drop(1000, 4000);
+  channel.stop();
+});
+
 test("a connection that is never finished is given up after 15 seconds", async () => {
   const { channel, sockets } = createTestChannel();
   channel.start();

@@ -6,6 +6,8 @@ import { type OpenSocket, openLink, type SocketLink } from "./socketLink";
 const MAX_TRIES = 12;
 const JITTER_MS = 500;
 const SLOW_RETRY_MS = 60_000;
+/** A server in trouble may take each connection and drop it. Only one that has lasted counts as back. */
+const STEADY_MS = 30_000;
 const PING = { type: "PING", payload: {} };
 
 /** What a channel needs of the device that it runs on. */
@@ -56,6 +58,9 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Tries since the last connection that opened. */
   let tries = 0;
+  /** The same since the last one that has lasted: each that opens has the device catch up. */
+  let losses = 0;
+  let openedAt = Number.POSITIVE_INFINITY;
   let isSlow = false;
   const life = createLifeSigns();
 
@@ -82,6 +87,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
         url,
         {
           onOpen: () => {
+            openedAt = Date.now();
             life.noteOpen();
             noteOpen();
           },
@@ -91,6 +97,8 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
           },
           onEnd: () => {
             link = undefined;
+            if (Date.now() - openedAt >= STEADY_MS) losses = 0;
+            openedAt = Number.POSITIVE_INFINITY;
             retry();
             owner.onStatus();
           },
@@ -119,7 +127,8 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   function retry(): void {
     isSlow = tries >= MAX_TRIES;
     if (!isSlow) tries += 1;
-    const delayMs = isSlow ? SLOW_RETRY_MS : retryDelayMs(tries);
+    losses += 1;
+    const delayMs = isSlow ? SLOW_RETRY_MS : retryDelayMs(losses);
     timer = setTimeout(
       () => {
         timer = undefined;
@@ -150,6 +159,8 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
       link = undefined;
       clearTimeout(timer);
       timer = undefined;
+      losses = 0;
+      openedAt = Number.POSITIVE_INFINITY;
       beginAnew();
     },
     revive,

@@ -5,7 +5,6 @@ import { getTimezoneShort } from "../../base/time/zone";
 import { getTerminal } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
-import { DISPLAY_STALE_MS } from "../../shop/displays/displayBus";
 import { loadShowcase } from "../../shop/displays/showcase";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
@@ -21,8 +20,8 @@ import { WallBand } from "../../ui/WallBand";
 import { openRoute, takeOrder } from "../navigation";
 import { PromoSlides } from "./PromoSlides";
 import { useCutOff } from "./useCutOff";
-import { usePreparing } from "./usePreparing";
 import { usePulledData } from "./usePulledData";
+import { useQueueBoard } from "./useQueueBoard";
 import { useWallClock } from "./useWallClock";
 import { useWallScale } from "./useWallScale";
 import { WallScreen } from "./WallScreen";
@@ -36,8 +35,7 @@ export function IdleScreen() {
   const isCutOff = useCutOff();
   const { branchId, branchName } = getTerminal();
   const showcase = usePulledData(loadShowcase);
-  const { count, countedAt } = usePreparing(branchId);
-  const isStale = countedAt > 0 && (isCutOff || Date.now() - countedAt > DISPLAY_STALE_MS);
+  const { lists } = useQueueBoard(branchId);
   const shop = branchName.trim() || t("disp_shop");
   const promotions = showcase?.promotions ?? [];
   const slides = promotions.length > 0 ? promotions : [{ code: shop, name: t("idle_welcome") }];
@@ -68,8 +66,10 @@ export function IdleScreen() {
         {showcase?.wifi ? <Fact icon={Wifi} label={t("idle_wifi")} value={showcase.wifi} /> : null}
         <Fact
           icon={ChefHat}
-          label={isStale ? `${t("idle_queue")} · ${t("idle_stale_queue")}` : t("idle_queue")}
-          value={`${count} ${t("idle_queue_suffix")}`}
+          label={
+            isCutOff && lists ? `${t("idle_queue")} · ${t("idle_stale_queue")}` : t("idle_queue")
+          }
+          value={`${lists?.preparing.length ?? 0} ${t("idle_queue_suffix")}`}
         />
       </View>
       {isViewOnlyTag(getPlaceTag()) ? null : <OrderButton />}

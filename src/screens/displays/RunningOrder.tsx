@@ -58,6 +58,7 @@ function Sums(order: ShownOrder) {
   const charges = chargesOf(order);
   return (
     <>
+      {order.discount === 0 ? null : <Sum label={t("discount")} amount={-order.discount} />}
       {charges === 0 ? null : (
         <Sum label={t(charges > 0 ? "disp_charges" : "disp_reduced")} amount={charges} />
       )}

@@ -10,13 +10,17 @@ import { setLang } from "../../base/i18n/language";
 import { builtInSettings } from "../../platform/builtInSettings";
 import { saveBinding } from "../../session/binding";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { notifySaleSavedLocal } from "../../shop/displays/localSales";
 import { refreshPairing } from "../../staff/terminal/pairing";
+import { openRoute } from "../navigation";
 
 let backend: DemoBackend;
 
 beforeEach(async () => {
   builtInSettings.terminalApiBaseUrl = "http://backend.test";
   backend = await connectDevice();
+  // Right after midnight, some would be of yesterday.
+  for (const order of backend.merchant.orders) order.createdAt = new Date().toISOString();
   setLang("en");
   await initDb();
   await exec("DELETE FROM tr_saleshead; DELETE FROM tr_kitchenticket");
@@ -79,6 +83,36 @@ test("a customer display without a till says so, and shows nobody's order", asyn
   await until(() => screen.queryByText("Disconnected"));
   expect(screen.getByText(/^Welcome/)).toBeTruthy();
 });
+
+/** A sale of this device, whose kitchen works at another one. */
+async function sell(salesNum: string): Promise<void> {
+  await run(
+    `INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, createdAt)
+     VALUES (?1, 'B001', 'paid', ?2, ?2)`,
+    [salesNum, new Date().toISOString()],
+  );
+  await run(
+    "INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-' || ?1, ?1, 'Baru')",
+    [salesNum],
+  );
+  act(() => notifySaleSavedLocal({ salesNum }));
+}
+
+test("a till's own displays know what the kitchen has served, also through an outage", async () => {
+  await sell("SERVED");
+  hang("11", "kasir");
+  act(() => openRoute("CustomerDisplay"));
+  await until(() => screen.queryByRole("button", { name: /^Call TO-1202/ }));
+  expect(screen.queryByText("SERVED")).toBeNull();
+  act(() => backend.cutChannels());
+  await pause(200);
+  await sell("NEW");
+  await until(() => screen.queryByText("NEW"));
+  screen.getByRole("button", { name: /^Call TO-1202/ });
+  expect(screen.queryByText("SERVED")).toBeNull();
+  act(() => openRoute("Idle"));
+  await until(() => screen.queryByText("2 in preparation"));
+}, 15_000);
 
 test("the queue board keeps its numbers through an outage", async () => {
   hang("14", "view_queue");

@@ -1,7 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { subscribeQueueEvents } from "../../backend/realtime/eventStreams";
 import { onWsMessage } from "../../backend/realtime/messages";
-import { isSseConfigured } from "../../backend/realtime/sseClient";
 import { subscribeSseFeed, terminalFeedId } from "../../backend/realtime/sseFeeds";
 import { noteFailure } from "../../base/failures";
 import { repeat } from "../../base/repeat";
@@ -22,9 +20,9 @@ import {
   resolvePairedKasirCode,
 } from "../../shop/displays/displaySource";
 import { subscribeLocalSale } from "../../shop/displays/localSales";
-import { DISPLAY_TICKETS, takeUpdate } from "../../shop/displays/queueLists";
-import { parseQueuePayload } from "../../shop/displays/queuePayload";
-import { loadStoredQueue, noteCall } from "../../shop/kitchen/storedQueue";
+import { DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
+import { loadRunningOrder, noteCall } from "../../shop/kitchen/storedQueue";
+import { useQueue } from "./useQueue";
 
 const POLL_MS = 60_000;
 
@@ -84,16 +82,14 @@ export function useCustomerView(place: DisplayPlace): HeardView {
     return () => clearTimeout(timer);
   }, [view.order]);
 
-  useEffect(() => {
-    const branchId = getTerminal().branchId;
-    // A view-only display has no list of numbers.
-    if (isViewOnly || branchId === "" || !isSseConfigured()) return;
-    return subscribeQueueEvents(branchId, ({ type, data }) => {
-      const update = parseQueuePayload(data, type);
-      // It may come from any till of the branch, so it doesn't count as heard from this one.
-      setView(({ queue, order }) => ({ queue: takeUpdate(queue, update, DISPLAY_TICKETS), order }));
-    });
-  }, [isViewOnly]);
+  // It may come from any till of the branch, so it doesn't count as heard from this one.
+  const changeQueue = useCallback(
+    (next: (before: QueueLists) => QueueLists) =>
+      setView(({ queue, order }) => ({ queue: next(queue), order })),
+    [],
+  );
+  // A view-only display has no list of numbers.
+  useQueue(isViewOnly ? "" : getTerminal().branchId, DISPLAY_TICKETS, changeQueue);
 
   useEffect(() => {
     if (isUnpaired || isLive) return;
@@ -108,14 +104,10 @@ export function useCustomerView(place: DisplayPlace): HeardView {
       const branchId = getTerminal().branchId;
       if (branchId === "" || !isNeeded()) return;
       const code = pairedId && (await resolvePairedKasirCode(branchId, pairedId));
-      const stored = await loadStoredQueue(branchId, DISPLAY_TICKETS, code);
-      const { preparing, ready, running, hasSales } = stored;
+      const running = await loadRunningOrder(branchId, code);
       // The stream may be open by now, but tells nothing of what was before.
-      if (!isNeeded()) return;
-      setView(({ queue, order }) => ({
-        queue: hasSales ? { preparing, ready } : queue,
-        order: running && running.lines.length > 0 ? running : order,
-      }));
+      if (!isNeeded() || !running || running.lines.length === 0) return;
+      setView(({ queue }) => ({ queue, order: running }));
     };
     poll().catch(noteFailure("read what guests see"));
     return repeat(POLL_MS, poll);

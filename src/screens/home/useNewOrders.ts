@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { onReturn } from "../../backend/api/onReturn";
 import { onOrdersChanged } from "../../shop/onlineOrders/orderNews";
 import { countNewOrders } from "../../shop/onlineOrders/pullOrders";
 import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
@@ -9,6 +10,7 @@ import { useCutOff } from "../displays/useCutOff";
 export function useNewOrders(): number | null {
   const { data, readAgain } = useFreshData(countNewOrders);
   useEffect(() => onOrdersChanged(readAgain), [readAgain]);
+  useEffect(() => (data === null ? onReturn(readAgain) : undefined), [data, readAgain]);
   useEffect(() => {
     // Other tills answer guests too.
     if (data === 0) noteOrdersUnseen(false);

@@ -103,13 +103,19 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   await pause(1200);
   expect(looks()).toBe(before + 1);
 
-  backend.answerAlways(ACTIVE, { drop: "before" });
-  backend.answerAlways(SALES, { drop: "before" });
+  const ends = ([ACTIVE, SALES] as const).map((list) =>
+    backend.answerAlways(list, { drop: "before" }),
+  );
   act(() => deliverMessage({ type: "online-order-incoming", payload: {} }));
   await pause(1500);
   screen.getByText("Offline, waiting for server connection");
   // Of the others, nobody knows whether there are none.
   expect(tabs()).toEqual([2, 2, Number.NaN, Number.NaN]);
+
+  for (const end of ends) end();
+  backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: {} });
+  await pause(1500);
+  expect(screen.queryByText(/^Offline/)).toBeNull();
 });
 
 /** What the branch's other till makes of an order. */

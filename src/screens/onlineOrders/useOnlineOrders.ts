@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { onReturn } from "../../backend/api/onReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
 import { type Decision, decideOrder } from "../../shop/onlineOrders/decideOrder";
@@ -8,7 +9,7 @@ import {
   type OnlineOrderRow,
   type OnlineOrderStatus,
 } from "../../shop/onlineOrders/onlineOrder";
-import { onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
+import { noteKnownOrders, onOrdersChanged, readOrderNews } from "../../shop/onlineOrders/orderNews";
 import { pullOnlineSales, pullServerOrders } from "../../shop/onlineOrders/pullOrders";
 import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 
@@ -49,6 +50,7 @@ export function useOnlineOrders() {
       // A later answer may have been faster.
       if (rows && own > shown.current[source]) {
         shown.current[source] = own;
+        noteKnownOrders(rows);
         setLists((before) => ({ ...before, [source]: rows }));
       }
       return rows !== null;
@@ -77,6 +79,8 @@ export function useOnlineOrders() {
       for (const stop of stops) stop();
     };
   }, [load]);
+
+  useEffect(() => (hasFailed ? onReturn(load) : undefined), [hasFailed, load]);
 
   const note = (order: OnlineOrderRow, change: Omit<Decided, "order">) =>
     setDecided((before) => ({ ...before, [order.id]: { ...before[order.id], order, ...change } }));

@@ -5,10 +5,11 @@ import type { Pay } from "./usePay";
 /** The guest reads on the customer display what the till asks for. */
 export function useShownDue({ bill, amounts }: Pick<Pay, "bill" | "amounts">): void {
   const { salesNum, items, isShare, orderTotal } = bill;
-  const { due, remaining } = amounts;
+  const { due, remaining, delivery } = amounts;
+  const discount = amounts.discount + delivery.ongkirCut;
   const total = isShare ? orderTotal : due;
   useEffect(
-    () => publishWhileAsked({ salesNum, lines: items, total, due: remaining }),
-    [salesNum, items, total, remaining],
+    () => publishWhileAsked({ salesNum, lines: items, total, discount, due: remaining }),
+    [salesNum, items, total, discount, remaining],
   );
 }

@@ -1,5 +1,10 @@
-import { useState } from "react";
-import { getNotif, type NotifPrefs, setNotif } from "../../backend/notifications/preferences";
+import { useEffect, useState } from "react";
+import {
+  getNotif,
+  loadNotif,
+  type NotifPrefs,
+  setNotif,
+} from "../../backend/notifications/preferences";
 import { getAutocut, setAutocut } from "../../shop/printing/autocut";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { RowLink } from "../../ui/RowLink";
@@ -143,5 +148,6 @@ export function HelpGroup() {
 
 function useNotifPrefs(): [NotifPrefs, (changes: Partial<NotifPrefs>) => void] {
   const [prefs, setPrefs] = useState(getNotif);
+  useEffect(() => void loadNotif().then(setPrefs), []);
   return [prefs, (changes) => setPrefs(setNotif(changes))];
 }

@@ -37,7 +37,7 @@ test.each<[string, DisplayEvent[], QueueLists]>([
     [...[...six, "7"].map((ticket) => ticketOf("ready", ticket)), ticketOf("call", "8")],
     { preparing: [], ready: ["8", "1", "2", "3", "4", "5"] },
   ],
-  ["an order without a number joins no list", [order("-")], NO_QUEUE],
+  ["whose bill is opened may have been served before", [order("-"), order("S1")], NO_QUEUE],
 ])("%s", (_, events, queue) => {
   expect(showAll(...events).queue).toEqual(queue);
 });
@@ -50,6 +50,7 @@ test("an order takes the place of the one before, with its total and without wha
     clientId: "",
     lines: [kopi, teh],
     total: 45_000,
+    discount: 0,
     due: 45_000,
     isPaid: false,
   });
@@ -71,6 +72,7 @@ test("a guest who has paid is thanked until the next order, however often the sa
     clientId: "c1",
     lines: [kopi],
     total: 47_300,
+    discount: 0,
     due: 47_300,
     isPaid: true,
   });
@@ -114,6 +116,11 @@ test.each<[string, object, QueueLists]>([
       preparing: twelve.filter((ticket) => ticket !== "5"),
       ready: ["5"],
     },
+  ],
+  [
+    "a list that has one twice",
+    { ready: ["5", "5", "6"] },
+    { preparing: twelve, ready: ["5", "6"] },
   ],
   ["a list by another name", { tickets: ["9"] }, { preparing: twelve, ready: ["0"] }],
 ])("the board of 12 and %s", (_, update, lists) => {

@@ -29,6 +29,8 @@ export type ShownOrder = {
   lines: readonly DisplayLine[];
   /** As the till says it: fees and discounts stand in no line. */
   total: number;
+  /** What it is less for; 0 where the till doesn't say so. */
+  discount: number;
   /** What of it is to be paid now. */
   due: number;
   isPaid: boolean;
@@ -36,15 +38,16 @@ export type ShownOrder = {
 
 export const EMPTY_VIEW: CustomerView = {
   queue: NO_QUEUE,
-  order: { ticket: "", clientId: "", lines: [], total: 0, due: 0, isPaid: false },
+  order: { ticket: "", clientId: "", lines: [], total: 0, discount: 0, due: 0, isPaid: false },
 };
 
 const THANKS_MS = 20_000;
 /** A till repeats what it shows. One that is silent may have taken the money meanwhile, or started anew. */
 const ABANDONED_MS = 90_000;
 
-/** What the total has beyond the lines: fees, or below zero discounts. */
-export const chargesOf = ({ lines, total }: ShownOrder) => total - sumOf(lines);
+/** What the total has beyond the lines: fees, or below zero discounts of which the till says nothing. */
+export const chargesOf = ({ lines, total, discount }: ShownOrder) =>
+  total + discount - sumOf(lines);
 
 export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView {
   const { queue } = view;
@@ -52,15 +55,17 @@ export function showEvent(view: CustomerView, event: DisplayEvent): CustomerView
     const move = event.type === "call" ? callTicket : addReady;
     return { ...view, queue: move(queue, event.ticket, DISPLAY_TICKETS) };
   }
-  const { items, clientId, total, due, status } = event;
+  const { items, clientId, total, discount, due, status } = event;
   const ticket = event.ticket === NO_TICKET ? "" : event.ticket;
   if (ticket === "" && items.length === 0) {
     // A guest who has paid is thanked until the next order.
     return view.order.isPaid ? view : { queue, order: EMPTY_VIEW.order };
   }
+  // Who is asked to pay may have been served long ago: of the kitchen, only a number by itself tells.
+  const isQueued = ticket !== "" && items.length === 0;
   return {
-    queue: ticket ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
-    order: showOrder(view.order, { ticket, items, clientId, total, due, status }),
+    queue: isQueued ? addPreparing(queue, ticket, DISPLAY_TICKETS) : queue,
+    order: showOrder(view.order, { ticket, items, clientId, total, discount, due, status }),
   };
 }
 
@@ -77,13 +82,13 @@ export function clearOrder({ queue }: CustomerView): CustomerView {
 
 /** A sale that was saved on this device. */
 export function showSale(view: CustomerView, notice: LocalSaleNotice): CustomerView {
-  const { salesNum, clientId, total, items } = notice;
+  const { salesNum, clientId, total, discount, items } = notice;
   const lines = items.map(({ name, qty, subtotal }) => ({
     name,
     qty,
     price: qty > 0 ? roundHalfUp(subtotal / qty) : 0,
   }));
-  const news = { ticket: salesNum, clientId, items: lines, total };
+  const news = { ticket: salesNum, clientId, items: lines, total, discount };
   return { ...view, order: showOrder(view.order, news) };
 }
 
@@ -114,18 +119,20 @@ type NewsOfOrder = {
   items: readonly DisplayLine[];
   clientId?: string;
   total?: number;
+  discount?: number;
   due?: number;
   status?: string;
 };
 
 /** An order with lines takes the place of the one before, with all that it has and lacks. */
 function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
-  const { ticket, items, clientId = "", total = sumOf(items), due = total, status } = news;
+  const { ticket, items, clientId = "", status } = news;
+  const { total = sumOf(items), discount = 0, due = total } = news;
   const isSame = ticket !== "" && ticket === order.ticket;
   // A saved sale is announced several times, and not each time as paid.
   const isPaid = status === "paid" || (isSame && order.isPaid);
   if (items.length > 0) {
-    return { ticket, clientId, lines: items, total, due, isPaid };
+    return { ticket, clientId, lines: items, total, discount, due, isPaid };
   }
   if (clientId) return { ...order, ticket, clientId, isPaid };
   return isSame ? { ...order, isPaid } : order;

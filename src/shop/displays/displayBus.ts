@@ -62,7 +62,7 @@ export function publishDisplayOrder(
   items: DisplayLine[],
   total?: number,
   status?: string,
-  due = total,
+  { due = total, discount = 0 }: { due?: number | undefined; discount?: number } = {},
 ): void {
   publishDisplay({
     type: "order",
@@ -70,6 +70,7 @@ export function publishDisplayOrder(
     items,
     ...(total !== undefined && { total }),
     ...(due !== total && { due }),
+    ...(discount > 0 && { discount }),
     ...(status !== undefined && { status }),
   });
 }

@@ -22,6 +22,8 @@ export type DisplayEvent =
       total?: number;
       /** What of it is to be paid now, where that isn't all. */
       due?: number;
+      /** What the total is less for, beside the fees that it has in it. */
+      discount?: number;
       /** "open", "paid" or another word of the backend. */
       status?: string;
       clientId?: string;
@@ -79,13 +81,14 @@ function unwrap({ type, data }: Pick<SseEvent, "type" | "data">) {
 }
 
 function orderOf(ticket: string, items: DisplayLine[], data: JsonRecord = {}): DisplayEvent {
-  const { total, due, status } = data;
+  const { total, due, discount, status } = data;
   return {
     type: "order",
     ticket,
     items,
     ...(typeof total === "number" && { total }),
     ...(typeof due === "number" && { due }),
+    ...(typeof discount === "number" && { discount }),
     ...(typeof status === "string" && { status }),
   };
 }

@@ -9,6 +9,7 @@ export type LocalSaleNotice = {
   /** The empty text when the sale has none. */
   clientId: string;
   total: number;
+  discount?: number;
   itemCount: number;
   /** `subtotal` is a whole price for each unit times their number. */
   items: { name: string; qty: number; subtotal: number }[];
@@ -24,6 +25,7 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
   const salesNum = readText(sale.salesNum).trim();
   if (salesNum === "") return;
   const total = readWhole(sale.total);
+  const less = sale.discount ? { discount: sale.discount } : {};
   const lines = (sale.items ?? [])
     .filter(({ name }) => readText(name).trim() !== "")
     .map(({ name, qty, subtotal }) => {
@@ -32,12 +34,14 @@ export function notifySaleSavedLocal(sale: SavedSale): void {
       return { name: name.trim(), qty: units, price };
     });
   if (lines.length > 0) {
-    showOnThisDevice({ type: "order", ticket: salesNum, items: lines, total, status: "open" });
+    const order = { type: "order", ticket: salesNum, items: lines, total, ...less } as const;
+    showOnThisDevice({ ...order, status: "open" });
   }
   listeners.notify({
     salesNum,
     clientId: readText(sale.clientId),
     total,
+    ...less,
     itemCount: readCount(sale.itemCount),
     items: lines.map(({ name, qty, price }) => ({ name, qty, subtotal: qty * price })),
   });

@@ -33,12 +33,22 @@ export function callTicket(lists: QueueLists, ticket: string, most: number): Que
 export function takeUpdate(lists: QueueLists, update: QueuePayload, most: number): QueueLists {
   const { preparing, ready, hasPrep, hasReady, ticket, done } = update;
   const next = {
-    preparing: hasPrep ? preparing.slice(0, most) : lists.preparing,
-    ready: hasReady ? ready.slice(0, most) : lists.ready,
+    preparing: hasPrep ? firstOnes(preparing, most) : lists.preparing,
+    ready: hasReady ? firstOnes(ready, most) : lists.ready,
   };
   if (ticket === "") return next;
   return done ? callTicket(next, ticket, most) : addPreparing(next, ticket, most);
 }
+
+/** What has happened since `lists` were known. */
+export function joinQueue(lists: QueueLists, since: QueueLists, most: number): QueueLists {
+  const called = since.ready.reduceRight((next, ticket) => callTicket(next, ticket, most), lists);
+  return since.preparing.reduce((next, ticket) => addPreparing(next, ticket, most), called);
+}
+
+/** Each once: a board can't take away the second of two equal numbers. */
+const firstOnes = (tickets: readonly string[], most: number) =>
+  [...new Set(tickets)].slice(0, most);
 
 function addLast(list: readonly string[], ticket: string, most: number): readonly string[] {
   return list.includes(ticket) || list.length >= most ? list : [...list, ticket];

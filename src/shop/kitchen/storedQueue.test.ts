@@ -1,7 +1,7 @@
 import { exec, initDb, run } from "../../base/db/database";
 import { DAY_MS } from "../../base/time/days";
 import { loadFirstPromotion, loadPromotionSlides } from "../displays/shownPromotions";
-import { countPreparing, loadStoredQueue, noteCall } from "./storedQueue";
+import { loadRunningOrder, loadStoredQueue, noteCall } from "./storedQueue";
 
 beforeAll(initDb);
 beforeEach(async () => {
@@ -33,10 +33,7 @@ async function sell(salesNum: string, status: string, ticket?: string, at = noon
   );
 }
 
-const read = async () => {
-  const { preparing, ready } = await loadStoredQueue("B001", 12);
-  return { preparing, ready, count: await countPreparing("B001") };
-};
+const read = (since?: number) => loadStoredQueue("B001", 12, since);
 
 test("guests wait until the kitchen has served them, and nobody of yesterday is called", async () => {
   await sell("S1", "void");
@@ -44,25 +41,42 @@ test("guests wait until the kitchen has served them, and nobody of yesterday is 
   await sell("S3", "paid", "Selesai");
   await sell("S4", "paid", "Selesai", noon - DAY_MS);
   await sell("S5", "open", undefined, noon - DAY_MS);
-  expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"], count: 1 });
+  expect(await read()).toEqual({ preparing: ["S2"], ready: ["S3"] });
   await run("UPDATE tr_kitchenticket SET status = 'Diproses'");
-  expect(await read()).toEqual({ preparing: ["S2", "S3"], ready: [], count: 2 });
+  expect(await read()).toEqual({ preparing: ["S2", "S3"], ready: [] });
   await run("UPDATE tr_saleshead SET tableNo = 'A1'");
-  expect(await read()).toEqual({ preparing: ["A1"], ready: [], count: 2 });
+  expect(await read()).toEqual({ preparing: ["A1"], ready: [] });
+});
+
+test("a number is ready with the last of its tickets, and what was voided counts for nothing", async () => {
+  await sell("S1", "paid", "Selesai");
+  const addTicket = (status: string) =>
+    run("INSERT INTO tr_kitchenticket (id, salesNum, status, createdAt) VALUES (?, 'S1', ?, '1')", [
+      `kt-moved-${status}`,
+      status,
+    ]);
+  await addTicket("Batal");
+  expect(await read()).toEqual({ preparing: [], ready: ["S1"] });
+  await addTicket("Diproses");
+  expect(await read()).toEqual({ preparing: ["S1"], ready: [] });
+  await run("UPDATE tr_kitchenticket SET status = 'Batal'");
+  expect(await read()).toEqual({ preparing: [], ready: [] });
 });
 
 test("who waits longest is next, and nobody is called for hours", async () => {
   for (const minute of [0, 2, 1])
     await sell(`N${minute}`, "paid", "Baru", noon + minute * MINUTE_MS);
-  expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [], count: 3 });
+  expect(await read()).toEqual({ preparing: ["N0", "N1", "N2"], ready: [] });
   noteCall("N1");
   setMinute(8);
   noteCall("N0");
-  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"], count: 1 });
+  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0", "N1"] });
+  // What the branch's queue has said before holds.
+  expect(await read(noon + 6 * MINUTE_MS)).toEqual({ preparing: [], ready: ["N0"] });
   setMinute(16);
-  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0"], count: 1 });
+  expect(await read()).toEqual({ preparing: ["N2"], ready: ["N0"] });
   setMinute(70);
-  expect(await read()).toEqual({ preparing: [], ready: [], count: 0 });
+  expect(await read()).toEqual({ preparing: [], ready: [] });
 });
 
 test("a display has the newest unpaid order of its till, with extras in the prices", async () => {
@@ -71,16 +85,17 @@ test("a display has the newest unpaid order of its till, with extras in the pric
     ('l1', 'S1', 'Kopi', 2, 14000, 34000), ('l2', 'S1', 'Teh', 0, 9000, 0)`);
   await run(`INSERT INTO tr_salesmenuextra (id, salesMenuId, salesNum, extraName, qty, price)
     VALUES ('e1', 'l1', 'S1', 'Susu', 2, 3000)`);
-  const { running } = await loadStoredQueue("B001", 6, "K01");
-  expect(running).toEqual({
+  await run("UPDATE tr_saleshead SET grandTotal = 31000, serviceCharge = 1000");
+  expect(await loadRunningOrder("B001", "K01")).toEqual({
     ticket: "S1",
     clientId: "c-S1",
-    total: 34_000,
-    due: 34_000,
+    total: 31_000,
+    discount: 4000,
+    due: 31_000,
     isPaid: false,
     lines: [{ name: "Kopi", qty: 2, price: 17_000 }],
   });
-  expect(await loadStoredQueue("B001", 6, "K02")).toMatchObject({ preparing: [], running: null });
+  expect(await loadRunningOrder("B001", "K02")).toBeNull();
 });
 
 test("guests read of promotions in force, and a percentage as one", async () => {

@@ -5,15 +5,21 @@ import { tr } from "../../base/i18n/lookup";
 import type { Unsubscribe } from "../../base/listeners";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
 import { getWorkTag } from "../../session/device/effectiveTag";
+import { getSessionToken } from "../../session/session";
+import type { OnlineOrderRow } from "./onlineOrder";
+import { findNewOrders } from "./pullOrders";
+import { noteOrdersUnseen } from "./unseenOrders";
 
 /**
  * The number of the online order that a message tells of, which may be empty. null for other messages, and
  * on devices where nobody takes orders.
  */
 export function readOrderNews({ type, payload }: WsMessage): string | null {
-  if (!isOrderNews(type.trim()) || !["kasir", "full_access"].includes(getWorkTag())) return null;
+  if (!isOrderNews(type.trim()) || !takesOrders()) return null;
   return readText(firstNonNull(readRecord(payload), "code", "no"));
 }
+
+const takesOrders = () => ["kasir", "full_access"].includes(getWorkTag());
 
 function isOrderNews(type: string): boolean {
   if (/^online[-_]order[-_]incoming$/i.test(type)) return true;
@@ -52,9 +58,33 @@ export function onOrdersChanged(listener: () => void): Unsubscribe {
   };
 }
 
+/** The numbers of orders that somebody has heard of here, or has seen in the list. */
+const known = new Set<string>();
+
+export function noteKnownOrders(orders: readonly Pick<OnlineOrderRow, "code">[]): void {
+  for (const { code } of orders) known.add(code);
+}
+
 /** Whatever screen is open: guests wait also while the cashier is selling. */
 export function announceOrder(message: WsMessage): void {
   const code = readOrderNews(message);
-  if (code === null) return;
+  if (code !== null) announce(code);
+}
+
+/** What guests have ordered during an outage was told to nobody. Rejects while that can't be known. */
+export async function announceMissedOrders(): Promise<void> {
+  // Without a token, nobody can ask.
+  if (!takesOrders() || !getSessionToken()) return;
+  const orders = await findNewOrders();
+  if (!orders) throw new Error("The new orders can't be read.");
+  const missed = orders.filter(({ code }) => !known.has(code));
+  if (missed.length === 0) return;
+  noteKnownOrders(missed);
+  noteOrdersUnseen(true);
+  announce(missed.length === 1 ? (missed[0]?.code ?? "") : "");
+}
+
+function announce(code: string): void {
+  if (code) known.add(code);
   void notifyLocal(tr("qel_push_title"), code || tr("qel_push_body"), { code }, "kasir");
 }

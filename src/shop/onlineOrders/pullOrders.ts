@@ -33,11 +33,13 @@ export const pullOnlineSales: Pull = async () => {
   return answer.is === "taken" ? mapRows(readRecord(answer.data).items, mapSaleToRow) : null;
 };
 
-/** How many orders nobody has accepted yet; null while that isn't known. */
-export async function countNewOrders(): Promise<number | null> {
+/** The orders that nobody has accepted yet; null while that isn't known. */
+export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
   // Without a token, as after an offline sign-in, the first question ends the session: not this one.
   if (getApiMode() !== "real" || !getSessionToken()) return null;
   const lists = await Promise.all([pullServerOrders(), pullOnlineSales()]);
   if (lists.includes(null)) return null;
-  return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru").length;
+  return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
 }
+
+export const countNewOrders = async () => (await findNewOrders())?.length ?? null;

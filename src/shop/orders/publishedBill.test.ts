@@ -32,7 +32,7 @@ const items = [
   { name: "Nasi Goreng", qty: 2, price: 30_500 },
   { name: "Es Teh", qty: 1, price: 18_900 },
 ];
-const order = { type: "order", ticket: "-", items, total: 82_300, status: "open" };
+const order = { type: "order", ticket: "-", items, total: 82_300, discount: 1500, status: "open" };
 
 test("the guest sees what is rung up, once the taps have paused", async () => {
   const open = createOpenBill(emptyBill({ modes: ["DINE IN"] }));
@@ -63,7 +63,8 @@ test("the guest sees what is rung up, once the taps have paused", async () => {
 test("a payment's sum comes before what is rung up", async () => {
   const open = createOpenBill({ ...emptyBill({ modes: ["DINE IN"] }), lines });
   const stop = publishWhileOpen(open);
-  const ask = (due: number) => publishWhileAsked({ salesNum: "", lines, total: 90_300, due });
+  const ask = (due: number) =>
+    publishWhileAsked({ salesNum: "", lines, total: 90_300, discount: 1500, due });
   const stopAsking = ask(90_300);
   await jest.advanceTimersByTimeAsync(1000);
   stopAsking();

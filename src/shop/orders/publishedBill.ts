@@ -1,9 +1,8 @@
 import { noteFailure } from "../../base/failures";
-import { roundHalfUp } from "../../base/rounding";
 import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
-import { unitPrice } from "../sales/cartLine";
+import { shownLines } from "../sales/shownSale";
 import { findOpenSales } from "../sales/storedSales";
 import { billTotals, stillOwed } from "./billTotals";
 import { activeLines, type CartLines } from "./lines";
@@ -12,7 +11,13 @@ import { getTillSettings } from "./tillSettings";
 
 /** What the guest is shown: the sum that a payment asks for, and else what is rung up. */
 
-type AskedBill = { salesNum: string; lines: CartLines; total: number; due: number };
+type AskedBill = {
+  salesNum: string;
+  lines: CartLines;
+  total: number;
+  discount: number;
+  due: number;
+};
 
 /** No tap waits for it, and a quick row of taps is shown once. */
 const PUBLISH_AFTER_MS = 300;
@@ -67,18 +72,14 @@ async function publish(): Promise<void> {
   const lines = activeLines(bill?.lines ?? []);
   // The order before it may have been saved, and its guest must not be asked to pay any more.
   if (!bill || lines.length === 0) return publishDisplayOrder(NO_TICKET, [], 0, "open");
-  const items = lines.map((line) => ({
-    name: line.name,
-    qty: line.qty,
-    price: roundHalfUp(unitPrice(line)),
-  }));
-  publishDisplayOrder(bill.salesNum || NO_TICKET, items, bill.total, "open", bill.due);
+  publishDisplayOrder(bill.salesNum || NO_TICKET, shownLines(lines), bill.total, "open", bill);
 }
 
 async function readRungUp(open: OpenBill): Promise<AskedBill> {
   const bill = open.get();
   const { salesNum, lines } = bill;
-  const { total } = billTotals(bill, getTillSettings());
+  const { total, discountTotal, voucherAmt, ongkirCut } = billTotals(bill, getTillSettings());
+  const discount = discountTotal + voucherAmt + ongkirCut;
   const sale = salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
-  return { salesNum, lines, total, due: stillOwed(sale, lines, total) };
+  return { salesNum, lines, total, discount, due: stillOwed(sale, lines, total) };
 }

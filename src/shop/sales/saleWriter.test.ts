@@ -85,7 +85,7 @@ test("a sale is written with its lines, payments, stock and kitchen ticket, and 
       total: 37500,
       itemCount: 3,
       items: [
-        { name: "Kopi", qty: 2, subtotal: 30000 },
+        { name: "Kopi", qty: 2, subtotal: 36000 },
         { name: "Titipan", qty: 1, subtotal: 2501 },
       ],
     }),

@@ -4,7 +4,7 @@ import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { ignoreFailure, noteFailure } from "../../base/failures";
-import { readWhole } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
@@ -21,6 +21,7 @@ import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { insertLines } from "./saleLines";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
 import { insertPayments, keepProof } from "./salePayments";
+import { shownLines } from "./shownSale";
 import { backfillSaleClientIds } from "./storedSales";
 import { burnVouchers, oweBurns } from "./voucherBurns";
 import {
@@ -75,14 +76,16 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   });
 
   const { payments, notes, vouchers, status } = saved;
-  const lines = sale.items?.map(({ name, qty, basePrice }) => ({ name, qty, price: basePrice }));
+  const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
   const due = status === "open" ? total - sum(payments.map(({ amount }) => amount)) : undefined;
-  const sold = { ...keys, total, due, status };
+  const sold = { ...keys, total, discount, due, status };
   // The sale is saved: a failure here must not look as if it weren't, and have it made again.
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));
-  ignoreFailure("announce a sale", () => announceNewSale(sold, lines ?? []));
+  ignoreFailure("announce a sale", () =>
+    announceNewSale({ ...sold, lines: shownLines(sale.items ?? []) }),
+  );
   return { ...sale, salesNum: keys.salesNum, ...(sale.payments?.length && { payments }) };
 }
 

@@ -1,3 +1,4 @@
+import { onReturn } from "../../backend/api/onReturn";
 import { countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { pendingCount, whenRestored } from "../../backend/outbox/outbox";
 import { initDb, queryFirst } from "../../base/db/database";
@@ -9,7 +10,6 @@ import { readNetworkState } from "../../platform/network";
 import { getServerEnv } from "../../session/server";
 import { isLoggedIn } from "../../session/session";
 import { whenPushed } from "./push";
-import { pushOnReturn } from "./pushOnReturn";
 import { pushSoon } from "./pushSoon";
 import { pushThrough } from "./pushThrough";
 
@@ -37,7 +37,7 @@ export function applyAutoSyncPrefs({ auto, wifiOnly }: { auto: boolean; wifiOnly
   stop();
   const push = () => pushWaiting(wifiOnly).catch(noteFailure("push by itself"));
   const pushRest = () => pushLeftBehind(wifiOnly).catch(noteFailure("push what was left behind"));
-  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push), pushOnReturn(pushRest)] : [];
+  const stops = auto ? [autoSync(INTERVAL_MS, push), pushSoon(push), onReturn(pushRest)] : [];
   stop = () => {
     for (const end of stops) end();
   };

@@ -1,0 +1,53 @@
+import type { DemoBackend } from "../../demo/backend";
+import { newOrder, nextOrderId } from "../../demo/orders";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { getWsConnected, startRealtime, stopRealtime } from "../backend/realtime/channels";
+import { initDb } from "../base/db/database";
+import { setLang } from "../base/i18n/language";
+import { unitNotifications } from "../platform/notifications.unit";
+import { setDeviceRole } from "../session/device/deviceRole";
+import { areOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
+import "./wiring";
+
+let backend: DemoBackend;
+beforeAll(async () => {
+  setLang("en");
+  setDeviceRole("kasir");
+  await initDb();
+  backend = await connectDevice();
+  signIn(backend);
+});
+afterAll(async () => {
+  stopRealtime();
+  await backend.close();
+});
+
+async function until(isSo: () => boolean): Promise<void> {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 20));
+}
+
+/** A guest's order, of which the backend tells only those who are connected. */
+function order(orderNumber: string): void {
+  const { orders } = backend.merchant;
+  const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
+  const id = nextOrderId(orders);
+  orders.push(newOrder({ id, branchId: "B001", source: "ONLINE", orderNumber, items }));
+}
+
+test("what guests have ordered during a short outage is told once the till is back", async () => {
+  const told = () =>
+    unitNotifications.shown
+      .filter(({ title }) => title === "New online order")
+      .map(({ body }) => body);
+  startRealtime();
+  await until(getWsConnected);
+  backend.merchant.events.publish({ type: "online-order-incoming", payload: { code: "TO-1201" } });
+  await until(() => told().length === 1);
+  for (const code of ["TO-8", "TO-9"]) {
+    backend.cutChannels();
+    order(code);
+    await until(() => told().includes(code));
+  }
+  expect(told()).toEqual(["TO-1201", "TO-8", "TO-9"]);
+  expect(areOrdersUnseen()).toBe(true);
+}, 20_000);
