@@ -1,6 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
+import { isCash } from "../sales/isCash";
 import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 
 /** A method of a sale, in the shift or before it. */
@@ -19,10 +20,7 @@ type Tenders = {
  * be given back in a later shift than its own, and nothing is left of a void one unless another till has given
  * its money back.
  */
-export async function loadRefundedCash(
-  shift: Shift,
-  isCash: (method: string | null) => boolean,
-): Promise<number> {
+export async function loadRefundedCash(shift: Shift): Promise<number> {
   const branch = shift.branchId ?? "";
   const rows = await getDb().query<Tenders>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,

@@ -7,6 +7,7 @@ import {
   isInShift,
   type Shift,
 } from "../drawer/shiftLog";
+import { isCash } from "../sales/isCash";
 import { loadRefundedCash } from "./refundedCash";
 
 /** What should lie in the drawer at the end of a shift. */
@@ -48,7 +49,7 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const tenders = await loadTenders(shift);
-  const refunded = await loadRefundedCash(shift, isCash);
+  const refunded = await loadRefundedCash(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
@@ -83,8 +84,6 @@ export async function loadTenders(shift: Shift, on: Statements = getDb()): Promi
     amount: readNumber(amount) || 0,
   }));
 }
-
-const isCash = (method: string | null) => /cash|tunai/i.test(method ?? "");
 
 const sumOf = (tenders: MethodTotal[]) => tenders.reduce((sum, { amount }) => sum + amount, 0);
 
