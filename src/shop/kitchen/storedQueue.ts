@@ -1,3 +1,4 @@
+import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -57,7 +58,7 @@ export async function loadStoredQueue(
   terminalCode = "",
 ): Promise<StoredQueue> {
   const sales = (await loadTodaysSales())
-    .filter((sale) => ["", branchId].includes(sale.branchId))
+    .filter((sale) => isOfBranch(sale, branchId))
     .filter((sale) => terminalCode === "" || sale.terminalId === terminalCode);
   const ready = sales
     .filter(({ readyAt }) => readyAt !== null && readyAt > Date.now() - PICKUP_MS)

@@ -1,3 +1,4 @@
+import { IN_DRAWER_OF_BRANCH } from "../../base/db/branchRows";
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
@@ -21,7 +22,6 @@ type Tenders = {
  * its money back.
  */
 export async function loadRefundedCash(shift: Shift): Promise<number> {
-  const branch = shift.branchId ?? "";
   const rows = await getDb().query<Tenders>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
        ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
@@ -31,9 +31,9 @@ export async function loadRefundedCash(shift: Shift): Promise<number> {
          SELECT salesNum FROM tr_salespayment AS refund
          WHERE paymentMethod = 'Refund'
            AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
-       AND (? = '' OR sale.branchId = ?)
+       AND ${IN_DRAWER_OF_BRANCH}
      GROUP BY sale.salesNum, payment.paymentMethod, isNew, isElsewhere`,
-    [...inShift(shift), ...inShift(shift), branch, branch],
+    [...inShift(shift), ...inShift(shift), shift.branchId ?? ""],
   );
   const sum = (tenders: readonly Tenders[]) =>
     tenders.reduce((total, { amount }) => total + readWhole(amount), 0);
