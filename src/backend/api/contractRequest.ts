@@ -1,6 +1,8 @@
 import { parseJson } from "../../base/reading";
 import { buildSettings } from "../../platform/buildSettings";
 import { getBaseUrl } from "../../session/server";
+import { isOwnAnswer } from "./answers";
+import type { ApiResult } from "./apiFetch";
 import { getApiMode } from "./apiMode";
 import { fillPath } from "./apiPath";
 
@@ -57,6 +59,15 @@ export function postContract(
     },
     body: JSON.stringify(body),
   });
+}
+
+/** As `apiFetch`, for what is asked by both roads. */
+export async function sendAsNewcomer(
+  path: string,
+  { body }: { body: unknown },
+): Promise<ApiResult> {
+  const { ok, status, data } = await postContract(path.replace(/^api\/v1/, ""), body);
+  return { ok, status, data, fromDummy: ok && !isOwnAnswer(data) };
 }
 
 async function send(path: string, init: RequestInit): Promise<ContractResponse> {

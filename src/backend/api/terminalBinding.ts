@@ -7,8 +7,15 @@ import {
 } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { pinVersionOf } from "../../session/grantStore";
+import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
-import { askTerminalApi, readTag, refusal, type TerminalApiResult } from "./terminalApi";
+import {
+  askTerminalApi,
+  readAnswer,
+  readTag,
+  refusal,
+  type TerminalApiResult,
+} from "./terminalApi";
 
 /** How a device becomes a terminal at the backend, and ceases to be it. */
 
@@ -22,15 +29,19 @@ export type BoundAnswer = {
   pairedViewId: string;
 };
 
-/** Answered with 409 when another device is that terminal: see `claimTerminalPin`. */
-export function bindTerminal(
+/**
+ * Answered with 409 when another device is that terminal: see `claimTerminalPin`. `send`: a device that is being
+ * installed has a road of its own, `sendAsNewcomer`.
+ */
+export async function bindTerminal(
   terminalId: string,
   pin: string,
   deviceId: string,
+  send: (path: string, options: { body: unknown }) => Promise<ApiResult> = apiFetchInTime,
 ): Promise<TerminalApiResult<BoundAnswer>> {
-  return askTerminalApi(
-    fillPath(ApiPath.terminalBind, { id: terminalId }),
-    { body: { pin, deviceId } },
+  const path = fillPath(ApiPath.terminalBind, { id: terminalId });
+  return readAnswer(
+    await send(path, { body: { pin, deviceId } }),
     (data) => ({
       bound: data.bound !== false,
       kickedUserId: readText(data.kickedUserId),

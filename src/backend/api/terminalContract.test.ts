@@ -5,10 +5,10 @@ import { buildSettings } from "../../platform/buildSettings";
 import { buildGrant, saveGrant } from "../../session/grants";
 import { setCustomBaseUrl } from "../../session/server";
 import { adoptTerminalBinding } from "../../session/terminal";
+import { bindTerminal } from "./terminalBinding";
 import * as contract from "./terminalContract";
 
 const BIND = "POST api/v1/terminals/{id}/bind";
-const NO_ANSWER = { ok: false, status: 0, offline: true, data: null };
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -17,7 +17,7 @@ beforeEach(async () => {
 });
 afterEach(() => backend.close());
 
-const bind = () => contract.bindTerminal("11", "246810", "d1");
+const bind = (deviceId = "d1") => bindTerminal("11", "246810", deviceId, contract.sendAsNewcomer);
 
 test("finds a terminal, and makes the device that terminal", async () => {
   expect(await contract.fetchBranches()).toMatchObject({
@@ -27,26 +27,19 @@ test("finds a terminal, and makes the device that terminal", async () => {
   });
   const { terminals } = await contract.fetchTerminals("B001");
   expect(terminals[2]).toMatchObject({ terminalId: "13", pairedKasirId: "11", pinSet: true });
-  expect(await contract.validateTerminalPin("11", "246810")).toMatchObject({ ok: true });
-  const bound = { bound: true, kickedUserId: "" };
-  expect(await bind()).toEqual({ ok: true, status: 200, offline: false, data: bound });
-  expect(await contract.bindTerminal("11", "246810", "d2")).toMatchObject({ status: 409 });
-  expect(await contract.claimTerminal("11", "d2", "246810")).toMatchObject({ data: bound });
+  expect(await bind()).toMatchObject({ ok: true, data: { bound: true, tag: "kasir" } });
+  expect(await bind("d2")).toMatchObject({ ok: false, is: "refused", status: 409 });
   expect(backend.requests[0]?.headers["x-terminal-code"]).toBeUndefined();
 });
 
 test.each<[string, ScriptedAnswer, object]>([
-  [
-    "a refusal",
-    { status: 403, body: { error: "NO" } },
-    { ...NO_ANSWER, status: 403, offline: false },
-  ],
-  ["an empty answer", { status: 201, body: "" }, { ...NO_ANSWER, status: 201, offline: false }],
-  ["a lost connection", { drop: "before" }, NO_ANSWER],
-  ["a text for a yes", { body: { bound: "true" } }, { data: { bound: false, kickedUserId: "" } }],
-])("%s", async (_what, answer, expected) => {
+  ["a refusal", { status: 403, body: { error: "NO" } }, { is: "refused", status: 403 }],
+  ["an empty answer", { status: 201, body: "" }, { is: "silent", status: 201 }],
+  ["the login of a guest network", { body: "<html>" }, { is: "silent", status: 200 }],
+  ["a lost connection", { drop: "before" }, { is: "silent", status: 0 }],
+])("%s makes no terminal of the device", async (_what, answer, expected) => {
   backend.answerNext(BIND, answer);
-  expect(await bind()).toMatchObject(expected);
+  expect(await bind()).toMatchObject({ ok: false, ...expected });
 });
 
 test("gives up after 9 seconds", async () => {
@@ -56,7 +49,7 @@ test("gives up after 9 seconds", async () => {
   await until(() => backend.requests.length > 0);
   jest.advanceTimersByTime(9000);
   jest.useRealTimers();
-  expect(await answer).toEqual(NO_ANSWER);
+  expect(await answer).toMatchObject({ ok: false, status: 0 });
 });
 
 test.each([
@@ -75,7 +68,7 @@ test.each([
       expected && `${expected}/terminals/a%2Fb/events`,
     );
     expect(contract.terminalEventsUrl("..")).toBe("");
-    if (!expected) expect(await bind()).toEqual(NO_ANSWER);
+    if (!expected) expect(await bind()).toMatchObject({ ok: false, status: 0 });
     buildSettings.apiBaseUrl = "";
   },
 );

@@ -1,3 +1,5 @@
+import { IS_OPEN_SALE } from "./openSales";
+
 /**
  * The format of the local database file. There is no version number: both lists run at every
  * start. Statements are only ever added, at the end, since files of every age are out there.
@@ -552,7 +554,7 @@ export const INDEX_STATEMENTS: readonly string[] = [
   "CREATE INDEX IF NOT EXISTS idx_saleshead_open ON tr_saleshead(salesNum) WHERE status = 'open'",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_created ON tr_salespayment(createdAt)",
   `CREATE INDEX IF NOT EXISTS idx_saleshead_unpaid ON tr_saleshead(salesDate)
-   WHERE COALESCE(status, '') NOT IN ('paid', 'void')`,
+   WHERE ${IS_OPEN_SALE}`,
   "CREATE INDEX IF NOT EXISTS idx_kitchenticket_state ON tr_kitchenticket(status, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_salespayment_shift ON tr_salespayment(shiftId, createdAt)",
   "CREATE INDEX IF NOT EXISTS idx_saleshead_member ON tr_saleshead(memberId, salesDate)",

@@ -1,7 +1,6 @@
 import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
-import type { BranchInfo } from "../../backend/api/terminalApi";
-import type { ContractTerminal } from "../../backend/api/terminalContract";
+import type { BranchInfo, TerminalInfo } from "../../backend/api/terminalApi";
 import { Dialog } from "../../ui/Dialog";
 import { ChevronRight } from "../../ui/icons";
 import { TextLink } from "../../ui/TextLink";
@@ -31,9 +30,9 @@ export function BranchSheet(props: ChoiceProps<BranchInfo> & { branches: BranchI
   );
 }
 
-type TerminalSheetProps = ChoiceProps<ContractTerminal> & {
+type TerminalSheetProps = ChoiceProps<TerminalInfo> & {
   branch: BranchInfo;
-  terminals: ContractTerminal[];
+  terminals: TerminalInfo[];
 };
 
 export function TerminalSheet({ branch, terminals, onChoose, onClose }: TerminalSheetProps) {

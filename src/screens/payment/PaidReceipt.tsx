@@ -6,7 +6,8 @@ import { shareParts } from "../../shop/receipt/receipt";
 import { shareRows } from "../../shop/receipt/receiptText";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
-import { isCashMethod, methodLabel } from "../../shop/sales/methodLabel";
+import { isCash } from "../../shop/sales/isCash";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors, rp } from "../../ui/theme";
@@ -82,7 +83,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
       {row(t("ok_terminal"), joinTexts([bank, terminal]))}
       {row(t("mem_title"), memberLine)}
-      {isCashMethod(method) ? (
+      {isCash(method) ? (
         <>
           {row(t("ok_cashin"), rp(cash))}
           {row(t("ok_change"), rp(change), true)}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fmtClock, fmtWeekday } from "../../base/time/format";
 import type { SuccessParams } from "../../shop/orders/params";
-import { isCashMethod } from "../../shop/sales/methodLabel";
+import { isCash } from "../../shop/sales/isCash";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { FittedMoney } from "../../ui/Money";
@@ -37,7 +37,7 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
         </View>
       </View>
       {hasChanged ? <NoticeBand text={t("mem_changed_banner")} /> : null}
-      {isCashMethod(method) ? (
+      {isCash(method) ? (
         <View accessible accessibilityLabel={`${t("ok_change")} ${rp(change)}`}>
           <AppText weight="semibold" size={wide ? 24 : 20} style={styles.label}>
             {t("ok_change")}

@@ -1,3 +1,4 @@
+import { OF_BRANCH } from "../../base/db/branchRows";
 import { query } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
@@ -37,8 +38,7 @@ export async function loadSalesFigures(): Promise<SalesFigures> {
   // lets the database use its index; the device's calendar then tells which day each one belongs to.
   const sales = await query<PaidSale & { salesNum: string; paymentMethod: string | null }>(
     `SELECT salesNum, salesDate, grandTotal, paymentMethod FROM tr_saleshead
-     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid'
-       AND (branchId = ? OR branchId IS NULL OR branchId = '')`,
+     WHERE salesDate >= ? AND salesDate < ? AND status = 'paid' AND ${OF_BRANCH}`,
     [dayFromToday(-7), dayFromToday(2), getBranchId()],
   );
   const today = dayFromToday(0);

@@ -1,3 +1,4 @@
+import { IN_DRAWER_OF_BRANCH, OF_BRANCH } from "../../base/db/branchRows";
 import {
   getDb,
   initDb,
@@ -32,7 +33,6 @@ export type Shift = {
 /** Rows that were made on the device have no `syncDate`, and stay its own when it becomes another terminal. */
 const IS_OWN_SHIFT = `(status IS NULL OR status <> 'absen')
   AND (syncDate IS NULL OR COALESCE(terminalId, '') IN ('', ?, ?) OR id = '${DEMO_SHIFT_ID}')`;
-const OF_BRANCH = "(branchId = ? OR branchId IS NULL OR branchId = '')";
 
 async function findRow(
   condition: string,
@@ -135,8 +135,7 @@ export const inShift = ({ id, clockIn }: Shift): [string, string] => [
 
 /** The newest shift in this branch, for its figures; without a branch, in any. */
 export function findNewestShift(): Promise<Shift | null> {
-  const branch = getBranchId();
-  return findShift(`(? = '' OR branchId = ?) ORDER BY clockIn DESC`, [branch, branch]);
+  return findShift(`${IN_DRAWER_OF_BRANCH} ORDER BY clockIn DESC`, [getBranchId()]);
 }
 
 export type Attendance = { clockIn: string | null; clockOut: string | null };

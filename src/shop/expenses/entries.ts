@@ -1,3 +1,4 @@
+import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { readText, readWhole } from "../../base/reading";
@@ -59,7 +60,7 @@ async function loadRows(ids: string): Promise<EntryRow[]> {
   return query<EntryRow>(
     `SELECT id, coaName, amount, note, userId, expenseDate, photoPath, createdAt
      FROM tr_branchexpense
-     WHERE id LIKE ? AND (branchId = ? OR branchId IS NULL OR branchId = '')
+     WHERE id LIKE ? AND ${OF_BRANCH}
      ORDER BY createdAt DESC`,
     [ids, getBranchId()],
   );

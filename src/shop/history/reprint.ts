@@ -5,7 +5,8 @@ import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
 import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
 import type { PaidWith } from "../sales/backendMethod";
-import { isCashMethod, methodLabel } from "../sales/methodLabel";
+import { isCash } from "../sales/isCash";
+import { methodLabel } from "../sales/methodLabel";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
 import { type HistoryTxn, paymentLabel } from "./historyTxn";
 import { loadPaidAndBack } from "./paidAndBack";
@@ -53,8 +54,8 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
   const method = methodLabel(closing, tr);
   const sumOf = (amountOf: (tender: (typeof tenders)[number]) => number) =>
     tenders.reduce((sum, tender) => sum + amountOf(tender), 0);
-  if (!isCashMethod(closing)) return whatCounts({ method });
+  if (!isCash(closing)) return whatCounts({ method });
   const change = sumOf((tender) => tender.change);
-  const cash = change + sumOf((tender) => (isCashMethod(tender.method) ? tender.amount : 0));
+  const cash = change + sumOf((tender) => (isCash(tender.method) ? tender.amount : 0));
   return { method, cash, change };
 }

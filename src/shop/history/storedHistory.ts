@@ -1,3 +1,4 @@
+import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { getLang } from "../../base/i18n/language";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
@@ -16,7 +17,7 @@ type Row = Record<string, SqlValue>;
 
 /** The branch's latest sales on this device, the newest first. Rejects when the database can't tell. */
 export function loadHistory(limit = 300): Promise<HistoryTxn[]> {
-  return loadSales("COALESCE(branchId, '') IN ('', ?)", [getBranchId(), Math.max(1, limit)]);
+  return loadSales(OF_BRANCH, [getBranchId(), Math.max(1, limit)]);
 }
 
 /** null for a sale that isn't on this device. */

@@ -1,3 +1,4 @@
+import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, query } from "../../base/db/database";
 import { readText } from "../../base/reading";
 import { DAY_MS, isToday, localMidnight } from "../../base/time/days";
@@ -88,7 +89,7 @@ async function loadTodaysSales(here: string): Promise<Sale[]> {
     [new Date(localMidnight().getTime() - DAY_MS).toISOString()],
   );
   return rows
-    .filter(({ branchId }) => ["", here].includes(readText(branchId)))
+    .filter((row) => isOfBranch(row, here))
     .filter(({ salesDate, tickets, voided }) => {
       return isToday(readText(salesDate)) && (tickets === 0 || voided !== tickets);
     })

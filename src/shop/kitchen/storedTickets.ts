@@ -1,3 +1,4 @@
+import { isOfBranch } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
 import { parseJson, readId, readRecord, readText, readWhole } from "../../base/reading";
 import { fmtStoredTimeInTz } from "../../base/time/format";
@@ -42,7 +43,7 @@ export async function refreshKitchenTickets(
     const ticket = built.get(row.id) ?? known.get(row.id);
     const status = readTicketStatus(row.status);
     // The device may have come from another branch.
-    if (!ticket || !["", here].includes(ticket.branchId)) return [];
+    if (!ticket || !isOfBranch(ticket, here)) return [];
     return [ticket.status === status ? ticket : { ...ticket, status }];
   });
   const shown = new Set(tickets.map(({ id }) => id));

@@ -1,3 +1,4 @@
+import { isOfBranch } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
@@ -100,7 +101,7 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
   const here = getBranchId();
   return rows.flatMap(({ id, payload, createdAt }) => {
     const bill = parseJson(payload);
-    if (!isRecord(bill) || ![undefined, "", here].includes(bill.branchId as string)) return [];
+    if (!isRecord(bill) || !isOfBranch(bill, here)) return [];
     return [draftToSaved(id, bill, createdAt)];
   });
 }

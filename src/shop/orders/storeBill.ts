@@ -1,4 +1,5 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
@@ -53,7 +54,7 @@ async function takeSaleAlong(
 ): Promise<{ left: string; tell: () => void }> {
   const sale = await tx.queryFirst<{ tableNo: string | null }>(
     `SELECT tableNo FROM tr_saleshead
-     WHERE salesNum = ? AND COALESCE(status, '') NOT IN ('paid', 'void')`,
+     WHERE salesNum = ? AND ${IS_OPEN_SALE}`,
     [salesNum],
   );
   const left = readText(sale?.tableNo);

@@ -1,4 +1,6 @@
+import { OF_BRANCH } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
+import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { getBranchId } from "../../session/binding";
 import { type OpenSale, PIECES } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
@@ -103,8 +105,7 @@ export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number 
 }
 
 /**
- * A sale that comes to nothing has been emptied by a move. The words are those of the index. One that was only
- * pulled has no time of a change here.
+ * A sale that comes to nothing has been emptied by a move. One that was only pulled has no time of a change here.
  */
 function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return on.query<SaleRow>(
@@ -112,8 +113,7 @@ function listOpenSales(on: Statements): Promise<SaleRow[]> {
        COALESCE(paidAmount, 0) AS paid, updatedAt IS NOT NULL AS isOwn, ${PIECES},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
-     WHERE COALESCE(status, '') NOT IN ('paid', 'void') AND grandTotal > 0
-       AND COALESCE(branchId, '') IN ('', ?)
+     WHERE ${IS_OPEN_SALE} AND grandTotal > 0 AND ${OF_BRANCH}
      ORDER BY salesDate DESC`,
     [getBranchId()],
   );
@@ -126,7 +126,7 @@ async function listClosed(
 ): Promise<ReadonlySet<string>> {
   const rows = await on.query<{ salesNum: string }>(
     `SELECT salesNum FROM tr_saleshead
-     WHERE status IN ('paid', 'void') AND salesNum IN (SELECT value FROM json_each(?))`,
+     WHERE NOT ${IS_OPEN_SALE} AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );
   return new Set(rows.map(({ salesNum }) => salesNum));

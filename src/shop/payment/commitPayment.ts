@@ -5,10 +5,10 @@ import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { isBillSaved } from "../orders/savedBills";
 import { closePaid, tellFreed } from "../orders/tableUse";
-import { mapPayMethodToBe } from "../sales/backendMethod";
 import { type Charges, toFields, toSaleFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
+import { isCash } from "../sales/isCash";
 import { isTerminalUnboundError, nextSalesNumRetry } from "../sales/numbering";
 import { sumByMethod } from "../sales/paidWith";
 import { forgetPayChainId } from "../sales/payChain";
@@ -185,6 +185,6 @@ function toSuccess(
 
 /** Notes and coins alone, of all that was handed over. */
 function cashOf({ cash, payments }: Payment): number | undefined {
-  const others = payments.filter(({ method }) => mapPayMethodToBe(method) !== "CASH_ON_COUNTER");
+  const others = payments.filter(({ method }) => !isCash(method));
   return cash === undefined ? undefined : cash - sumOfSplits(others);
 }

@@ -1,5 +1,6 @@
 import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { type Statements, withTransaction } from "../../base/db/database";
+import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
@@ -30,8 +31,7 @@ type Match = { back: readonly WayBack[] } | "refused" | "unapproved";
 export function matchSale(salesNum: string, items: CartLines, isApproved: boolean): Promise<Match> {
   return inTurn(`match ${salesNum}`, async () => {
     const sale = await loadSaleToVoid(salesNum);
-    // The backend tells how far an open one is, in words of its own.
-    if (!sale || sale.status === "paid" || sale.status === "void") return "refused";
+    if (!sale || !isOpenSale(sale)) return "refused";
     // A voucher that was used up for it has paid too.
     const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
     const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));

@@ -1,3 +1,4 @@
+import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readWhole } from "../../base/reading";
@@ -45,8 +46,6 @@ type PaidSale = {
   grandTotal: number | null;
   voucherAmount: number | null;
 } & Record<"paymentMethod" | "cashierName" | "userId" | "salesMode" | "voucherCode", string | null>;
-
-const OF_BRANCH = "(branchId = ? OR branchId IS NULL OR branchId = '')";
 
 /** null: nothing was paid in that period. Rejects when the database can't be read. */
 export async function loadRecap(range: RecapRange): Promise<RecapData | null> {

@@ -7,6 +7,7 @@ import { getSession } from "../../session/session";
 import type { PaidInParts, ReceiptParams, Refunds } from "../orders/params";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
+import { isCash } from "../sales/isCash";
 import { methodLabel } from "../sales/methodLabel";
 import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
@@ -76,7 +77,7 @@ export function readReceipt(
   const isVoided = params.voided === true;
   const clientId = params.clientId?.trim();
   const voided = voidLines.map(({ name, qty, price }) => ({ name, qty, amount: qty * price }));
-  const isCashSale = /tunai|^cash$/i.test(method);
+  const isCashSale = isCash(method);
   const share = readCount(params.splitPaid?.amount);
   return {
     no,

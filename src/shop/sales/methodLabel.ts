@@ -43,8 +43,3 @@ export function methodLabel(method: string, t: (key: TextKey) => string): string
   const key = KEYS.get(method.toLowerCase().replace(/[^a-z]/g, ""));
   return key ? t(key) : method;
 }
-
-/** Whether change was given: "cash", or any label with "tunai" in it. */
-export function isCashMethod(method: string): boolean {
-  return method === "cash" || /tunai/i.test(method);
-}

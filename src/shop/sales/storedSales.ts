@@ -1,4 +1,5 @@
 import { initDb, query, queryFirst, run, type SqlValue } from "../../base/db/database";
+import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { ignoreFailure, noteFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { newSaleClientId } from "./ids";
@@ -40,7 +41,7 @@ export async function findOpenSales(
   const rows = await query<{ salesNum: string } & OpenSale>(
     `SELECT salesNum, COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
        COALESCE(paidAmount, 0) AS paid, ${PIECES}
-     FROM tr_saleshead AS head WHERE COALESCE(status, '') NOT IN ('paid', 'void')
+     FROM tr_saleshead AS head WHERE ${IS_OPEN_SALE}
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],
   );

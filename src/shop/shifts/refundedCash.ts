@@ -1,6 +1,8 @@
+import { IN_DRAWER_OF_BRANCH } from "../../base/db/branchRows";
 import { getDb } from "../../base/db/database";
 import { readWhole } from "../../base/reading";
 import { inShift, isInShift, type Shift } from "../drawer/shiftLog";
+import { isCash } from "../sales/isCash";
 import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 
 /** A method of a sale, in the shift or before it. */
@@ -19,11 +21,7 @@ type Tenders = {
  * be given back in a later shift than its own, and nothing is left of a void one unless another till has given
  * its money back.
  */
-export async function loadRefundedCash(
-  shift: Shift,
-  isCash: (method: string | null) => boolean,
-): Promise<number> {
-  const branch = shift.branchId ?? "";
+export async function loadRefundedCash(shift: Shift): Promise<number> {
   const rows = await getDb().query<Tenders>(
     `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
        ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
@@ -33,9 +31,9 @@ export async function loadRefundedCash(
          SELECT salesNum FROM tr_salespayment AS refund
          WHERE paymentMethod = 'Refund'
            AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
-       AND (? = '' OR sale.branchId = ?)
+       AND ${IN_DRAWER_OF_BRANCH}
      GROUP BY sale.salesNum, payment.paymentMethod, isNew, isElsewhere`,
-    [...inShift(shift), ...inShift(shift), branch, branch],
+    [...inShift(shift), ...inShift(shift), shift.branchId ?? ""],
   );
   const sum = (tenders: readonly Tenders[]) =>
     tenders.reduce((total, { amount }) => total + readWhole(amount), 0);

@@ -1,3 +1,4 @@
+import { IN_DRAWER_OF_BRANCH } from "../../base/db/branchRows";
 import { getDb, initDb, queryFirst, type SqlValue, type Statements } from "../../base/db/database";
 import { readNumber, readWhole } from "../../base/reading";
 import {
@@ -7,6 +8,7 @@ import {
   isInShift,
   type Shift,
 } from "../drawer/shiftLog";
+import { isCash } from "../sales/isCash";
 import { loadRefundedCash } from "./refundedCash";
 
 /** What should lie in the drawer at the end of a shift. */
@@ -48,7 +50,7 @@ export async function loadShiftCash(): Promise<ShiftCash> {
   const shift = open ?? (await findNewestShift());
   if (!shift) return NO_CASH;
   const tenders = await loadTenders(shift);
-  const refunded = await loadRefundedCash(shift, isCash);
+  const refunded = await loadRefundedCash(shift);
   const { expenses, cashIn } = await loadCashMoves(shift);
   return {
     openShift: open,
@@ -68,14 +70,13 @@ type MethodTotal = { method: string | null; amount: number; count: number };
  * of shifts. Those of void sales don't count.
  */
 export async function loadTenders(shift: Shift, on: Statements = getDb()): Promise<MethodTotal[]> {
-  const branch = shift.branchId ?? "";
   const rows = await on.query<MethodTotal>(
     `SELECT payment.paymentMethod AS method, SUM(payment.amount) AS amount, COUNT(*) AS count
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
      WHERE ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")}
-       AND sale.status <> 'void' AND (? = '' OR sale.branchId = ?)
+       AND sale.status <> 'void' AND ${IN_DRAWER_OF_BRANCH}
      GROUP BY payment.paymentMethod`,
-    [...inShift(shift), branch, branch],
+    [...inShift(shift), shift.branchId ?? ""],
   );
   return rows.map(({ method, amount, count }) => ({
     method,
@@ -84,16 +85,13 @@ export async function loadTenders(shift: Shift, on: Statements = getDb()): Promi
   }));
 }
 
-const isCash = (method: string | null) => /cash|tunai/i.test(method ?? "");
-
 const sumOf = (tenders: MethodTotal[]) => tenders.reduce((sum, { amount }) => sum + amount, 0);
 
 async function loadCashMoves(shift: Shift): Promise<{ expenses: number; cashIn: number }> {
-  const branch = shift.branchId ?? "";
   const row = await queryFirst<Record<"expenses" | "cashIn", SqlValue>>(
     `SELECT -SUM(MIN(amount, 0)) AS expenses, SUM(MAX(amount, 0)) AS cashIn FROM tr_branchexpense
-     WHERE ${isInShift("tr_branchexpense", "expenseDate")} AND (? = '' OR branchId = ?)`,
-    [...inShift(shift), branch, branch],
+     WHERE ${isInShift("tr_branchexpense", "expenseDate")} AND ${IN_DRAWER_OF_BRANCH}`,
+    [...inShift(shift), shift.branchId ?? ""],
   );
   return { expenses: readWhole(row?.expenses), cashIn: readWhole(row?.cashIn) };
 }

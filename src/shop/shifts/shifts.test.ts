@@ -123,7 +123,7 @@ test("the drawer should hold the float, the cash of the shift and what was paid 
     ('e', 'B001', -15000, '${at}'), ('p', 'B001', 40000, '${at}'), ('x', 'B002', -1, '${at}')`);
   await addTenders(
     { sale: "S1", method: "Tunai", amount: 50_000, at },
-    { sale: "S1", method: "QRIS", amount: 30_000, at },
+    { sale: "S1", method: "Non-Tunai", amount: 30_000, at },
     { sale: "S1", method: "cash", amount: 20_500, at: null },
     { sale: "S2", method: "Tunai", amount: 99_000, at },
     { sale: "S3", method: "Tunai", amount: 7_000, at },
@@ -141,7 +141,7 @@ test("the drawer should hold the float, the cash of the shift and what was paid 
     ),
   ).toEqual([
     { m: "cash", t: 20_500, n: 1 },
-    { m: "QRIS", t: 30_000, n: 1 },
+    { m: "Non-Tunai", t: 30_000, n: 1 },
     { m: "Tunai", t: 50_000, n: 1 },
   ]);
   const closing = listOutbox().findLast(({ payload }) => payload.op === "shift-close");

@@ -18,7 +18,6 @@ const choice: InstallChoice = {
     name: "Dapur",
     tag: "dapur",
     pinSet: true,
-    pairedKasirId: "",
   },
 };
 const withTerminal = (change: Partial<InstallChoice["terminal"]>): InstallChoice => ({
@@ -43,7 +42,7 @@ test("a branch, a terminal and its PIN make the device that terminal", async () 
   expect(branches).toMatchObject({ at: "branch", branches: [choice.branch, { id: "B004" }] });
   const terminals = await listTerminals(choice.branch);
   expect(terminals).toMatchObject({ at: "terminal", branch: choice.branch });
-  expect(terminals.at === "terminal" && terminals.terminals[1]).toEqual(choice.terminal);
+  expect(terminals.at === "terminal" && terminals.terminals[1]).toMatchObject(choice.terminal);
 
   await setItem("tamboru.printer.stations", "[]");
   expect(await bindChoice(choice, "000000")).toMatchObject({ at: "pin", error: "inst_bind_fail" });
@@ -106,6 +105,19 @@ test.each<[ScriptedAnswer, string]>([
 ])("terminals that are answered with %j", async (answer, error) => {
   backend.answerNext(TERMINALS, answer);
   expect(await listTerminals(choice.branch)).toEqual({ at: "start", error });
+});
+
+test("a terminal that the backend calls KASIR can be installed, and bound without a word", async () => {
+  const terminals = [{ ...choice.terminal, tag: "KASIR" }];
+  backend.answerNext(TERMINALS, { body: { data: { terminals } } });
+  const step = await listTerminals(choice.branch);
+  const [terminal] = step.at === "terminal" ? step.terminals : [];
+  if (!terminal) throw new Error("There is no terminal to choose.");
+  backend.answerNext(BIND, { body: { success: true, data: {} } });
+  expect(await bindChoice({ ...choice, terminal }, "246811")).toMatchObject({
+    at: "done",
+    binding: { tag: "kasir" },
+  });
 });
 
 test("without branches there is nothing to choose from", async () => {

@@ -1,5 +1,6 @@
 import { notifyTerminalVerification } from "../../backend/api/olderRoutes";
-import type { BranchInfo } from "../../backend/api/terminalApi";
+import type { BranchInfo, TerminalInfo } from "../../backend/api/terminalApi";
+import { bindTerminal } from "../../backend/api/terminalBinding";
 import * as contract from "../../backend/api/terminalContract";
 import { noteFailure } from "../../base/failures";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
@@ -17,12 +18,12 @@ import { findKind } from "./kindOfTerminal";
 export type InstallStep =
   | { at: "start"; error?: InstallError }
   | { at: "branch"; branches: BranchInfo[] }
-  | { at: "terminal"; branch: BranchInfo; terminals: contract.ContractTerminal[] }
+  | { at: "terminal"; branch: BranchInfo; terminals: TerminalInfo[] }
   | ({ at: "pin"; error?: InstallError } & InstallChoice)
   /** `tookOver`: somebody else had been signed in on this terminal. */
   | { at: "done"; binding: TerminalBinding; tookOver: boolean };
 
-export type InstallChoice = { branch: BranchInfo; terminal: contract.ContractTerminal };
+export type InstallChoice = { branch: BranchInfo; terminal: TerminalInfo };
 
 /** The key of a text. */
 export type InstallError =
@@ -65,8 +66,8 @@ export async function bindChoice(choice: InstallChoice, typedPin: string): Promi
 
   const deviceId = await contract.getContractDeviceId().catch(() => "");
   if (!deviceId) return { at: "pin", ...choice, error: "shift_db_error" };
-  const answer = await contract.bindTerminal(terminalId, pin, deviceId);
-  if (!answer.ok || !answer.data?.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
+  const answer = await bindTerminal(terminalId, pin, deviceId, contract.sendAsNewcomer);
+  if (!answer.ok || !answer.data.bound) return { at: "pin", ...choice, error: "inst_bind_fail" };
 
   const binding = adoptTerminalBinding({
     branchId: branch.id,

@@ -7,6 +7,7 @@ import {
   readText,
   readWhole,
 } from "../../../base/reading";
+import { isCash } from "../../../shop/sales/isCash";
 
 /**
  * One share of a bill that several people pay, as a payment of the backend's group bill. null when the
@@ -39,5 +40,5 @@ export function toGroupPaymentRequest(
 function methodOf(label: string): string {
   const name = label.toLowerCase().replace(/[^a-z]/g, "");
   if (name === "qris") return "QRIS";
-  return name === "" || /cash|(?<!non)tunai/.test(name) ? "CASH_ON_COUNTER" : "CARD_ON_COUNTER";
+  return name === "" || isCash(name) ? "CASH_ON_COUNTER" : "CARD_ON_COUNTER";
 }

@@ -1,0 +1,26 @@
+import { IN_DRAWER_OF_BRANCH, isOfBranch, OF_BRANCH } from "./branchRows";
+import { getDb, initDb, query } from "./database";
+import { insertRecords } from "./insertRecords";
+
+const ROWS = [
+  { salesNum: "here", branchId: "B001" },
+  { salesNum: "there", branchId: "B002" },
+  { salesNum: "empty", branchId: "" },
+  { salesNum: "none", branchId: null },
+];
+
+test.each([
+  ["B001", ["empty", "here", "none"], ["here"]],
+  ["", ["empty", "none"], ["empty", "here", "none", "there"]],
+])("branch %p has the rows %j, and its drawer %j", async (branch, ofBranch, inDrawer) => {
+  await initDb();
+  await insertRecords(getDb(), "tr_saleshead", ROWS, { or: "REPLACE" });
+  const find = async (condition: string) => {
+    const sql = `SELECT salesNum FROM tr_saleshead WHERE ${condition} ORDER BY salesNum`;
+    return (await query<{ salesNum: string }>(sql, [branch])).map(({ salesNum }) => salesNum);
+  };
+  expect(await find(OF_BRANCH)).toEqual(ofBranch);
+  expect(await find(IN_DRAWER_OF_BRANCH)).toEqual(inDrawer);
+  const read = ROWS.filter((row) => isOfBranch(row, branch)).map(({ salesNum }) => salesNum);
+  expect(read.sort()).toEqual(ofBranch);
+});

@@ -1,0 +1,20 @@
+import { getDb, initDb, query } from "./database";
+import { insertRecords } from "./insertRecords";
+import { IS_OPEN_SALE, isOpenSale } from "./openSales";
+
+test("a sale waits for money until it is paid or void, whatever the backend calls its progress", async () => {
+  await initDb();
+  const sales = ["open", "IN_PROGRESS", "", null, "paid", "void"].map((status, index) => ({
+    salesNum: `S${index}`,
+    status,
+  }));
+  await insertRecords(getDb(), "tr_saleshead", sales);
+  const sql = `SELECT salesNum, status FROM tr_saleshead WHERE ${IS_OPEN_SALE} ORDER BY salesNum`;
+  expect(await query(sql)).toEqual(sales.slice(0, 4));
+  expect(sales.filter(isOpenSale)).toEqual(sales.slice(0, 4));
+  const plan = await query<{ detail: string }>(
+    `EXPLAIN QUERY PLAN SELECT * FROM tr_saleshead WHERE ${IS_OPEN_SALE} ORDER BY salesDate`,
+  );
+  // Years of paid sales cost nothing.
+  expect(plan[0]?.detail).toContain("idx_saleshead_unpaid");
+});
