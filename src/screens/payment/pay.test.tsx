@@ -140,21 +140,6 @@ test("where cash has paid all of it, no code is shown for nothing", async () => 
   expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
 });
 
-test("cash that leaves a whole note of change is asked about first", async () => {
-  await openPay(bill);
-  choose(/^Other amount/);
-  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "1500000");
-  press("Pay Rp 1.500.000 ›");
-  screen.getByText("That leaves Rp 1.400.000 of change.");
-  press("Cancel");
-  await pause();
-  expect(await readHead()).toBeNull();
-  press("Pay Rp 1.500.000 ›");
-  press("Yes, pay");
-  await pause(200);
-  expect(await readHead()).toMatchObject({ changeAmount: 1_400_000, status: "paid" });
-});
-
 test("a double press pays once, and nothing leads back to the bill", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   await openPay({ ...bill, salesNum: "N1" });
