@@ -63,7 +63,7 @@ test("what the guest reads adds up to what the guest has paid", () => {
     { label: "Diskon", amount: "-Rp 7.840" },
     { label: "Service 5% (excl)", amount: "Rp 3.528" },
     { label: "Tip", amount: "+Rp 7.840" },
-    { label: "Pajak (incl)", amount: "Rp 6.992" },
+    { label: "Pajak", amount: "Rp 6.992" },
     { label: "Voucher", amount: "HEMAT10" },
     { label: "Pembulatan", amount: "Rp 12" },
   ]);
@@ -105,7 +105,7 @@ test("the same receipt on paper and as a message", () => {
     "Diskon: -Rp 7.840",
     "Service 5% (excl): Rp 3.528",
     "Tip: +Rp 7.840",
-    "Pajak (incl): Rp 6.992",
+    "Pajak: Rp 6.992",
     "Voucher: HEMAT10",
     "Pembulatan: Rp 12",
     "TOTAL: Rp 81.940",
