@@ -324,6 +324,6 @@ test("the reprint of a void sale adds up to nothing, and says how it was paid", 
     refunds: [{ amount: 49_300 }, { amount: 20_700 }],
   });
   expect(receipt.charges).toEqual({ takenBack: 66_000 });
-  expect(receipt.method).toBe(`${tr("suc_m_cash")} + QRIS`);
+  expect(receipt.method).toBe("Tunai + QRIS");
   expect(receipt.cashier).toMatch(/Bu Sari$/);
 });

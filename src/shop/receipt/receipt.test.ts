@@ -151,6 +151,18 @@ test("a bill that was paid in several ways names each of them", () => {
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
 });
 
+test("paper names payments in its own words, whatever the screen speaks", () => {
+  setLang("en");
+  const refunds = [{ method: "Tunai", amount: 18_900 }];
+  const receipt = read({ ...BILL, refunds });
+  const message = receiptText(receipt, service);
+  expect(message).toContain("\nCash: ");
+  expect(message).toContain("\nRefunded · Cash: ");
+  const paper = toPrintData(receipt, service);
+  setLang("id");
+  expect(paper).toMatchObject({ method: "Tunai", refunds: [{ label: "Dikembalikan · Tunai" }] });
+});
+
 test("without dishes the subtotal is worked back from the total", () => {
   const bill = { total: 90_700, discount: 8_000, service: 4_317, rounding: 38 };
   expect(onPaper(bill).subtotal).toBe(94_345);
