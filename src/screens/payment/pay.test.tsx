@@ -342,6 +342,20 @@ test("a code pays what it is worth, and once, as a payment or as the bill's vouc
   expect(await query("SELECT quota FROM ms_voucher")).toEqual([{ quota: 1 }, { quota: 8 }]);
 });
 
+test("a voucher that comes after the money cuts what was taken last", async () => {
+  await openPay(bill);
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "60.000");
+  press("+ Add");
+  choose(/^Exact amount/);
+  press("+ Add");
+  await applyCode();
+  press("Continue Payment - Rp 91.000");
+  await pause(200);
+  expect((await readTenders()).map(({ amount }) => amount)).toEqual([60_000, 31_000]);
+  expect(await readHead()).toMatchObject({ grandTotal: 91_000, paidAmount: 91_000 });
+});
+
 test("a code that one guest has paid with is of no use to the next one of the bill", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
