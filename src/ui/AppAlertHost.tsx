@@ -20,11 +20,8 @@ export function AppAlertHost() {
   if (!alert) return null;
 
   const buttons: AlertButton[] = alert.buttons.length > 0 ? alert.buttons : [{}];
-  // What changes nothing is the way out.
-  const out = buttons.length === 1 ? buttons[0] : buttons.find(({ style }) => style === "cancel");
-  const leave = alert.cancelable ? dismissAppAlert : out && (() => press(out));
   return (
-    <Dialog title={alert.title} onClose={leave}>
+    <Dialog title={alert.title} onClose={alert.cancelable ? dismissAppAlert : undefined}>
       {alert.message ? (
         <AppText size={15} color={colors.muted} style={styles.message}>
           {alert.message}

@@ -71,6 +71,8 @@ test("alerts show one after the other, and a choice runs once", () => {
   });
   expect(styleOf(screen.getByText("Batal")).color).toBe(colors.blue);
   expect(screen.queryByText("Tersimpan")).toBeNull();
+  // Back answers nothing.
+  fireEvent(screen.getByText("Hapus bill?"), "requestClose");
   fireEvent.press(screen.getByText("Hapus"));
   expect(onDelete).toHaveBeenCalledTimes(1);
   expect(screen.queryByText("Hapus bill?")).toBeNull();

@@ -96,7 +96,6 @@ test("a small tablet shows all that a payment asks for, and the whole change", a
   await choose(page, /^Other amount/);
   await page.getByLabel("Custom amount payment").fill("2000000");
   await press(page, /^Pay Rp/);
-  await page.getByRole("dialog").getByRole("button").last().click();
   const change = page.getByLabel(/^Change Rp/).getByText("1.902.300");
   await expect(change).toBeVisible();
   await expect.poll(() => change.evaluate((line) => line.scrollWidth - line.clientWidth)).toBe(0);

@@ -74,6 +74,6 @@ test("a keyboard chooses, and leaves a message, as a finger does", async ({ page
   // It counts only once the change has been seen.
   await pressUntil(page.getByRole("button", { name: "Print Receipt" }), message);
   await expect(message.getByRole("button", { name: "Close" })).toBeFocused();
-  await page.keyboard.press("Escape");
+  await page.keyboard.press("Enter");
   await expect(message).toBeHidden();
 });

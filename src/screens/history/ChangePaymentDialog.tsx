@@ -2,7 +2,6 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
-import { methodLabel } from "../../shop/sales/methodLabel";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
@@ -18,7 +17,9 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "sale.refund";
+/** In these words in both languages. */
 const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
+const OPTIONS = METHODS.map((method) => ({ value: method, label: method }));
 
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
@@ -31,7 +32,6 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
   const [pending, setPending] = useState("");
   const [hasFailed, setHasFailed] = useState(false);
 
-  const options = METHODS.map((method) => ({ value: method, label: methodLabel(method, t) }));
   const change = async (method: string) => {
     setHasFailed(false);
     const { ok } = await persistPayChangeDb(sale.no, method);
@@ -58,7 +58,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.paidWith ? (
             <NoticeBand text={t("hist_paid_in_parts")} />
           ) : (
-            <ChoiceGrid options={options} value={pending} perRow={wide ? 3 : 2} onChange={choose} />
+            <ChoiceGrid options={OPTIONS} value={pending} perRow={wide ? 3 : 2} onChange={choose} />
           )}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
           <AppButton
@@ -75,7 +75,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
         action={SUPERVISOR_ACTION_ORDER_REFUND}
         refId={sale.id}
         lockRefId
-        sub={`${t("hist_change_pay")}: ${methodLabel(pending, t)}\n${t("xp_auth_sub")}`}
+        sub={`${t("hist_change_pay")}: ${pending}\n${t("xp_auth_sub")}`}
         fallbackAccessKey={ACCESS_KEY}
         onApproved={() => {
           setPending("");

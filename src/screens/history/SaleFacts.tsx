@@ -6,6 +6,7 @@ import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
 import { methodLabel } from "../../shop/sales/methodLabel";
+import { refundLabel } from "../../shop/voids/waysBack";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
 import { TotalRow } from "../../ui/TotalRow";
@@ -43,9 +44,10 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
             {changed.paidWith.map(({ method, amount }) => (
               <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
             ))}
-            {changed.refunds.map(({ label, amount }) => (
-              <TotalRow isLess key={label} label={label} amount={`-${rp(amount)}`} />
-            ))}
+            {changed.refunds.map((way) => {
+              const label = refundLabel(way, t);
+              return <TotalRow isLess key={label} label={label} amount={`-${rp(way.amount)}`} />;
+            })}
           </>
         ) : paidWith.length > 1 && sale.status !== "Void" ? (
           paidWith.map(({ method, amount }) => (

@@ -124,12 +124,12 @@ test("a payment is changed once a supervisor has approved it", async () => {
     VALUES ('TRX-5', 'TRX-5', 'B001', '2026-12-23T03:00:00Z', 'paid', 25000)`);
   await openHistory();
   await press("Change Payment");
-  fireEvent.press(screen.getByRole("radio", { name: "QRIS" }));
+  fireEvent.press(screen.getByRole("radio", { name: "Debit" }));
   await pause();
   fireEvent.changeText(screen.getByLabelText(/^Approval reason/), "Wrong button");
   await approve();
   const [sale] = await query("SELECT paymentMethod FROM tr_saleshead WHERE salesNum = 'TRX-5'");
-  expect(sale).toEqual({ paymentMethod: "QRIS" });
+  expect(sale).toEqual({ paymentMethod: "Debit" });
 });
 
 let pin: ManagerPin | undefined;

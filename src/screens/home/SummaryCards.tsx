@@ -36,7 +36,7 @@ export function ShiftCard({ data, hasFailed, onOpen }: CardProps & { onOpen: () 
       text={
         data && !data.shift
           ? t("shf_no_history")
-          : `${t("shf_opened_at")} ${opened} · ${t("dash_opening")} ${cash}`
+          : `${t("dash_clock_in")} ${opened} · ${t("dash_opening")} ${cash}`
       }
       size={wide ? 16 : 15}
       color={colors.muted}

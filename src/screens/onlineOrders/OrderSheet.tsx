@@ -1,8 +1,6 @@
 import { useIsFocused } from "@react-navigation/native";
 import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
-import { askToGoOn } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { qelReceipt, totalsOf } from "../../shop/onlineOrders/orderTotals";
 import { AppText } from "../../ui/AppText";
@@ -42,12 +40,6 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
   const isDecided = useSettled(status, status, SECOND_TAP_MS);
   if (!isInFront) return null;
 
-  const complete = async () => {
-    const isUncooked = ["PENDING", "ACCEPTED"].includes(order.serverStatus ?? "");
-    const question = fill(t("qel_uncooked"), { no: code });
-    if (isUncooked && !(await askToGoOn(t("qel_complete"), question, t("qel_complete")))) return;
-    onDecide(order, "Selesai");
-  };
   const print = () => {
     onClose();
     openRoute("Receipt", qelReceipt(order));
@@ -69,7 +61,11 @@ export function OrderSheet({ order, refusal, onDecide, onClose }: OrderSheetProp
     Diproses: (
       <>
         <AppButton {...small} variant="onNavy" title={t("c_print")} onPress={print} />
-        <AppButton {...large} title={t("qel_complete")} onPress={complete} />
+        <AppButton
+          {...large}
+          title={t("qel_complete")}
+          onPress={() => onDecide(order, "Selesai")}
+        />
       </>
     ),
   };

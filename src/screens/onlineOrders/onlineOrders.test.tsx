@@ -5,7 +5,6 @@ import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { stopRealtime } from "../../backend/realtime/channels";
 import { deliverMessage } from "../../backend/realtime/messages";
-import { type AppAlert, subscribeAppAlert } from "../../base/alerts";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
@@ -151,16 +150,7 @@ test("an order that was cancelled unheard closes its sheet after the refusal", a
   Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, {
     status: "CANCELLED",
   });
-  const questions: (AppAlert | null)[] = [];
-  const stop = subscribeAppAlert((alert) => questions.push(alert));
   await press("Complete");
-  stop();
-  // Nobody has cooked it, and its guest would come for nothing.
-  const question = questions.at(-1);
-  expect(question?.message).toMatch(/has not started TO-1201/);
-  screen.getByRole("button", { name: "Complete" });
-  question?.buttons.at(-1)?.onPress?.();
-  await pause();
   expect(screen.queryByRole("button", { name: /Accept Order|Complete/ })).toBeNull();
   screen.getByText("TO-1201 has been cancelled or completed elsewhere.");
 });

@@ -6,7 +6,6 @@ import { holdSession } from "../../session/heldSession";
 import type { SuccessParams } from "../../shop/orders/params";
 import { findRest, toPaidReceipt, toRest } from "../../shop/payment/afterPayment";
 import { getAutoPrintEnabled } from "../../shop/posConfig/posSettings";
-import { methodLabel } from "../../shop/sales/methodLabel";
 import { recordReceiptEmail } from "../../shop/sales/receiptRequest";
 import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
@@ -36,8 +35,7 @@ export function SuccessScreen() {
   const [isMailing, setIsMailing] = useState(false);
   const [mail, setMail] = useState<EmailDraft>({ address: "", message: null });
   const { memberLine, hasChanged } = useMemberLine(orderNo);
-  const print = () =>
-    openRoute("Receipt", toPaidReceipt(success, methodLabel(method, t), memberLine));
+  const print = () => openRoute("Receipt", toPaidReceipt(success, memberLine));
 
   useFocusEffect(holdSession);
   // biome-ignore lint/correctness/useExhaustiveDependencies: all of it happens once for a payment

@@ -140,21 +140,6 @@ test("where cash has paid all of it, no code is shown for nothing", async () => 
   expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
 });
 
-test("cash that leaves a whole note of change is asked about first", async () => {
-  await openPay(bill);
-  choose(/^Other amount/);
-  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "1500000");
-  press("Pay Rp 1.500.000 ›");
-  screen.getByText("That leaves Rp 1.400.000 of change.");
-  press("Cancel");
-  await pause();
-  expect(await readHead()).toBeNull();
-  press("Pay Rp 1.500.000 ›");
-  press("Yes, pay");
-  await pause(200);
-  expect(await readHead()).toMatchObject({ changeAmount: 1_400_000, status: "paid" });
-});
-
 test("a double press pays once, and nothing leads back to the bill", async () => {
   await storeBill({ ...bill, title: "A3", salesNum: "N1" });
   await openPay({ ...bill, salesNum: "N1" });
@@ -355,6 +340,20 @@ test("a code pays what it is worth, and once, as a payment or as the bill's vouc
   await payInCash();
   expect(await query("SELECT amount FROM tr_salespayment")).toEqual([{ amount: 91_000 }]);
   expect(await query("SELECT quota FROM ms_voucher")).toEqual([{ quota: 1 }, { quota: 8 }]);
+});
+
+test("a voucher that comes after the money cuts what was taken last", async () => {
+  await openPay(bill);
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "60.000");
+  press("+ Add");
+  choose(/^Exact amount/);
+  press("+ Add");
+  await applyCode();
+  press("Continue Payment - Rp 91.000");
+  await pause(200);
+  expect((await readTenders()).map(({ amount }) => amount)).toEqual([60_000, 31_000]);
+  expect(await readHead()).toMatchObject({ grandTotal: 91_000, paidAmount: 91_000 });
 });
 
 test("a code that one guest has paid with is of no use to the next one of the bill", async () => {

@@ -1,9 +1,8 @@
 import { useState } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
-import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
-import { cashSuggestions, isOddChange } from "../../shop/payment/tenderChoices";
+import { cashSuggestions } from "../../shop/payment/tenderChoices";
 import { AppText } from "../../ui/AppText";
 import { ChosenMark } from "../../ui/ChosenMark";
 import { AppInput } from "../../ui/Input";
@@ -38,19 +37,6 @@ export function useCashTab(pay: Pay): PayTabView {
     });
     setTyped(null);
     setChosen(null);
-  };
-
-  const close = async () => {
-    const change = received - due;
-    const words = { t: rp(entered), c: rp(change) };
-    const isSure =
-      !isOddChange(change) ||
-      (await askToGoOn(
-        fill(t("pay_odd_title"), words),
-        fill(t("pay_odd_sub"), words),
-        t("pay_odd_go"),
-      ));
-    if (isSure) await pay.close({ method: "cash", cash: received, change });
   };
 
   const short = Math.max(0, due - received);
@@ -139,7 +125,7 @@ export function useCashTab(pay: Pay): PayTabView {
     pay: {
       title,
       disabled: isStopped(pay) || !isEnough,
-      press: () => void close(),
+      press: () => pay.close({ method: "cash", cash: received, change: received - due }),
     },
     add: { disabled: entered === 0 || pay.isBusy, press: add },
   };

@@ -8,6 +8,7 @@ import {
 import type { Receipt } from "../../shop/receipt/receipt";
 import { shareRows, signedMoney } from "../../shop/receipt/receiptText";
 import type { ServiceConfig } from "../../shop/sales/billSettings";
+import { refundLabel, wayBackLabel } from "../../shop/voids/waysBack";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { colors, rp } from "../../ui/theme";
@@ -58,9 +59,10 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
         label={t("c_total").toUpperCase()}
         amount={signedMoney(total)}
       />
-      {receipt.payments.map(({ method, amount }) => (
-        <PaperRow key={method} label={method} amount={signedMoney(amount)} />
-      ))}
+      {receipt.payments.map((paid) => {
+        const label = wayBackLabel(paid, t);
+        return <PaperRow key={label} label={label} amount={signedMoney(paid.amount)} />;
+      })}
       {shareRows(receipt.shares).map((row) => (
         <PaperRow key={row.label} {...row} />
       ))}
@@ -70,9 +72,10 @@ export function ReceiptRows({ receipt, service }: { receipt: Receipt; service: S
       <VoidedLines voided={receipt.voided} />
       {cash ? <PaperRow label={t("rc_cashin")} amount={rp(cash.received)} /> : null}
       <PaperRow weight="semibold" label={t("rc_change")} amount={rp(cash?.change ?? 0)} />
-      {receipt.refunds.map(({ label, amount }) => (
-        <PaperRow key={label} label={label} amount={signedMoney(-amount)} />
-      ))}
+      {receipt.refunds.map((way) => {
+        const label = refundLabel(way, t);
+        return <PaperRow key={label} label={label} amount={signedMoney(-way.amount)} />;
+      })}
       <PaperRule />
       <AppText style={styles.centred}>{t("rc_thanks")}</AppText>
       {receipt.footer ? (

@@ -17,7 +17,7 @@ export function ConfirmClose({ expected, counted, onCancel, onContinue }: Confir
   return (
     <Dialog title={t("end_confirm_title")} onClose={onCancel}>
       <View style={styles.rows}>
-        <CountRows expected={expected} counted={counted} />
+        <CountRows lang="id" expected={expected} counted={counted} />
       </View>
       <DialogButtons
         back={{ title: t("cm_cancel"), onPress: onCancel }}

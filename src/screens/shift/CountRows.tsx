@@ -1,23 +1,28 @@
 import { StyleSheet, View } from "react-native";
+import type { Lang } from "../../base/i18n/language";
+import { tr } from "../../base/i18n/lookup";
+import { numGrouping } from "../../base/money/format";
 import type { DrawerCount } from "../../shop/shifts/shiftDrawer";
 import { TotalRow } from "../../ui/TotalRow";
-import { rp } from "../../ui/theme";
-import { useLang } from "../../ui/useLang";
+
+type CountRowsProps = DrawerCount & {
+  /** The question that ends a shift has Indonesian rows in both languages. */
+  lang: Lang;
+};
 
 /** What a drawer should have held, and what it did. */
-export function CountRows({ expected, counted }: DrawerCount) {
-  const { t } = useLang();
+export function CountRows({ expected, counted, lang }: CountRowsProps) {
   const difference = counted - expected;
   const sign = difference < 0 ? "-" : "+";
   return (
     <View style={styles.rows}>
-      <TotalRow size={16} label={t("end_expected")} amount={expected} />
-      <TotalRow size={16} label={t("end_counted")} amount={counted} />
+      <TotalRow size={16} label={tr("end_expected", lang)} amount={expected} />
+      <TotalRow size={16} label={tr("end_counted", lang)} amount={counted} />
       <TotalRow
         strong
         size={16}
-        label={t("end_difference")}
-        amount={sign + rp(Math.abs(difference))}
+        label={tr("end_difference", lang)}
+        amount={sign + numGrouping(Math.abs(difference))}
       />
     </View>
   );

@@ -63,6 +63,7 @@ test("who took over the till hears at once that they must clock in, and finds th
   await pause();
   expect(screen.getByDisplayValue("295.000")).toBeTruthy();
   await press("Close Shift");
+  screen.getByText("Selisih");
   await press("Continue");
 
   const approve = { body: { success: true, data: { approved: true } }, delayMs: 400 };

@@ -1,21 +1,14 @@
 import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
-import { type BookingDraft, findClash, isPast } from "../../shop/bookings/bookings";
+import { type BookingDraft, findClash } from "../../shop/bookings/bookings";
 
-/**
- * Whether the booking is to be saved: its hour may be over, or others may have the table then. Rejects when nobody
- * can tell.
- */
+/** Whether the booking is to be saved: others may have the table for that hour. Rejects when nobody can tell. */
 export async function askAboutClash(
   branchId: string,
   draft: BookingDraft,
   id?: string,
 ): Promise<boolean> {
-  if (!id && isPast(draft)) {
-    const title = fill(tr("bok_past_title"), { j: draft.time.trim() });
-    if (!(await askToGoOn(title, tr("bok_past_body"), tr("bok_clash_save")))) return false;
-  }
   const other = await findClash(branchId, draft, id);
   if (!other) return true;
   const words = { t: other.table, n: other.name, j: other.time };

@@ -15,7 +15,6 @@ import {
   deleteBooking,
   describeExpected,
   findClash,
-  isPast,
   quickDraft,
   stepBooking,
   updateBooking,
@@ -129,13 +128,6 @@ test("a reserved table says who comes next, and when", async () => {
   expect(describeExpected(await list(), "A2")).toBe("");
   jest.setSystemTime(new Date(2026, 11, 23, 8));
   expect(describeExpected(await list(), "A1")).toBe("9:00 · Wati");
-});
-
-test("half past seven has passed at noon, unless it is meant for tomorrow", () => {
-  jest.useFakeTimers({ now: new Date(2026, 11, 22, 12) });
-  const times = ["7:30", "730", "19.30", "siang"];
-  expect(times.map((time) => isPast({ ...budi, time }))).toEqual([true, true, false, false]);
-  expect(isPast({ ...budi, time: "7:30", date: "Besok" })).toBe(false);
 });
 
 test("a reservation of the merchant is stored with the next change, and told when it is cancelled", async () => {

@@ -179,15 +179,6 @@ export function isTime(time: string): boolean {
   return minutes === null ? !/^[\d\s.:]*$/.test(time) : minutes < 24 * 60;
 }
 
-/** Most often, 7:30 at noon is meant for the evening. */
-export function isPast(draft: BookingDraft): boolean {
-  const now = new Date();
-  const { day, time } = fromDraft(draft);
-  const minutes = minutesOf(time);
-  if (minutes === null || day !== dayFromToday(0)) return false;
-  return minutes < now.getHours() * 60 + now.getMinutes();
-}
-
 function minutesOf(time: string): number | null {
   const [, hours, minutes = 0] = /^(\d{1,2})[.:]?([0-5]\d)?$/.exec(time.trim()) ?? [];
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);

@@ -60,9 +60,9 @@ test("this branch's sales, the newest first, with what is owed of them", async (
     ["S5", "Batal", undefined],
     ["S3", "Void", undefined],
   ]);
-  expect(list[1]).toMatchObject({ date: "23 Dec 2026", time: "02:30", payment: "Tunai" });
+  expect(list[1]).toMatchObject({ date: "23 Des 2026", time: "02:30", payment: "Tunai" });
   expect(list[2]).toMatchObject({
-    date: "23 Dec 2026",
+    date: "23 Des 2026",
     time: "01:30",
     payment: "QRIS",
     mode: "Grab Food",
@@ -324,6 +324,6 @@ test("the reprint of a void sale adds up to nothing, and says how it was paid", 
     refunds: [{ amount: 49_300 }, { amount: 20_700 }],
   });
   expect(receipt.charges).toEqual({ takenBack: 66_000 });
-  expect(receipt.method).toBe(`${tr("suc_m_cash")} + QRIS`);
+  expect(receipt.method).toBe("Tunai + QRIS");
   expect(receipt.cashier).toMatch(/Bu Sari$/);
 });

@@ -1,14 +1,12 @@
 import { query } from "../../base/db/database";
-import { tr } from "../../base/i18n/lookup";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { readDepositLine } from "../receipt/depositLine";
 import { balanceLines, readStoredBill } from "../receipt/storedReceipt";
 import type { PaidWith } from "../sales/backendMethod";
 import { isCash } from "../sales/isCash";
-import { methodLabel } from "../sales/methodLabel";
 import { getSaleClientId, getSaleTip } from "../sales/storedSales";
-import { type HistoryTxn, paymentLabel } from "./historyTxn";
+import { type HistoryTxn, methodsOf } from "./historyTxn";
 import { loadPaidAndBack } from "./paidAndBack";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
@@ -18,7 +16,7 @@ export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
   const marks = whatCounts({ table, customer, voided, unpaid: owed !== undefined, soldAt });
   // A receipt without any name gets that of whoever prints it.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
-  const method = paymentLabel(txn, tr);
+  const method = methodsOf(txn).join(" + ");
   const paidWith = voided ? undefined : txn.paidWith;
   const changed = txn.isForeign ? null : await loadPaidAndBack(no);
   const tenders = changed ?? (paidWith && { paidWith });
@@ -50,11 +48,10 @@ async function readCash(salesNum: string): Promise<ReceiptParams> {
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
     [salesNum],
   ).catch(() => []);
-  const closing = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
-  const method = methodLabel(closing, tr);
+  const method = tenders.filter(({ amount }) => amount > 0).at(-1)?.method ?? "";
   const sumOf = (amountOf: (tender: (typeof tenders)[number]) => number) =>
     tenders.reduce((sum, tender) => sum + amountOf(tender), 0);
-  if (!isCash(closing)) return whatCounts({ method });
+  if (!isCash(method)) return whatCounts({ method });
   const change = sumOf((tender) => tender.change);
   const cash = change + sumOf((tender) => (isCash(tender.method) ? tender.amount : 0));
   return { method, cash, change };

@@ -1,5 +1,4 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
-import { getLang } from "../../base/i18n/language";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { registerServerTxnKey } from "../sales/serverOrderId";
@@ -30,7 +29,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     tax,
     total,
     isForeign: true,
-    ...fmtSalesDateInTz(soldAt, getLang()),
+    ...fmtSalesDateInTz(soldAt),
     ...(soldAt && { soldAt }),
     cashier: entry.customerName || "Server",
     ...(table && { table }),

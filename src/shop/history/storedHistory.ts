@@ -1,6 +1,5 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
-import { getLang } from "../../base/i18n/language";
 import { readCount, readId, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
@@ -59,7 +58,7 @@ async function loadSales(condition: string, params: SqlValue[]): Promise<History
     .map((head) => ({ head, at: instantOf(readText(head.salesDate)) }))
     .sort((a, b) => (b.at || 0) - (a.at || 0))
     .map(({ head, at }) => ({
-      ...fmtSalesDateInTz(at, getLang()),
+      ...fmtSalesDateInTz(at),
       ...(at && { soldAt: at }),
       cashier: cashierOf(head),
       ...readHead(

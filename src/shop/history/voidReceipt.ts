@@ -1,9 +1,7 @@
-import { tr } from "../../base/i18n/lookup";
 import type { ReceiptParams } from "../orders/params";
-import { methodLabel } from "../sales/methodLabel";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
-import { planBack, type WayBack, wayBackLabel } from "../voids/waysBack";
+import { planBack, type WayBack } from "../voids/waysBack";
 import type { HistoryTxn } from "./historyTxn";
 
 /** What is given back of a sale, dish by dish. To be asked before it is voided. */
@@ -14,16 +12,13 @@ export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promis
   // Of a sale that was paid in part, no more than that.
   const total = owed ? plan.refund : plan.removed;
   const voidLines = listTaken(sale, { ...plan, removed: total });
-  const method = methodLabel(payment, tr);
   const back = backOnPaper(planBack(sale, plan));
-  return { no, total, method, ...back, voidLines, reason, voided: true };
+  return { no, total, method: payment, ...back, voidLines, reason, voided: true };
 }
 
-/** The ways by which the money of a void goes back, as its paper names them. */
+/** The ways by which the money of a void goes back. */
 export function backOnPaper(back: readonly WayBack[]): Pick<ReceiptParams, "paidWith"> {
-  const paidWith = back.map(({ amount, ...way }) => {
-    return { method: wayBackLabel(way, tr), amount: -amount };
-  });
+  const paidWith = back.map((way) => ({ ...way, amount: -way.amount }));
   return paidWith.length > 0 ? { paidWith } : {};
 }
 

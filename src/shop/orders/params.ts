@@ -157,10 +157,17 @@ export type SuccessParams = WholeBill & {
 type PaidShare = { amount: number; method?: string; ways?: PaidInParts };
 
 /** What each method has paid of a sale, `splitPaid` aside; only there when it wasn't one for all of it. */
-export type PaidInParts = readonly { method: string; amount: number }[];
+export type PaidInParts = readonly MoneyWay[];
 
-/** What was given back after the payment, in the words of a receipt. */
-export type Refunds = readonly { label: string; amount: number }[];
+/** By its stored name, since screens and paper have words of their own for it. */
+export type MoneyWay = {
+  method: string;
+  amount: number;
+  /** Whose deposit it goes back to. */
+  member?: string;
+  /** A voucher that stays used, since a dish is left: nobody gets money for it. */
+  isKept?: true;
+};
 
 export type ReceiptParams = WholeBill & {
   no?: string;
@@ -172,8 +179,8 @@ export type ReceiptParams = WholeBill & {
   cash?: number;
   change?: number;
   tip?: number;
-  /** With them, `paidWith` names what was paid at first. */
-  refunds?: Refunds;
+  /** What was given back after the payment. With it, `paidWith` names what was paid at first. */
+  refunds?: PaidInParts;
   /** What the total holds beside all that is known of it. */
   other?: number;
   /** The dishes of a sale that is void as a whole. */

@@ -18,6 +18,7 @@ import {
 } from "./openBill";
 import { deleteSavedBillsOf, draftToSaved, listSavedBills } from "./savedBills";
 import { deleteSavedBill, storeBill } from "./storeBill";
+import { closePaid } from "./tableUse";
 
 beforeEach(async () => {
   await openShop();
@@ -73,6 +74,16 @@ test("an order whose text names another one's number is left alone", async () =>
   expect((await listSavedBills()).map(({ salesNum }) => salesNum)).toEqual(["N1", "N12"]);
   expect(await deleteSavedBillsOf("N1", getDb())).toEqual(["A1"]);
   expect(await listSavedBills()).toMatchObject([{ salesNum: "N12" }]);
+});
+
+test("a bill is saved until the last of it is paid", async () => {
+  await storeBill(toNewOrder({ ...bill, salesNum: "N1" }));
+  await exec("INSERT INTO tr_saleshead (salesNum, tableNo, status) VALUES ('N1', 'A3', 'open')");
+  expect(await closePaid("N1", getDb())).toEqual([]);
+  expect(await listSavedBills()).toHaveLength(1);
+  await exec("UPDATE tr_saleshead SET status = 'paid'");
+  expect(await closePaid("N1", getDb())).toEqual(["A3"]);
+  expect(await listSavedBills()).toEqual([]);
 });
 
 test("another branch has other prices", async () => {

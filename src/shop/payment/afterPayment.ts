@@ -28,11 +28,7 @@ export function toRest(success: SuccessParams, rest: number): PayParams {
   };
 }
 
-export function toPaidReceipt(
-  success: SuccessParams,
-  method: string,
-  memberLine: string,
-): ReceiptParams {
+export function toPaidReceipt(success: SuccessParams, memberLine: string): ReceiptParams {
   const { orderNo, approvedBy, customerId, ...receipt } = success;
-  return { ...receipt, method, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true };
+  return { ...receipt, no: orderNo, ...(memberLine && { memberLine }), autoPrint: true };
 }

@@ -88,12 +88,6 @@ export function cashSuggestions(remaining: number): readonly number[] {
   return [first, second, third, third + fifty];
 }
 
-/** Nobody hands over a note more than is needed: an amount was mistyped, or there is a reason. */
-export function isOddChange(change: number): boolean {
-  const largestNote = isSoldAbroad() ? 100 : 100_000;
-  return change >= largestNote;
-}
-
 const EXTRA_WORDS: readonly [word: string, method: string][] = [
   ["transfer", "transfer"],
   ["deposit", "deposit"],

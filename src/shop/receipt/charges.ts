@@ -52,7 +52,7 @@ const ROWS: Readonly<Record<ChargeName, Row>> = {
   tip: { label: "pay_tip_row", adds: 1, sign: "+" },
   feeQEL: { label: () => platformFeeLabel(tr), adds: 1 },
   packaging: { label: "packaging", adds: 1 },
-  tax: { label: "taxIncl", adds: 0 },
+  tax: { label: "ok_tax", adds: 0 },
   voucherCode: { label: "rc_voucher", adds: 0 },
   ongkir: { label: "ongkir", adds: 1 },
   ongkirCut: { label: "rc_ongkir_cut", adds: -1, sign: "-" },

@@ -63,7 +63,7 @@ test("what the guest reads adds up to what the guest has paid", () => {
     { label: "Diskon", amount: "-Rp 7.840" },
     { label: "Service 5% (excl)", amount: "Rp 3.528" },
     { label: "Tip", amount: "+Rp 7.840" },
-    { label: "Pajak (incl)", amount: "Rp 6.992" },
+    { label: "Pajak", amount: "Rp 6.992" },
     { label: "Voucher", amount: "HEMAT10" },
     { label: "Pembulatan", amount: "Rp 12" },
   ]);
@@ -105,7 +105,7 @@ test("the same receipt on paper and as a message", () => {
     "Diskon: -Rp 7.840",
     "Service 5% (excl): Rp 3.528",
     "Tip: +Rp 7.840",
-    "Pajak (incl): Rp 6.992",
+    "Pajak: Rp 6.992",
     "Voucher: HEMAT10",
     "Pembulatan: Rp 12",
     "TOTAL: Rp 81.940",
@@ -149,6 +149,18 @@ test("a bill that was paid in several ways names each of them", () => {
     /Debit BCA: Rp.20\.000\nDeposit Member: Rp.31\.940\nDibayar \(Kartu Debit\): Rp.30\.000\nSisa: Rp.18\.060/,
   );
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
+});
+
+test("paper names payments in its own words, whatever the screen speaks", () => {
+  setLang("en");
+  const refunds = [{ method: "Tunai", amount: 18_900 }];
+  const receipt = read({ ...BILL, refunds });
+  const message = receiptText(receipt, service);
+  expect(message).toContain("\nCash: ");
+  expect(message).toContain("\nRefunded · Cash: ");
+  const paper = toPrintData(receipt, service);
+  setLang("id");
+  expect(paper).toMatchObject({ method: "Tunai", refunds: [{ label: "Dikembalikan · Tunai" }] });
 });
 
 test("without dishes the subtotal is worked back from the total", () => {

@@ -1,14 +1,12 @@
 import { getLang } from "../../base/i18n/language";
-import { tr } from "../../base/i18n/lookup";
 import { readCount } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
-import type { PaidInParts, ReceiptParams, Refunds } from "../orders/params";
+import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
 import { isCash } from "../sales/isCash";
-import { methodLabel } from "../sales/methodLabel";
 import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
@@ -39,13 +37,13 @@ export type Receipt = {
   total: number;
   method: string;
   /** Each way to pay with what it has paid, `shares` aside; of an unpaid bill, the way that is meant. */
-  payments: readonly { method: string; amount: number }[];
+  payments: PaidInParts;
   /** What later guests still have to pay. */
   rest: number;
   /** Only where cash was handed over. */
   cash: { received: number; change: number } | null;
   /** What was given back later. */
-  refunds: Refunds;
+  refunds: PaidInParts;
   isCashSale: boolean;
   /** What one of several guests has paid now, by each way; else empty. */
   shares: PaidInParts;
@@ -106,7 +104,7 @@ export function readReceipt(
     charges,
     total,
     method,
-    payments: paidWith ? withLabels(paidWith) : method ? [{ method, amount: total }] : [],
+    payments: paidWith ?? (method ? [{ method, amount: total }] : []),
     rest: paidWith ? Math.max(0, total - share - sumOf(paidWith) + sumOf(refunds)) : 0,
     cash: isCashSale && params.cash ? { received: params.cash, change: params.change ?? 0 } : null,
     refunds,
@@ -137,9 +135,6 @@ export function shareParts({ splitPaid }: Pick<ReceiptParams, "splitPaid">): Pai
 
 const sumOf = (parts: readonly { amount: number }[]) =>
   parts.reduce((sum, { amount }) => sum + amount, 0);
-
-const withLabels = (paidWith: PaidInParts): PaidInParts =>
-  paidWith.map((paid) => ({ ...paid, method: methodLabel(paid.method, tr) }));
 
 const joined = (...parts: (string | undefined)[]) =>
   parts.filter((part) => part?.trim()).join(" · ");

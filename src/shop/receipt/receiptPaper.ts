@@ -1,12 +1,16 @@
-import { tr } from "../../base/i18n/lookup";
+import { type TextKey, tr } from "../../base/i18n/lookup";
 import { getCachedCurrency } from "../../base/money/currency";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptPrintData } from "../printing/documents";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
+import { refundLabel, wayBackLabel } from "../voids/waysBack";
 import { serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
+
+/** Paper has the same words at every branch, whatever the screen speaks. */
+const inPaperWords = (key: TextKey) => tr(key, "id");
 
 /** What printers get of a receipt. */
 export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPrintData {
@@ -14,10 +18,9 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
-  const shares = receipt.shares.map((share) => {
-    return { ...share, method: methodLabel(share.method, tr) };
+  const payments = [...receipt.payments, ...receipt.shares].map(({ amount, ...way }) => {
+    return { method: wayBackLabel(way, inPaperWords), amount };
   });
-  const payments = [...receipt.payments, ...shares];
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
     ...charges,
@@ -40,10 +43,12 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service) }),
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
-    method: receipt.method,
+    method: methodLabel(receipt.method, inPaperWords),
     ...(isInParts && { payments, rest: receipt.rest }),
     ...(cash && { paid: roundHalfUp(cash.received), change: roundHalfUp(cash.change) }),
-    refunds: receipt.refunds,
+    refunds: receipt.refunds.map(({ amount, ...way }) => {
+      return { label: refundLabel(way, inPaperWords), amount };
+    }),
     ...(qr && { qr }),
     ...(footer !== undefined && { footer }),
   };

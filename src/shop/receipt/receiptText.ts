@@ -4,6 +4,7 @@ import { rp } from "../../base/money/format";
 import type { PaidInParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
+import { refundLabel, wayBackLabel } from "../voids/waysBack";
 import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 
@@ -29,12 +30,16 @@ export function receiptText(receipt: Receipt, service: ServiceConfig): string {
     member !== "" && { label: tr("mem_title"), amount: member },
     ...chargeRows(receipt, service, DELIVERY_CHARGES),
     { label: tr("c_total").toUpperCase(), amount: total },
-    ...receipt.payments.map((paid) => ({ label: paid.method, amount: signedMoney(paid.amount) })),
+    ...receipt.payments.map((paid) => {
+      return { label: wayBackLabel(paid, tr), amount: signedMoney(paid.amount) };
+    }),
     ...shareRows(receipt.shares),
     receipt.rest > 0 && { label: tr("suc_remain"), amount: rp(receipt.rest) },
     cash !== null && { label: tr("rc_cashin"), amount: rp(cash.received) },
     cash !== null && { label: tr("rc_change"), amount: rp(cash.change) },
-    ...receipt.refunds.map(({ label, amount }) => ({ label, amount: signedMoney(-amount) })),
+    ...receipt.refunds.map((way) => {
+      return { label: refundLabel(way, tr), amount: signedMoney(-way.amount) };
+    }),
   ];
   const lines = [
     receipt.isUnpaid && `** ${tr("rc_unpaid")} **`,

@@ -1,3 +1,4 @@
+/** @jest-environment ./tests/unit/deviceInJakarta.js */
 import { initDb, query, run } from "../../base/db/database";
 import { setItem } from "../../base/store";
 import { setTerminal } from "../../session/binding";
@@ -31,14 +32,14 @@ test("a lost counter goes on behind the day's sales, older forms of number inclu
   ]);
 });
 
-test("numbers asked for at the same moment all differ, and each day begins anew", async () => {
+test("numbers asked for at the same moment all differ, and each day of the shop begins anew", async () => {
   const numbers = await Promise.all(Array.from({ length: 20 }, nextSalesNum));
   expect(numbers.map((number) => Number(number.split("-")[4]))).toEqual(
     Array.from({ length: 20 }, (_, index) => index + 1),
   );
   await run("UPDATE tr_sales_seq SET lastN = 9999");
   expect(await nextSalesNum()).toContain("-20261222-10000-");
-  jest.setSystemTime(Date.parse("2026-12-23T00:00:00Z"));
+  jest.setSystemTime(Date.parse("2026-12-22T17:00:00Z"));
   await setItem("tamboru.device.id", "3FA2000000000000");
   expect(await nextSalesNum()).toBe("TRX-B001-T01-20261223-0001-0000");
 });

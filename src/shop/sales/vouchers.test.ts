@@ -1,5 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
-import { exec } from "../../base/db/database";
+import { exec, queryFirst } from "../../base/db/database";
+import { saveSale } from "./saleWriter";
 import { assertVoucherUsable } from "./vouchers";
 
 beforeEach(openShop);
@@ -28,4 +29,18 @@ test.each([
       ('5', 'MIDNIGHT', NULL, 1000, 0, 0, '2026-12-22'),
       ('6', 'DAY-END', NULL, 1000, 0, 0, '2026-12-22 23:59:59')`);
   expect(await assertVoucherUsable(code, spend)).toEqual({ ok: amount > 0, amount });
+});
+
+test("a code that is on the bill and among its payments is used once", async () => {
+  const payments = [{ method: "voucher", amount: 10_000, voucherCode: " ten" }];
+  await saveSale({
+    method: "voucher",
+    grandTotal: 10_000,
+    discountTotal: 5_000,
+    voucherCode: "TEN",
+    payments,
+  });
+  const { quota } =
+    (await queryFirst("SELECT quota FROM ms_voucher WHERE voucherCode = 'TEN'")) ?? {};
+  expect(quota).toBe(9);
 });

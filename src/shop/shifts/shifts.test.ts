@@ -1,4 +1,5 @@
 import { listOutbox } from "../../backend/outbox/outbox";
+import { listOwedItems } from "../../backend/outbox/owedItems";
 import { exec, getDb, initDb, query, queryFirst } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { setLang } from "../../base/i18n/language";
@@ -10,6 +11,7 @@ import { clockWithPin, loadAttendance } from "./attendance";
 import { closeShift } from "./closeShift";
 import { openShift } from "./openShift";
 import { expectedCash, loadShiftCash } from "./shiftCash";
+import { whenClosingTold } from "./tellBackend";
 
 /** A till without a server, at which Bima is signed in; Sekar has signed in here before. */
 beforeAll(async () => {
@@ -183,6 +185,17 @@ test("what is given back is missing from the drawer, also for a sale of an earli
   expect(expectedCash(await loadShiftCash())).toBe(152_190);
   await exec("UPDATE tr_saleshead SET status = 'void' WHERE salesNum = 'S2'");
   expect(expectedCash(await loadShiftCash())).toBe(100_000);
+});
+
+test("a count is there after an end of the app that came before anybody could hand it on", async () => {
+  await startDay();
+  await exec(`CREATE TRIGGER ended BEFORE DELETE ON tr_kvoprocessqueue
+    BEGIN SELECT RAISE(IGNORE); END`);
+  expect(await close(200_000)).toEqual({ ok: true });
+  await whenClosingTold();
+  await exec("DROP TRIGGER ended");
+  const owed = (await listOwedItems()).map(({ payload }) => payload);
+  expect(owed).toContainEqual(expect.objectContaining({ shiftId: "shift-1", actualCash: 200_000 }));
 });
 
 test("a close that can't be stored whole changes nothing", async () => {

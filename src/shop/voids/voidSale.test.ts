@@ -45,7 +45,8 @@ test("a void gives back all that the sale has taken, once", async () => {
     voucherCode: "ONCE",
     voucherAmount: 5_000,
     payments: [
-      { method: "Tunai", amount: 50_000 },
+      { method: "Tunai", amount: 45_000 },
+      { method: "Voucher", amount: 5_000, voucherCode: "TEN" },
       { method: "Deposit", amount: 20_000 },
     ],
   });
@@ -61,7 +62,7 @@ test("a void gives back all that the sale has taken, once", async () => {
     { qty: null, out: 0 },
   ]);
   expect([await balances(), await query("SELECT quota, status FROM ms_voucher")]).toEqual(before);
-  expect((await tenders()).slice(2)).toEqual([{ method: "Refund", amount: -70_000 }]);
+  expect((await tenders()).slice(3)).toEqual([{ method: "Refund", amount: -70_000 }]);
   expect(
     await query("SELECT menuId, qty, reasonId, reasonNote, userId FROM tr_cancelmenu"),
   ).toEqual([

@@ -1,5 +1,6 @@
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
+import type { MoneyWay } from "../orders/params";
 import type { PaidWith } from "../sales/backendMethod";
 import type { DepositShare } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
@@ -9,14 +10,7 @@ import { depositsBack, type SaleToVoid, type VoidPlan } from "./voidPlan";
 
 /** How the money of a void goes back: out of the drawer, to somebody's deposit, or as it was paid. */
 
-export type WayBack = {
-  method: string;
-  amount: number;
-  /** Whose deposit it goes to. */
-  member?: string;
-  /** A voucher that stays used, since a dish is left: nobody gets money for it. */
-  isKept?: true;
-};
+export type WayBack = MoneyWay;
 
 type Paid = Pick<SaleToVoid, "tenders" | "deposits">;
 
@@ -79,6 +73,12 @@ export function wayBackLabel(
   const label = methodLabel(method, t);
   if (isKept) return fill(t("cx_voucher_kept"), { v: label });
   return member ? `${label} · ${member}` : label;
+}
+
+/** The same on the receipt of the sale, below what was paid. */
+export function refundLabel(way: Omit<WayBack, "amount">, t: (key: TextKey) => string): string {
+  const label = wayBackLabel(way, t);
+  return way.isKept ? label : `${t("rc_refund")} · ${label}`;
 }
 
 /** What the guest gets. */

@@ -190,11 +190,13 @@ test("an owner who has never signed in here is known to the backend", async () =
   expect(await approveByPin("111222", "sale.refund")).toMatchObject({ ok: true, userId: "1" });
   expect((await approveByPin("482913", "sale.refund")).code).toBe("denied");
   expect((await approveByPin("121212", "sale.refund")).code).toBe("denied");
-  expect(failuresOf()).toBe(2);
-  expect(backend.requests).toHaveLength(3);
+  // The PIN of an owner whom the device knows, and the backend doesn't.
+  expect((await approveByPin("909090", "sale.refund")).code).toBe("denied");
+  expect(failuresOf()).toBe(3);
+  expect(backend.requests).toHaveLength(4);
   // What the merchant leaves to the staff, the device knows.
   expect(await approveByPin("482913", "petty.approve")).toMatchObject({ ok: true, userId: "budi" });
-  expect(backend.requests).toHaveLength(3);
+  expect(backend.requests).toHaveLength(4);
 });
 
 test("without the backend those decide who have signed in here, and it is said when there are none", async () => {

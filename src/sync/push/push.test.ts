@@ -46,6 +46,7 @@ import { pushAfterOutage } from "./autoPush";
 import { pace } from "./pace";
 import { onPushed, pushAll } from "./push";
 import { pushThrough } from "./pushThrough";
+import { trimOutbox } from "./trimOutbox";
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
@@ -74,6 +75,12 @@ beforeEach(async () => {
 afterEach(async () => {
   jest.restoreAllMocks();
   await backend.close();
+});
+
+test("whatever waits is kept, however much it is", () => {
+  for (let index = 0; index <= 500; index += 1) queueAnything("other", { index });
+  trimOutbox();
+  expect(listOutbox()).toHaveLength(501);
 });
 
 const NUMBER = "TRX-B001-KMGKSR1-20260301-0007-0123";

@@ -3,6 +3,7 @@ export const navigationTexts = {
   dash_shift_open: { id: "Shift Buka", en: "Shift Open" },
   dash_shift_closed: { id: "Shift Tutup", en: "Shift Closed" },
   dash_never: { id: "belum pernah", en: "never" },
+  dash_clock_in: { id: "Masuk", en: "Clock in" },
   dash_opening: { id: "Kas awal", en: "Opening float" },
   dash_today: { id: "Penjualan Hari Ini", en: "Today's Sales" },
   dash_avg: { id: "rata-rata", en: "avg" },

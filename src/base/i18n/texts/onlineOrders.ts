@@ -46,10 +46,6 @@ export const onlineOrdersTexts = {
     id: "{no} sudah dibatalkan atau diselesaikan di tempat lain.",
     en: "{no} has been cancelled or completed elsewhere.",
   },
-  qel_uncooked: {
-    id: "{no} belum mulai dimasak di dapur. Pelanggan akan dipanggil.",
-    en: "The kitchen has not started {no} yet. The guest will be called.",
-  },
   qel_tax_incl: { id: "PPN (termasuk)", en: "VAT (included)" },
   qel_rounding: { id: "Pembulatan", en: "Rounding" },
   qel_live: { id: "Live", en: "Live" },

@@ -136,8 +136,6 @@ export const tablesTexts = {
     en: "No reservations yet - create one below.",
   },
   bok_warn_capacity: { id: "Tamu melebihi kapasitas meja.", en: "Guests exceed table capacity." },
-  bok_past_title: { id: "Jam {j} sudah lewat", en: "{j} has passed" },
-  bok_past_body: { id: "Tetap simpan untuk hari ini?", en: "Book it for today anyway?" },
   bok_clash_title: { id: "Meja {t} sudah dipesan", en: "Table {t} is already booked" },
   bok_clash_body: {
     id: "Atas nama {n}, jam {j}. Pesan juga untuk tamu ini?",
