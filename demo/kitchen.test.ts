@@ -106,17 +106,19 @@ test("a kitchen hears of each sale and of all that happens to it", async () => {
   ]);
 });
 
-test("a paid sale is completed, and its dishes are still to be cooked", async () => {
+test("a paid sale is completed, and its dishes are cooked like others", async () => {
   await connect();
   await sell("S-7");
   const payment = { orderId: 1206, paymentMethod: "QRIS", amountPaid: 80_000 };
   expect(await tell("POST", "api/merchant/orders/pos/payment", payment)).toBe(200);
   expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
-  expect(await move(1206, "ACCEPTED")).toBe(409);
   heard = [];
   await connect();
   await until(() => heard.length === 4);
   expect(told()).toContainEqual(["S-7", "Baru"]);
+  for (const status of ["ACCEPTED", "IN_PROGRESS", "READY"]) await move(1206, status);
+  await until(() => told().at(-1)?.[1] === "Selesai");
+  expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
 });
 
 test("an online order reaches the kitchen when a till accepts it, and again whoever missed it", async () => {

@@ -2,7 +2,7 @@ import { createListeners, type Unsubscribe } from "../src/base/listeners";
 import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder } from "./orders";
+import { changesOf, type DemoOrder, stageOf } from "./orders";
 import { dishesLeft } from "./refunds";
 
 /** What kitchens are told of an order. */
@@ -110,10 +110,6 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
     onBoardNews: boardNews.subscribe,
   };
 }
-
-/** How far the kitchen has got with an order. Guests who have paid still wait for it. */
-const stageOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
-  status === "COMPLETED" ? statusWhenPaid : status;
 
 const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;

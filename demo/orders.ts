@@ -92,6 +92,15 @@ export function markPaid(order: DemoOrder): void {
   order.status = "COMPLETED";
 }
 
+/** How far the kitchen has got with an order. Guests who have paid still wait for it. */
+export const stageOf = ({ status, statusWhenPaid = status }: DemoOrder) =>
+  status === "COMPLETED" ? statusWhenPaid : status;
+
+export function setStage(order: DemoOrder, stage: string): void {
+  if (order.status === "COMPLETED") order.statusWhenPaid = stage;
+  else order.status = stage;
+}
+
 export const nextOrderId = (orders: readonly DemoOrder[]) =>
   Math.max(1200, ...orders.map(({ id }) => id)) + 1;
 

@@ -6,7 +6,7 @@ import {
 import { giveBackToStock } from "../menu/catalogue";
 import type { Merchant } from "../merchant";
 import { changeOrder, refuseClosed, refusePin } from "../orderRequest";
-import type { DemoOrder } from "../orders";
+import { type DemoOrder, setStage, stageOf } from "../orders";
 import { findBranch } from "../pull";
 import { dishesLeft, giveBack, leftOf, refundedOf } from "../refunds";
 import { ok, type Route, refuse } from "../route";
@@ -53,11 +53,12 @@ const routes: Route[] = [
       if (target === "CANCELLED" || !ALLOWED_BE_TRANSITIONS[target]) {
         return refuse(422, "INVALID_STATUS", "Status tidak dikenal.");
       }
-      const replayed = order.status === target;
-      if (!replayed && !isAllowedBeTransition(order.status, target)) {
+      const stage = stageOf(order);
+      const replayed = stage === target;
+      if (!replayed && !isAllowedBeTransition(stage, target)) {
         return refuse(409, "INVALID_TRANSITION", `Order masih ${order.status}.`);
       }
-      order.status = target;
+      setStage(order, target);
       return ok({ id: order.id, status: target, replayed });
     }),
   },

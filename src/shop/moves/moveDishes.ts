@@ -2,9 +2,8 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
-import { freeTables, writeFreed } from "../orders/tableUse";
+import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { occupyTable } from "../tables/tableState";
 import { takePieces } from "./cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
@@ -46,7 +45,7 @@ export async function moveDishes(portions: readonly Portion[], to: string): Prom
   const writeLeft = async (tx: Statements) => void (await writeFreed(left, tx));
   if (unsold.length > 0) await moveSaved(unsold, targetOf(false), to, writeLeft);
   if (sold.length > 0) await moveSold(sold, targetOf(true), to, writeLeft);
-  await occupyTable(to).catch(noteFailure("take a table"));
+  await takeTable(to).catch(noteFailure("take a table"));
   await freeTables(left).catch(noteFailure("free a table"));
 }
 

@@ -52,6 +52,18 @@ test("a table is free when its last order has gone, and its guests' time ends", 
   expect(await readTimers()).toEqual([]);
 });
 
+test("a table isn't taken for an order of which every dish is voided", async () => {
+  const voided = items.map((item) => ({ ...item, voided: true }));
+  const order = { title: "A3", mode: "DINE IN", salesNum: "N1", table: "A3" };
+  const state = async () => (await loadFloor())[1]?.state;
+  await storeBill({ ...order, items: voided });
+  expect(await state()).toBe("kosong");
+  await storeBill({ ...order, items });
+  expect(await state()).toBe("terisi");
+  await storeBill({ ...order, items: voided });
+  expect(await state()).toBe("kosong");
+});
+
 test.each([
   ["is only saved", null, []],
   ["has paid a part", "A3", ["A10"]],

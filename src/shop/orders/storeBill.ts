@@ -4,13 +4,12 @@ import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
-import { occupyTable } from "../tables/tableState";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
 import { deleteSavedBillsOf, insertBill, type SavedBill, type SavedBillEntry } from "./savedBills";
-import { tellFreed, writeFreed } from "./tableUse";
+import { takeTable, tellFreed, writeFreed } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
 /** Bills are saved and deleted together with what that means for their tables. */
@@ -19,7 +18,7 @@ import { getTillSettings } from "./tillSettings";
 type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
- * Stores the bill in place of whatever had its number, and occupies its table; where its guests have sat before
+ * Stores the bill in place of whatever had its number, and takes its table; where its guests have sat before
  * turns free. Rejects when nothing was stored; then the earlier bill is still there.
  */
 export async function storeBill(order: BillToStore): Promise<void> {
@@ -42,7 +41,7 @@ export async function storeBill(order: BillToStore): Promise<void> {
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
-  await occupyTable(table).catch(noteFailure("take a table"));
+  await takeTable(table).catch(noteFailure("take a table"));
   await tellFreed(freed);
 }
 

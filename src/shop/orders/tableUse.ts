@@ -2,11 +2,17 @@ import { initDb, type Statements, withTransaction } from "../../base/db/database
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
-import { tellTableState, writeAsThere, writeTableState, writeTaken } from "../tables/tableState";
+import {
+  occupyTable,
+  tellTableState,
+  writeAsThere,
+  writeTableState,
+  writeTaken,
+} from "../tables/tableState";
 import { isTaken, tableStateOf } from "../tables/tableStates";
 import { matchTimers } from "../tables/tableTimers";
 import { deleteSavedBillsOf } from "./savedBills";
-import { listTableOrders, ordersOfGuests } from "./tableOrders";
+import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
 
 /**
  * A table is taken as long as anything is owed there, and each device answers for its own orders. Whatever takes
@@ -15,6 +21,12 @@ import { listTableOrders, ordersOfGuests } from "./tableOrders";
  * crossed on the way. A table without an order of this device is none of its business: somebody may have seated
  * guests there who haven't ordered.
  */
+
+/** After an order has come to the table. One that nobody has to pay, as when all is voided, doesn't take it. */
+export async function takeTable(reference: string): Promise<void> {
+  const orders = await listOwnOrders();
+  if (ordersAt(orders, reference).length > 0) await occupyTable(reference);
+}
 
 /**
  * Frees those of the tables at which nothing is owed any more, and with them those that they are merged with.
@@ -69,7 +81,7 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
   return writeFreed([...tables, readText(paid.tableNo)], tx);
 }
 
-const listOwnOrders = async (tx: Statements) =>
+const listOwnOrders = async (tx?: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
 
 /**
