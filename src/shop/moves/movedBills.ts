@@ -4,6 +4,7 @@ import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
+import { chargeColumns, guestColumns, readCharges, readHead } from "../sales/billRecords";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
@@ -117,8 +118,8 @@ async function openBill(
   await insertRecords(tx, "tr_saleshead", [
     {
       ...bill,
-      ...pick(source, "branchId", "terminalId", "userId", "shiftId", "memberId", "customerName"),
-      customerId: source.customerId || null,
+      ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
+      ...guestColumns(readHead(source).guests),
       salesMode: source.salesMode || "DINE_IN",
       cashierName: source.cashierName || source.userId || "",
       queueNumber: queueNoOf(bill.salesNum),
@@ -148,10 +149,7 @@ const MONEY_COLUMNS = {
   subtotal: 0,
   discount: 0,
   discountName: null,
-  tax: 0,
-  serviceCharge: 0,
-  platformFee: 0,
-  rounding: 0,
+  ...chargeColumns(readCharges({})),
   grandTotal: 0,
   paidAmount: 0,
   changeAmount: 0,
@@ -162,7 +160,6 @@ const MONEY_COLUMNS = {
   voucherAmount: 0,
   tip: 0,
   ongkir: 0,
-  packaging: 0,
   onlineOrderId: null,
 };
 

@@ -1,6 +1,7 @@
 import { tr } from "../../base/i18n/lookup";
 import { whatCounts } from "../../base/whatCounts";
 import { type BillRecords, toFields } from "../sales/billRecords";
+import { chargesOf } from "../sales/totals";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
@@ -17,11 +18,10 @@ import type {
 
 /** What goes along with the bill, whoever gets it. */
 function recordsOf(bill: Bill, totals: BillTotals): BillRecords {
-  const { service, taxIncl: tax, feeQEL, packaging, rounding, ongkirCut } = totals;
   return {
     guests: guestsOf(bill),
-    charges: { service, tax, feeQEL, packaging, rounding },
-    delivery: { ongkir: bill.ongkir, ongkirCut },
+    charges: chargesOf(totals),
+    delivery: { ongkir: bill.ongkir, ongkirCut: totals.ongkirCut },
   };
 }
 

@@ -7,6 +7,7 @@ import {
   readCharges,
   readDelivery,
   readGuests,
+  sumOfCharges,
   toFields,
 } from "../sales/billRecords";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
@@ -121,8 +122,7 @@ export function orderOngkirCut({ voucher, delivery }: PayBill): number {
 export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
   const { items, total, charges } = bill;
   const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  const { service, feeQEL, packaging, rounding } = charges;
   const delivery = Math.max(0, bill.delivery.ongkir - ongkirCut);
-  const rest = total - service - feeQEL - packaging - rounding - delivery;
+  const rest = total - sumOfCharges(charges) - delivery;
   return Math.max(0, items.length > 0 ? lines : rest);
 }
