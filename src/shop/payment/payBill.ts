@@ -1,12 +1,12 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
+import { NO_ORDER, type Order, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams } from "../orders/params";
 import {
   type BillRecords,
   type Charges,
   readCharges,
   readDelivery,
-  readGuests,
   sumOfCharges,
   toFields,
 } from "../sales/billRecords";
@@ -14,43 +14,38 @@ import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
-export type PayBill = BillRecords & {
-  /** What is to be collected now; 0 when there is nothing to pay. */
-  total: number;
-  items: readonly CartLine[];
-  mode: string;
-  table: string;
-  /** The member's points before this payment. */
-  memberPoin: number | null;
-  salesNum: string;
-  clientId: string;
-  /** In `total` already, as are the delivery cut and the charges. */
-  discount: number;
-  voucher: AppliedVoucher | null;
-  /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
-  orderVoucher: AppliedVoucher | null;
-  tip: number;
-  method: string;
-  /** This visit pays a share of a sale that several guests pay. */
-  isShare: boolean;
-  /** The whole sale's, when this is a share. */
-  orderTotal: number;
-  orderCharges: Charges | null;
-};
+export type PayBill = Omit<Order, "ongkir"> &
+  Omit<BillRecords, "guests"> & {
+    /** What is to be collected now; 0 when there is nothing to pay. */
+    total: number;
+    items: readonly CartLine[];
+    /** The member's points before this payment. */
+    memberPoin: number | null;
+    clientId: string;
+    /** In `total` already, as are the delivery cut and the charges. */
+    discount: number;
+    /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
+    orderVoucher: AppliedVoucher | null;
+    tip: number;
+    method: string;
+    /** This visit pays a share of a sale that several guests pay. */
+    isShare: boolean;
+    /** The whole sale's, when this is a share. */
+    orderTotal: number;
+    orderCharges: Charges | null;
+  };
 
 export function readPayBill(params: PayParams): PayBill {
   const text = (value: unknown) => readText(value).trim();
   const { total, memberPoin, orderCharges } = params;
   const discount = readCount(params.discount);
   const points = readOptionalNumber(memberPoin);
+  const { ongkir, ...order } = takeFields(NO_ORDER, { ...params, voucher: null });
   return {
+    ...order,
     total: typeof total === "number" ? readCount(total) : 0,
     items: params.items ?? [],
-    mode: params.mode ?? "",
-    table: params.table ?? "",
-    guests: readGuests(params),
     memberPoin: points === null ? null : readCount(points),
-    salesNum: text(params.salesNum),
     clientId: text(params.clientId),
     discount,
     voucher: readOrderVoucher(params, discount),
@@ -68,14 +63,14 @@ export function readPayBill(params: PayParams): PayBill {
 /** As another payment screen gets it. */
 export function toPayParams(bill: PayBill): PayParams {
   const { total, items, discount, memberPoin, isShare, orderCharges } = bill;
-  const { mode, table, salesNum, clientId, orderTotal, tip, voucher, orderVoucher } = bill;
+  const { charges, delivery, clientId, orderTotal, tip, voucher, orderVoucher } = bill;
   return {
+    ...toOrderFields({ ...bill, voucher: orderVoucher, ongkir: delivery.ongkir }),
     total,
     items,
     discount,
-    ...toFields(bill),
-    ...whatCounts({ mode, table, salesNum, clientId, orderTotal, tip, voucherCode: voucher?.code }),
-    ...(orderVoucher && { voucher: orderVoucher }),
+    ...toFields({ charges, delivery }),
+    ...whatCounts({ clientId, orderTotal, tip, voucherCode: voucher?.code }),
     ...(memberPoin !== null && { memberPoin }),
     ...(isShare && { splitGroup: true }),
     ...(orderCharges && { orderCharges }),
