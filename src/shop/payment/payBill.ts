@@ -1,39 +1,40 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
-import { NO_ORDER, type Order, takeFields, toOrderFields } from "../orders/order";
+import { NO_ORDER, type Order, type OrderFields, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams } from "../orders/params";
 import {
-  type BillRecords,
+  type BillFields,
   type Charges,
+  type Delivery,
   readCharges,
   readDelivery,
   sumOfCharges,
-  toFields,
 } from "../sales/billRecords";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
-export type PayBill = Omit<Order, "ongkir"> &
-  Omit<BillRecords, "guests"> & {
-    /** What is to be collected now; 0 when there is nothing to pay. */
-    total: number;
-    items: readonly CartLine[];
-    /** The member's points before this payment. */
-    memberPoin: number | null;
-    clientId: string;
-    /** In `total` already, as are the delivery cut and the charges. */
-    discount: number;
-    /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
-    orderVoucher: AppliedVoucher | null;
-    tip: number;
-    method: string;
-    /** This visit pays a share of a sale that several guests pay. */
-    isShare: boolean;
-    /** The whole sale's, when this is a share. */
-    orderTotal: number;
-    orderCharges: Charges | null;
-  };
+export type PayBill = Omit<Order, "ongkir"> & {
+  charges: Charges;
+  delivery: Delivery;
+  /** What is to be collected now; 0 when there is nothing to pay. */
+  total: number;
+  items: readonly CartLine[];
+  /** The member's points before this payment. */
+  memberPoin: number | null;
+  clientId: string;
+  /** In `total` already, as are the delivery cut and the charges. */
+  discount: number;
+  /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
+  orderVoucher: AppliedVoucher | null;
+  tip: number;
+  method: string;
+  /** This visit pays a share of a sale that several guests pay. */
+  isShare: boolean;
+  /** The whole sale's, when this is a share. */
+  orderTotal: number;
+  orderCharges: Charges | null;
+};
 
 export function readPayBill(params: PayParams): PayBill {
   const text = (value: unknown) => readText(value).trim();
@@ -60,16 +61,24 @@ export function readPayBill(params: PayParams): PayBill {
   };
 }
 
+/** All that goes along with it to the next screen. */
+export function toBillFields(
+  bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
+): OrderFields & BillFields {
+  const { charges, delivery } = bill;
+  const { ongkir } = delivery;
+  return { ...toOrderFields({ ...bill, ongkir }), ...whatCounts({ ...charges, ...delivery }) };
+}
+
 /** As another payment screen gets it. */
 export function toPayParams(bill: PayBill): PayParams {
   const { total, items, discount, memberPoin, isShare, orderCharges } = bill;
-  const { charges, delivery, clientId, orderTotal, tip, voucher, orderVoucher } = bill;
+  const { clientId, orderTotal, tip, voucher, orderVoucher } = bill;
   return {
-    ...toOrderFields({ ...bill, voucher: orderVoucher, ongkir: delivery.ongkir }),
+    ...toBillFields({ ...bill, voucher: orderVoucher }),
     total,
     items,
     discount,
-    ...toFields({ charges, delivery }),
     ...whatCounts({ clientId, orderTotal, tip, voucherCode: voucher?.code }),
     ...(memberPoin !== null && { memberPoin }),
     ...(isShare && { splitGroup: true }),

@@ -38,14 +38,10 @@ export type Delivery = {
   ongkirCut: number;
 };
 
-/** The same one by one, as screens hand it to each other. What doesn't count is left out. */
-export type BillFields = GuestFields & Partial<Charges> & Partial<Delivery>;
+/** Both one by one, as screens hand them to each other. What doesn't count is left out. */
+export type BillFields = Partial<Charges & Delivery>;
 
 export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: number | string };
-
-export function toFields({ guests, charges, delivery }: Partial<BillRecords>): BillFields {
-  return whatCounts({ ...guests, ...charges, ...delivery }) as BillFields;
-}
 
 export function readGuests(fields: GuestFields): Guests {
   return {
