@@ -111,21 +111,30 @@ export function chargeColumns(charges: Charges): Record<string, number> {
   return Object.fromEntries(CHARGES.map(([name, { column }]) => [column, charges[name]]));
 }
 
-const GUEST_COLUMNS = {
-  customer: "customerName",
-  memberId: "memberId",
-  customerId: "customerId",
-} as const satisfies Record<keyof Guests, SaleColumn>;
-const GUESTS = Object.entries(GUEST_COLUMNS) as [keyof Guests, SaleColumn][];
+/** As for the charges. */
+const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<Named, "sale">>> = {
+  customer: { column: "customerName", payload: "customer" },
+  memberId: { column: "memberId", payload: null },
+  customerId: { column: "customerId", payload: "customerId" },
+};
+const GUESTS = Object.entries(GUEST_NAMES) as [keyof Guests, Omit<Named, "sale">][];
 
 export function guestColumns(guests: Guests): Record<string, string | number | null> {
-  return Object.fromEntries(GUESTS.map(([name, column]) => [column, guests[name] || null]));
+  return Object.fromEntries(GUESTS.map(([name, { column }]) => [column, guests[name] || null]));
+}
+
+export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
+  const guests = readGuests(sale);
+  const told = GUESTS.flatMap(([name, { payload }]) => (payload ? [[payload, guests[name]]] : []));
+  return whatCounts(Object.fromEntries(told));
 }
 
 /** `head`: the row of a sale's header, with its `ongkirCut` where that was asked for. */
 export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
   return {
-    guests: readGuests(Object.fromEntries(GUESTS.map(([name, column]) => [name, head[column]]))),
+    guests: readGuests(
+      Object.fromEntries(GUESTS.map(([name, { column }]) => [name, head[column]])),
+    ),
     charges: readCharges(eachCharge((name) => head[CHARGE_COLUMNS[name]])),
     delivery: readDelivery(head),
   };
