@@ -23,6 +23,50 @@ const VOID_TRAIL = `CREATE TABLE IF NOT EXISTS tr_voidtrail (
     syncDate TEXT
   )`;
 
+const SALES_HEAD = `CREATE TABLE IF NOT EXISTS tr_saleshead (
+    salesNum TEXT PRIMARY KEY,
+    client_id TEXT,
+    branchId TEXT,
+    terminalId TEXT,
+    userId TEXT,
+    shiftId TEXT,
+    salesDate TEXT,
+    salesMode TEXT,
+    tableNo TEXT,
+    customerName TEXT,
+    subtotal REAL DEFAULT 0,
+    discount REAL DEFAULT 0,
+    discountName TEXT,
+    tax REAL DEFAULT 0,
+    serviceCharge REAL DEFAULT 0,
+    tip REAL DEFAULT 0,
+    voucherAmount REAL DEFAULT 0,
+    voucherCode TEXT,
+    promotionVoucherCode TEXT,
+    platformFee REAL DEFAULT 0,
+    rounding REAL DEFAULT 0,
+    grandTotal REAL DEFAULT 0,
+    paidAmount REAL DEFAULT 0,
+    changeAmount REAL DEFAULT 0,
+    paymentMethod TEXT,
+    paymentType TEXT,
+    memberId TEXT,
+    customerId INTEGER,
+    ongkir REAL DEFAULT 0,
+    packaging REAL DEFAULT 0,
+    status TEXT DEFAULT 'open',
+    note TEXT,
+    queueNumber TEXT,
+    refNum TEXT,
+    externalId TEXT,
+    onlineOrderId TEXT,
+    cashierName TEXT,
+    createdAt TEXT,
+    updatedAt TEXT,
+    syncDate TEXT,
+    printedCount INTEGER DEFAULT 0
+  )`;
+
 /** One table each. A failure here fails the start of the database. */
 export const SCHEMA_STATEMENTS: readonly string[] = [
   `CREATE TABLE IF NOT EXISTS ms_setting (
@@ -67,49 +111,7 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
     flagOpenCashdrawer INTEGER DEFAULT 0,
     syncDate TEXT
   )`,
-  `CREATE TABLE IF NOT EXISTS tr_saleshead (
-    salesNum TEXT PRIMARY KEY,
-    client_id TEXT,
-    branchId TEXT,
-    terminalId TEXT,
-    userId TEXT,
-    shiftId TEXT,
-    salesDate TEXT,
-    salesMode TEXT,
-    tableNo TEXT,
-    customerName TEXT,
-    subtotal REAL DEFAULT 0,
-    discount REAL DEFAULT 0,
-    discountName TEXT,
-    tax REAL DEFAULT 0,
-    serviceCharge REAL DEFAULT 0,
-    tip REAL DEFAULT 0,
-    voucherAmount REAL DEFAULT 0,
-    voucherCode TEXT,
-    promotionVoucherCode TEXT,
-    platformFee REAL DEFAULT 0,
-    rounding REAL DEFAULT 0,
-    grandTotal REAL DEFAULT 0,
-    paidAmount REAL DEFAULT 0,
-    changeAmount REAL DEFAULT 0,
-    paymentMethod TEXT,
-    paymentType TEXT,
-    memberId TEXT,
-    customerId INTEGER,
-    ongkir REAL DEFAULT 0,
-    packaging REAL DEFAULT 0,
-    status TEXT DEFAULT 'open',
-    note TEXT,
-    queueNumber TEXT,
-    refNum TEXT,
-    externalId TEXT,
-    onlineOrderId TEXT,
-    cashierName TEXT,
-    createdAt TEXT,
-    updatedAt TEXT,
-    syncDate TEXT,
-    printedCount INTEGER DEFAULT 0
-  )`,
+  SALES_HEAD,
   `CREATE TABLE IF NOT EXISTS tr_salesmenu (
     id TEXT PRIMARY KEY,
     salesNum TEXT,
@@ -455,7 +457,7 @@ export const SCHEMA_STATEMENTS: readonly string[] = [
  * Bring a file of an older version up to date. The failure of any of them is ignored, since a
  * column that is there already makes its statement fail.
  */
-export const MIGRATION_STATEMENTS: readonly string[] = [
+export const MIGRATION_STATEMENTS = [
   "ALTER TABLE tr_saleshead ADD COLUMN ongkir REAL DEFAULT 0",
   "ALTER TABLE tr_saleshead ADD COLUMN packaging REAL DEFAULT 0",
   "ALTER TABLE tr_salesvoucherusage ADD COLUMN voucherAmount REAL DEFAULT 0",
@@ -519,7 +521,20 @@ export const MIGRATION_STATEMENTS: readonly string[] = [
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
   // The kitchen's ticket of a dish that has joined its sale later; NULL for those of the sale's own ticket.
   "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
-];
+] as const;
+
+type Created<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`
+  ? Column | Created<Rest>
+  : never;
+type Added<
+  Statement,
+  Table extends string,
+> = Statement extends `ALTER TABLE ${Table} ADD COLUMN ${infer Column} ${string}` ? Column : never;
+type Migration = (typeof MIGRATION_STATEMENTS)[number];
+
+/** For those who keep a list of columns: the compiler says when a table lacks one. */
+export type SaleColumn = Created<typeof SALES_HEAD> | Added<Migration, "tr_saleshead">;
+export type VoidTrailColumn = Created<typeof VOID_TRAIL> | Added<Migration, "tr_voidtrail">;
 
 /** The tables that grow with each sale. */
 export const SALE_TABLES = [

@@ -1,7 +1,9 @@
 import { StyleSheet, View } from "react-native";
 import type { OnlineOrderRow } from "../../shop/onlineOrders/onlineOrder";
 import { totalsOf } from "../../shop/onlineOrders/orderTotals";
+import { chargeLabel } from "../../shop/receipt/charges";
 import { serviceLabel } from "../../shop/sales/billLabels";
+import { FEES, type Fee } from "../../shop/sales/billRecords";
 import { SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
@@ -12,9 +14,12 @@ import { useLang } from "../../ui/useLang";
 /** What was ordered, and how it comes to the total, which stands below. */
 export function OrderDishes({ order }: { order: OnlineOrderRow }) {
   const { t } = useLang();
-  const { sub, service, fee, ppnIncl, ongkir, rounding } = totalsOf(order);
+  const { sub, fee, ppnIncl, ongkir, rounding, ...charges } = totalsOf(order);
+  const fees = { ...charges, feeQEL: fee };
+  const labelOf = (name: Fee) =>
+    name === "feeQEL" ? t("qel_fee") : chargeLabel(t, name, serviceLabel(t, SERVICE_LEGACY));
   const row = (label: string, amount: number) =>
-    amount === 0 ? null : <TotalRow label={label} amount={amount} />;
+    amount === 0 ? null : <TotalRow key={label} label={label} amount={amount} />;
   return (
     <>
       {order.items.map(({ name, qty, price, note }, index) => (
@@ -33,8 +38,7 @@ export function OrderDishes({ order }: { order: OnlineOrderRow }) {
       ))}
       <View style={styles.sums}>
         <TotalRow label={t("c_subtotal")} amount={sub} />
-        {row(serviceLabel(t, SERVICE_LEGACY), service)}
-        {row(t("qel_fee"), fee)}
+        {FEES.map((name) => row(labelOf(name), fees[name]))}
         <TotalRow label={t("qel_tax_incl")} amount={ppnIncl} />
         <TotalRow label={t("qel_shipping")} amount={ongkir || t("qel_free")} />
         {row(t("qel_rounding"), rounding)}

@@ -28,7 +28,7 @@ export function BillPreviewScreen() {
   const wide = useIsWide();
   const params = useRouteParams<"BillPreview">() ?? NOTHING;
   const bill = useMemo(() => readPreview(params), [params]);
-  const [split, setSplit] = useState(() => splitInto(3, bill.items));
+  const [split, setSplit] = useState(() => splitInto(3, bill.items, null));
   const payment = useBillPayment(bill);
 
   const handedOn = { ...toPayParams(bill), ...whatCounts({ salesNum: payment.salesNum }) };

@@ -1,11 +1,10 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { whatCounts } from "../../base/whatCounts";
 import type { BillTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
-import { toFields } from "../../shop/sales/billRecords";
+import { toOrderFields } from "../../shop/orders/order";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
@@ -27,18 +26,16 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const { bill, change } = detail;
   const [, run] = useBusy();
-  const { lines: items, voucher, ongkir, mode, table } = bill;
+  const { lines: items, voucher, ongkir, table } = bill;
 
   const goPromo = () => {
-    const { guests, salesNum } = bill;
+    const { subtotal } = totals;
     openRoute("PromotionList", {
+      ...toOrderFields(bill),
       returnTo: "CartDetail",
-      subtotal: totals.subtotal,
+      subtotal,
       ongkir,
       items,
-      mode,
-      ...whatCounts({ table, salesNum }),
-      ...toFields({ guests }),
     });
   };
   const goMove = (route: "MoveItems" | "MoveTable") =>

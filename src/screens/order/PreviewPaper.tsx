@@ -4,7 +4,8 @@ import { fmtClockHM } from "../../base/time/format";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { discountBelow, shopLine, sumOf } from "../../shop/payment/billPreview";
 import type { PayBill } from "../../shop/payment/payBill";
-import { chargedServiceLabel, platformFeeLabel } from "../../shop/sales/billLabels";
+import { chargeLabel, serviceRowLabel } from "../../shop/receipt/charges";
+import { FEES } from "../../shop/sales/billRecords";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
 import { AppText } from "../../ui/AppText";
@@ -23,8 +24,12 @@ export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPrev
   const { items: lines, total, charges, delivery, voucher } = bill;
   const { customer, memberId } = params;
   const discount = discountBelow(bill);
-  const row = (label: string, amount = 0) =>
-    amount === 0 ? null : <TotalRow label={label} amount={amount} />;
+  const serviceName = serviceRowLabel(
+    { charges: { service: charges.service, discount }, subtotal: sumOf(lines) },
+    service ?? SERVICE_LEGACY,
+  );
+  const row = (label: string, amount: number) =>
+    amount === 0 ? null : <TotalRow key={label} label={label} amount={amount} />;
   return (
     <View style={styles.bill}>
       <View style={styles.head}>
@@ -65,17 +70,7 @@ export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPrev
           />
         ) : null}
         {row(t("taxIncl"), charges.tax)}
-        {row(
-          chargedServiceLabel(
-            t,
-            service ?? SERVICE_LEGACY,
-            charges.service,
-            sumOf(lines) - discount,
-          ),
-          charges.service,
-        )}
-        {row(platformFeeLabel(t), charges.feeQEL)}
-        {row(t("packaging"), charges.packaging)}
+        {FEES.map((name) => row(chargeLabel(t, name, serviceName), charges[name]))}
         {row(t("deliveryFee"), Math.max(0, delivery.ongkir - delivery.ongkirCut))}
         {row(t("rounding"), charges.rounding)}
       </View>

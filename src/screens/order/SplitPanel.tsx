@@ -2,9 +2,11 @@ import { StyleSheet, TouchableOpacity } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { PayBill } from "../../shop/payment/payBill";
 import {
+  chargedOrder,
   moveOn,
   PART_COUNTS,
   partAmounts,
+  SPLIT_MODES,
   type Split,
   splitInto,
 } from "../../shop/payment/splitBill";
@@ -27,21 +29,19 @@ type SplitPanelProps = {
   payment: BillPayment;
 };
 
-const MODES = ["rata", "item", "nominal"] as const;
-
 /** Who pays what. */
 export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { t } = useLang();
   const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
-  const amounts = partAmounts(split, bill);
+  const amounts = partAmounts(chargedOrder(bill), split, "first");
   const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
   const paidCount = paid.filter(Boolean).length;
   const isExact = mode !== "nominal" || rest === 0;
   const partName = (part: number) => fill(t("bill_split_of"), { i: part + 1, n: count });
   const modeNames = {
     rata: fill(t("bill_mode_even"), { n: count }),
-    item: t("bill_mode_item"),
+    perItem: t("bill_mode_item"),
     nominal: t("bill_mode_nominal"),
   };
 
@@ -52,12 +52,12 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
         {t("bill_mode")}
       </AppText>
       <Segments
-        choices={MODES}
+        choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
-        chosen={mode === "none" ? null : mode}
-        onChoose={(each) => onSplit({ ...split, mode: each === mode ? "none" : each })}
+        chosen={mode}
+        onChoose={(each) => onSplit({ ...split, mode: each === mode ? null : each })}
       />
-      {mode === "none" ? (
+      {mode === null ? (
         <AppText color={colors.muted}>{t("bill_nosplit")}</AppText>
       ) : (
         <>
@@ -77,7 +77,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
           {payment.paidTotal === null ? null : (
             <NoticeBand text={fill(t("bill_dbpaid"), { p: rp(payment.paidTotal), t: rp(total) })} />
           )}
-          {mode === "item" ? (
+          {mode === "perItem" ? (
             <>
               <AppText color={colors.muted}>{t("bill_item_hint")}</AppText>
               {lines.map(({ id, name, qty }, index) => (
@@ -122,7 +122,7 @@ export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
           <TextLink
             title={t("bill_cancel_split")}
             color={colors.red}
-            onPress={() => onSplit({ ...split, mode: "none" })}
+            onPress={() => onSplit({ ...split, mode: null })}
           />
         </>
       )}

@@ -1,7 +1,9 @@
 import type { ReactNode } from "react";
 import { View } from "react-native";
 import type { BillTotals } from "../../shop/orders/billTotals";
-import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import { chargeLabel } from "../../shop/receipt/charges";
+import { serviceLabel } from "../../shop/sales/billLabels";
+import { FEES } from "../../shop/sales/billRecords";
 import { type AppliedVoucher, isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
 import { AppText } from "../../ui/AppText";
 import { TotalRow } from "../../ui/TotalRow";
@@ -47,8 +49,6 @@ export function TotalRows(props: TotalRowsProps) {
         }
       />
     ) : null;
-  const row = (label: string, amount: number) =>
-    amount > 0 ? <TotalRow size={size} label={label} amount={amount} /> : null;
 
   return (
     <View>
@@ -78,9 +78,16 @@ export function TotalRows(props: TotalRowsProps) {
         <TotalRow strong size={size} label={t("subtotalNet")} amount={totals.subtotal} />
       )}
       <TotalRow size={size} label={t("taxIncl")} amount={totals.taxIncl} />
-      {row(serviceLabel(t, service), totals.service)}
-      {row(platformFeeLabel(t), totals.feeQEL)}
-      {row(t("packaging"), totals.packaging)}
+      {FEES.map((name) =>
+        totals[name] > 0 ? (
+          <TotalRow
+            key={name}
+            size={size}
+            label={chargeLabel(t, name, serviceLabel(t, service))}
+            amount={totals[name]}
+          />
+        ) : null,
+      )}
       <TotalRow
         size={size}
         label={t("deliveryFee")}

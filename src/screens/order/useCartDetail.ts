@@ -1,8 +1,9 @@
 import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
-import { readCount, readText } from "../../base/reading";
-import { type Bill, emptyBill, nextGuests } from "../../shop/orders/bill";
+import { readCount } from "../../base/reading";
+import { type Bill, emptyBill } from "../../shop/orders/bill";
 import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import { takeFields } from "../../shop/orders/order";
 import type { CartDetailParams } from "../../shop/orders/params";
 import { defaultOngkirForMode } from "../../shop/sales/deliveryFee";
 
@@ -66,15 +67,6 @@ function beginWith(params: CartDetailParams): Bill {
 
 /** Fields that are absent change nothing. */
 function applyParams(bill: Bill, params: CartDetailParams): Bill {
-  const { items, voucher, mode, table, salesNum, ongkir } = params;
-  return {
-    ...bill,
-    lines: items?.length && !bill.isLocked ? items : bill.lines,
-    mode: mode || bill.mode,
-    table: table === undefined ? bill.table : readText(table),
-    guests: nextGuests(bill.guests, params),
-    salesNum: readText(salesNum).trim() || bill.salesNum,
-    voucher: voucher ?? bill.voucher,
-    ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
-  };
+  const lines = params.items?.length && !bill.isLocked ? params.items : bill.lines;
+  return { ...bill, ...takeFields(bill, params), lines };
 }

@@ -1,9 +1,8 @@
 import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { loadCollected } from "../../shop/payment/collected";
-import { canBeCovered, type PayBill, readPayBill } from "../../shop/payment/payBill";
+import { canBeCovered, type PayBill, readPayBill, toBillFields } from "../../shop/payment/payBill";
 import { withRest } from "../../shop/payment/storedBill";
-import { toFields } from "../../shop/sales/billRecords";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
@@ -79,9 +78,9 @@ export function PayScreen() {
 }
 
 function toPaid(bill: PayBill, { total, method }: { total: number; method: string }) {
-  const { salesNum: orderNo, items, discount, mode, table, voucher } = bill;
-  const voucherCode = voucher?.code;
-  return { total, method, orderNo, items, discount, mode, table, voucherCode, ...toFields(bill) };
+  const { salesNum: orderNo, items, discount, voucher } = bill;
+  const shown = toBillFields({ ...bill, salesNum: "", voucher: null });
+  return { ...shown, total, method, orderNo, items, discount, voucherCode: voucher?.code };
 }
 
 const styles = StyleSheet.create({

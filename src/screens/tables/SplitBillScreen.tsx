@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { PART_COUNTS, SPLIT_MODES, splitBetween } from "../../shop/payment/splitBill";
+import { PART_COUNTS, SPLIT_MODES, splitInto } from "../../shop/payment/splitBill";
 import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { EmptyState } from "../../ui/EmptyState";
@@ -67,7 +67,7 @@ export function SplitBillScreen() {
           choices={PART_COUNTS.map(String)}
           labelOf={(each) => `÷${each}`}
           chosen={String(count)}
-          onChoose={(each) => setSplit(splitBetween(Number(each), order.lines, mode))}
+          onChoose={(each) => setSplit(splitInto(Number(each), order.lines, mode))}
         />
       </View>
     </View>

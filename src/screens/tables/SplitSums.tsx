@@ -1,7 +1,10 @@
 import { View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { SplitBillParams } from "../../shop/orders/params";
-import { platformFeeLabel, serviceLabel } from "../../shop/sales/billLabels";
+import type { BillShare } from "../../shop/payment/splitBill";
+import { chargeLabel } from "../../shop/receipt/charges";
+import { serviceLabel } from "../../shop/sales/billLabels";
+import { FEES } from "../../shop/sales/billRecords";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
 import { rp } from "../../ui/theme";
@@ -11,9 +14,7 @@ import type { SplitBill } from "./useSplitBill";
 
 type ShareRowsProps = {
   /** What is listed: the whole order's, or one bill's share of it. */
-  of: Record<"subtotal" | "voucher" | "service" | "ongkir" | "feeQEL" | "packaging", number> & {
-    rounding: number;
-  };
+  of: Omit<BillShare, "amount">;
   /** A row is there when the order has something to share. */
   order: SplitBill["order"];
   voucher: SplitBillParams["voucher"];
@@ -28,7 +29,7 @@ export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProp
   const { t } = useLang();
   const { service } = useTillSettings();
   const row = (label: string, shared: number, amount: number) =>
-    shared > 0 ? <TotalRow size={14} label={label} amount={signed(amount)} /> : null;
+    shared > 0 ? <TotalRow key={label} size={14} label={label} amount={signed(amount)} /> : null;
   return (
     <>
       <TotalRow size={14} label={t("c_subtotal")} amount={of.subtotal} />
@@ -40,9 +41,9 @@ export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProp
           amount={`-${rp(of.voucher)}`}
         />
       ) : null}
-      {row(serviceLabel(t, service), order.service, of.service)}
-      {row(platformFeeLabel(t), order.feeQEL, of.feeQEL)}
-      {row(t("packaging"), order.packaging, of.packaging)}
+      {FEES.map((name) =>
+        row(chargeLabel(t, name, serviceLabel(t, service)), order[name], of[name]),
+      )}
       {row(t("deliveryFee"), order.ongkir, of.ongkir)}
       {tax === undefined ? null : <TotalRow size={14} label={t("taxIncl")} amount={tax} />}
       {order.rounding !== 0 || tax !== undefined ? (

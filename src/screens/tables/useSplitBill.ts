@@ -6,14 +6,14 @@ import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import {
   type BillShare,
-  type BillSplit,
-  billAmounts,
   findPaidBills,
   offeredMethods,
+  partAmounts,
+  type Split,
   type SplitMethod,
   type SplitOrder,
   shareByItem,
-  splitBetween,
+  splitInto,
   splitLines,
   splitOrder,
   toBillPayment,
@@ -30,10 +30,10 @@ import { usePaySettings } from "../payment/usePaySettings";
 
 export type SplitBill = {
   order: SplitOrder;
-  split: BillSplit;
+  split: Split;
   /** What each bill can be paid with. */
   offered: readonly SplitMethod[];
-  setSplit: (split: BillSplit) => void;
+  setSplit: (split: Split) => void;
   /** By bill. */
   amounts: readonly number[];
   shares: readonly BillShare[];
@@ -53,7 +53,7 @@ export type SplitBill = {
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items } = params;
   const lines = useMemo(() => splitLines(items), [items]);
-  const [chosen, setSplit] = useState(() => splitBetween(2, lines));
+  const [chosen, setSplit] = useState(() => splitInto(2, lines, "perItem"));
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
   const usual = offered[0] ?? "Tunai";
   const methods = chosen.methods.map((method) => (offered.includes(method) ? method : usual));
@@ -73,7 +73,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const changed = state === "changed" || state === "fewer" ? state : null;
 
   const order = splitOrder(lines, params, settings, changed ? 0 : (group?.grandTotal ?? 0));
-  const amounts = billAmounts(order, split);
+  const amounts = partAmounts(order, split, "last");
   const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;

@@ -7,6 +7,7 @@ import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
 import { chargesOfHead } from "../receipt/storedReceipt";
 import type { PaidWith } from "../sales/backendMethod";
+import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
@@ -29,8 +30,8 @@ export async function loadStoredSale(salesNum: string): Promise<HistoryTxn | nul
 async function loadSales(condition: string, params: SqlValue[]): Promise<HistoryTxn[]> {
   await initDb();
   const heads = await query<Row>(
-    `SELECT salesNum, salesDate, salesMode, tableNo, customerName, subtotal, discount, tax, grandTotal, paidAmount,
-       serviceCharge, platformFee, packaging, tip, ongkir, rounding, paymentMethod, status, onlineOrderId,
+    `SELECT salesNum, salesDate, salesMode, tableNo, customerName, subtotal, discount, grandTotal, paidAmount,
+       ${Object.values(CHARGE_COLUMNS)}, tip, ongkir, paymentMethod, status, onlineOrderId,
        (SELECT infoValue FROM tr_salesinfo AS info
          WHERE info.salesNum = tr_saleshead.salesNum AND infoKey = 'ongkirCut') AS ongkirCut,
        cashierName, userId

@@ -5,6 +5,7 @@ import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { roundHalfUp } from "../../base/rounding";
 import { beginTickets, closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
+import { chargeColumns, guestColumns, readCharges, readHead } from "../sales/billRecords";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
@@ -120,8 +121,8 @@ async function openBill(
   await insertRecords(tx, "tr_saleshead", [
     {
       ...bill,
-      ...pick(source, "branchId", "terminalId", "userId", "shiftId", "memberId", "customerName"),
-      customerId: source.customerId || null,
+      ...pick(source, "branchId", "terminalId", "userId", "shiftId"),
+      ...guestColumns(readHead(source).guests),
       salesMode: source.salesMode || "DINE_IN",
       cashierName: source.cashierName || source.userId || "",
       queueNumber: queueNoOf(bill.salesNum),
@@ -151,10 +152,7 @@ const MONEY_COLUMNS = {
   subtotal: 0,
   discount: 0,
   discountName: null,
-  tax: 0,
-  serviceCharge: 0,
-  platformFee: 0,
-  rounding: 0,
+  ...chargeColumns(readCharges({})),
   grandTotal: 0,
   paidAmount: 0,
   changeAmount: 0,
@@ -165,7 +163,6 @@ const MONEY_COLUMNS = {
   voucherAmount: 0,
   tip: 0,
   ongkir: 0,
-  packaging: 0,
   onlineOrderId: null,
 };
 

@@ -1,12 +1,14 @@
 import type { Statements } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
+import { whatCounts } from "../../base/whatCounts";
 import { replaceLines } from "../orders/bill";
 import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
 import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
+import { toOrderFields } from "../orders/order";
 import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
-import { readHead, toFields } from "../sales/billRecords";
+import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
 import { findStruck, takePieces } from "./cartPieces";
 import type { MovedItems } from "./moveItems";
@@ -120,12 +122,12 @@ function toBill(salesNum: string, head: Head): Omit<SavedBill, "items"> {
   const mode = readText(head.salesMode || "DINE IN").replace(/_/g, " ");
   const table = readText(head.tableNo).trim();
   const { guests, delivery } = readHead(head);
+  const { ongkir, ongkirCut } = delivery;
   return {
+    ...toOrderFields({ mode, table, guests, salesNum, voucher: null, ongkir }),
     title: billTitle({ mode, table }, guests.customer),
     mode,
-    salesNum,
-    table,
-    ...toFields({ guests, delivery }),
+    ...whatCounts({ ongkirCut }),
     total: readCount(head.grandTotal),
     branchId: readText(head.branchId),
     ts: Date.now(),

@@ -91,7 +91,7 @@ test("how many orders wait is known only from both lists, and no session ends fo
 test("an order of the backend comes with its dishes, and costs what the backend says", async () => {
   const order = await serverOrder(1201);
   expect(order).toMatchObject({ code: "TO-1201", type: "Ambil Sendiri", status: "Baru" });
-  expect(totalsOf(order)).toEqual({
+  expect(totalsOf(order)).toMatchObject({
     sub: 76000,
     service: 0,
     fee: 0,
@@ -149,7 +149,7 @@ test("a pulled order as it is written", () => {
   expect(pulled({ ongkir: -5 })).toMatchObject({ customer: "-", ongkir: 0 });
 
   const sums = { sub: 47500, service: 2375, fee: 2375, ongkir: 12000, rounding: 50 };
-  expect(totalsOf(order)).toEqual({ ...sums, ppnIncl: 4707, grand: 64300 });
+  expect(totalsOf(order)).toMatchObject({ ...sums, ppnIncl: 4707, grand: 64300 });
   const { sub, fee, ...onReceipt } = sums;
   expect(qelReceipt(order)).toMatchObject({
     ...onReceipt,

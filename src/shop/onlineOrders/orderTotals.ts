@@ -1,17 +1,16 @@
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
+import type { Charges } from "../sales/billRecords";
 import { defaultRoundStep, defaultTaxRate } from "../sales/billSettings";
-import { totals } from "../sales/totals";
+import { chargesOf, totals } from "../sales/totals";
 import { grossOf, type OnlineOrderRow } from "./onlineOrder";
 
 /** In whole currency units. All but the tax, which the prices contain, adds up to `grand`. */
-type OnlineTotals = {
+type OnlineTotals = Omit<Charges, "tax" | "feeQEL"> & {
   sub: number;
-  service: number;
   fee: number;
   ongkir: number;
   ppnIncl: number;
-  rounding: number;
   grand: number;
 };
 
@@ -27,20 +26,20 @@ export function totalsOf(order: OnlineOrderRow): OnlineTotals {
     taxRate: defaultTaxRate(),
     roundStep: isTotalled ? 1 : defaultRoundStep(),
   });
+  const { tax: ppnIncl, feeQEL: fee, ...charges } = chargesOf(sums);
   return {
+    ...charges,
     sub: sums.subtotal,
-    service: sums.service,
-    fee: sums.feeQEL,
+    fee,
     ongkir: sums.ongkirNet,
-    ppnIncl: sums.taxIncl,
-    rounding: sums.rounding,
+    ppnIncl,
     grand: sums.total,
   };
 }
 
 export function qelReceipt(order: OnlineOrderRow): ReceiptParams {
   const { code: no, customer, type, items } = order;
-  const { grand: total, ongkir, fee: feeQEL, service, rounding } = totalsOf(order);
+  const { grand: total, ongkir, fee: feeQEL, sub, ppnIncl, ...charges } = totalsOf(order);
   return {
     no,
     total,
@@ -49,6 +48,6 @@ export function qelReceipt(order: OnlineOrderRow): ReceiptParams {
     discount: 0,
     mode: type === "Diantar" ? "Delivery" : "QEL Order",
     items: items.map(({ price, ...item }) => ({ ...item, id: item.name, basePrice: price })),
-    ...whatCounts({ feeQEL, service, rounding }),
+    ...whatCounts({ ...charges, feeQEL }),
   };
 }

@@ -1,27 +1,16 @@
-import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
-import { readCount, readText, readWhole } from "../../base/reading";
-import { parseCustomerId } from "../members/memberIdentity";
+import { readCount } from "../../base/reading";
 import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
-import { type Guests, readGuests } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
-import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { type CartLines, editDish } from "./lines";
+import { NO_ORDER, type Order, takeFields } from "./order";
 import type { CashierParams } from "./params";
 
-/** The order that the open cashier screen takes. What isn't known is an empty text. */
-export type Bill = {
+/** The order that the open cashier screen takes. */
+export type Bill = Order & {
   lines: CartLines;
-  mode: string;
-  table: string;
-  guests: Guests;
-  /** Once one was drawn. The saved bill has it too. */
-  salesNum: string;
-  voucher: AppliedVoucher | null;
-  /** The delivery fee before its voucher. */
-  ongkir: number;
   /** A saved one, where the merchant lets nobody edit orders: its dishes stay as they are. */
   isLocked?: true;
 };
@@ -31,12 +20,9 @@ export type Offer = { modes: readonly string[]; editOrder: boolean; customItems:
 
 export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
   return {
+    ...NO_ORDER,
     lines: [],
     mode: modes[0] ?? "DINE IN",
-    table: "",
-    guests: readGuests({}),
-    salesNum: "",
-    voucher: null,
     ongkir: defaultOngkirForMode("DINE IN"),
   };
 }
@@ -78,35 +64,13 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 
 /** Takes over what another screen hands back. Fields that are absent change nothing. */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
-  const { table, voucher, salesNum, ongkir, mode, itemNote, customItem } = params;
+  const { mode, itemNote, customItem } = params;
   const noted = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
   return {
+    ...bill,
+    ...takeFields(bill, { ...params, mode: offer.modes.find((each) => each === mode) }),
     lines: bill.isLocked ? bill.lines : lines,
-    ...(bill.isLocked && { isLocked: true }),
-    mode: mode && offer.modes.includes(mode) ? mode : bill.mode,
-    table: table ?? bill.table,
-    guests: nextGuests(bill.guests, params),
-    salesNum: readText(salesNum).trim() || bill.salesNum,
-    voucher: voucher || bill.voucher,
-    ongkir: ongkir === undefined ? bill.ongkir : readCount(ongkir),
-  };
-}
-
-/** The member's number goes with the member. */
-export function nextGuests(
-  guests: Guests,
-  params: Pick<CashierParams, "memberId" | "customerId" | "customer" | "tamu">,
-): Guests {
-  const memberId = params.memberId === undefined ? guests.memberId : readText(params.memberId);
-  const known = memberId === guests.memberId ? guests.customerId : null;
-  const { customerId } = params;
-  const isNamed = params.customer !== undefined || params.tamu !== undefined;
-  return {
-    ...guests,
-    customer: isNamed ? guestText(params) : guests.customer,
-    memberId,
-    customerId: customerId === undefined ? known : parseCustomerId(customerId),
   };
 }
 
@@ -154,12 +118,4 @@ function toLine(item: NonNullable<CashierParams["customItem"]>): CartLine {
     ...(note && { note }),
     ...(station && { station }),
   };
-}
-
-function guestText({ customer = "", tamu }: Pick<CashierParams, "customer" | "tamu">): string {
-  const name = customer.trim();
-  const guests = readWhole(tamu);
-  if (guests <= 0) return name;
-  const count = `${guests} ${tr("guests")}`;
-  return name ? `${name} (${count})` : count;
 }

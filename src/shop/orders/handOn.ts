@@ -1,10 +1,10 @@
 import { tr } from "../../base/i18n/lookup";
 import { whatCounts } from "../../base/whatCounts";
-import { type BillRecords, toFields } from "../sales/billRecords";
-import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
+import { chargesOf } from "../sales/totals";
 import type { Bill } from "./bill";
 import type { BillTotals } from "./billTotals";
 import { activeLines } from "./lines";
+import { toOrderFields } from "./order";
 import type {
   CartDetailParams,
   NewOrder,
@@ -14,25 +14,6 @@ import type {
 } from "./params";
 
 /** From the open bill to what the next screen is told. */
-
-/** What goes along with the bill, whoever gets it. */
-function recordsOf(bill: Bill, totals: BillTotals): BillRecords {
-  const { service, taxIncl: tax, feeQEL, packaging, rounding, ongkirCut } = totals;
-  return {
-    guests: guestsOf(bill),
-    charges: { service, tax, feeQEL, packaging, rounding },
-    delivery: { ongkir: bill.ongkir, ongkirCut },
-  };
-}
-
-const guestsOf = ({ guests }: Bill) => ({ ...guests, customer: guests.customer.trim() });
-
-/** A voucher without the fields that it needn't have. */
-export function plainVoucher(voucher: AppliedVoucher | null): AppliedVoucher | undefined {
-  if (!voucher) return undefined;
-  const { code, amount, kind } = voucher;
-  return { code, amount, ...(kind && { kind }), ...voucherExtras(voucher) };
-}
 
 /** "DINE IN · Table A3". */
 export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string {
@@ -45,35 +26,20 @@ export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string):
 }
 
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {
-  const { lines: items, mode, table, ongkir, voucher, salesNum } = bill;
-  return {
-    items,
-    total,
-    mode,
-    table,
-    ongkir,
-    ...whatCounts({ packaging, voucher: voucher ?? undefined, salesNum }),
-    ...toFields({ guests: guestsOf(bill) }),
-  };
+  const { lines: items, table, ongkir } = bill;
+  return { ...toOrderFields(bill), items, total, table, ongkir, ...whatCounts({ packaging }) };
 }
 
 /** The bill with all that counts, for its payment and the screens behind the cart detail. */
 export function toWholeBill(bill: Bill, totals: BillTotals) {
+  const { discountTotal, voucherAmt, ongkirCut, total } = totals;
   return {
-    ...dishesOf(bill, totals),
-    total: totals.total,
-    ...toFields(recordsOf(bill, totals)),
-  } satisfies PayParams;
-}
-
-function dishesOf(bill: Bill, { discountTotal, voucherAmt }: BillTotals) {
-  const { mode, table, salesNum } = bill;
-  return {
+    ...toOrderFields(bill),
     items: activeLines(bill.lines),
-    mode,
+    total,
     discount: discountTotal + voucherAmt,
-    ...whatCounts({ table, salesNum, voucher: plainVoucher(bill.voucher) }),
-  };
+    ...whatCounts({ ...chargesOf(totals), ongkirCut }),
+  } satisfies PayParams;
 }
 
 export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
@@ -83,19 +49,17 @@ export function toUnpaidReceipt(bill: Bill, totals: BillTotals): ReceiptParams {
 
 /** Its parts are charged anew. */
 export function toSplitBill(bill: Bill, totals: BillTotals): SplitBillParams {
-  const { guests, delivery } = recordsOf(bill, totals);
-  const { packaging } = totals;
-  return { ...dishesOf(bill, totals), ...toFields({ guests, delivery }), packaging };
+  const { discountTotal, voucherAmt, ongkirCut, packaging } = totals;
+  return {
+    ...toOrderFields(bill),
+    items: activeLines(bill.lines),
+    discount: discountTotal + voucherAmt,
+    packaging,
+    ...whatCounts({ ongkirCut }),
+  };
 }
 
 export function toNewOrder(bill: Bill): NewOrder {
-  const { lines: items, mode, table, ongkir, salesNum, voucher } = bill;
-  return {
-    title: billTitle(bill, bill.guests.customer),
-    mode,
-    items,
-    ongkir,
-    ...whatCounts({ table, salesNum, voucher: plainVoucher(voucher) }),
-    ...toFields({ guests: guestsOf(bill) }),
-  };
+  const { lines: items, mode } = bill;
+  return { ...toOrderFields(bill), title: billTitle(bill, bill.guests.customer), mode, items };
 }

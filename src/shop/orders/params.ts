@@ -1,66 +1,47 @@
-import type { BillFields, Charges, Delivery, GuestFields } from "../sales/billRecords";
+import type { BillFields, Charges, GuestFields } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
+import type { OrderFields, TakenFields } from "./order";
 
 /**
  * What the screens that handle a bill hand each other. Optional fields are there when they count: no
  * empty text, and no amount of 0 unless its comment says so.
  */
 
-/** The guests of a bill, and how it is sold. */
-type BillContext = GuestFields & { mode?: string; table?: string };
+/** All that goes along with a bill. A receipt names the voucher by its code. */
+type WholeBill = Omit<OrderFields, "voucher"> & BillFields;
 
-/** All that goes along with a bill. */
-type WholeBill = BillContext & BillFields;
-
-/** What other screens hand back to the open cashier. A field that is there counts, also when empty. */
-export type CashierParams = {
-  table?: string;
-  voucher?: AppliedVoucher | null;
+/** What other screens hand back to the open cashier. */
+export type CashierParams = TakenFields & {
   /** Looked up on the device; counts only without a `voucher`. */
   voucherCode?: string;
-  memberId?: string | null;
-  customerId?: GuestFields["customerId"] | null;
-  salesNum?: string;
-  customer?: string;
-  /** How many guests there are. */
-  tamu?: number;
-  ongkir?: number;
-  ongkirCut?: number;
-  mode?: string;
   /** A saved bill: with it, the other fields replace the whole open bill. */
   loadItems?: readonly CartLine[];
   itemNote?: { id: string; note: string };
   customItem?: { name: string; price: number; qty: number; note?: string; station?: string };
 };
 
-export type CartDetailParams = BillContext & {
+export type CartDetailParams = OrderFields & {
   /** All lines, voided ones too. */
   items?: readonly CartLine[];
   /** As the sender has shown it. */
   total?: number;
-  salesNum?: string;
-  voucher?: AppliedVoucher;
-  ongkir?: number;
   packaging?: number;
 };
 
 /** A bill that the list of saved bills is to store before it shows itself. */
-export type NewOrder = BillContext &
-  Partial<Delivery> & {
-    title: string;
-    mode: string;
-    items: readonly CartLine[];
-    salesNum?: string;
-    voucher?: AppliedVoucher;
-  };
+export type NewOrder = OrderFields & {
+  title: string;
+  mode: string;
+  items: readonly CartLine[];
+  /** What the voucher takes off the delivery fee. */
+  ongkirCut?: number;
+};
 
 export type LoadOrderParams = { newOrder?: NewOrder };
 
-export type DineInParams = BillContext & {
+export type DineInParams = OrderFields & {
   items?: readonly CartLine[];
-  voucher?: AppliedVoucher;
-  ongkir?: number;
   /** 0 counts: this bill has no packaging, whatever its mode. */
   packaging?: number;
 };
@@ -86,7 +67,6 @@ export type BillPreviewParams = WholeBill & {
   serviceTotal?: number;
   vatTotal?: number;
   memberPoin?: number;
-  salesNum?: string;
   shopName?: string;
   shopAddr?: string;
   cashier?: string;
@@ -98,7 +78,6 @@ export type PayParams = WholeBill & {
   /** What is collected now, with discounts, charges and rounding in it. */
   total?: number;
   items?: readonly CartLine[];
-  salesNum?: string;
   clientId?: string;
   /** Taken off `total` already: the discounts of the lines and the voucher's. */
   discount?: number;
@@ -207,25 +186,20 @@ export type ReceiptParams = WholeBill & {
   autoPrint?: boolean;
 };
 
-export type SplitBillParams = BillContext &
-  Partial<Delivery> & {
-    items: readonly CartLine[];
-    salesNum?: string;
-    /** 0 counts: this bill has no packaging, whatever its mode. */
-    packaging?: number;
-    voucher?: AppliedVoucher;
-    /** The discounts of the lines and the voucher's, for the payment. */
-    discount?: number;
-  };
+export type SplitBillParams = OrderFields & {
+  items: readonly CartLine[];
+  ongkirCut?: number;
+  /** 0 counts: this bill has no packaging, whatever its mode. */
+  packaging?: number;
+  /** The discounts of the lines and the voucher's, for the payment. */
+  discount?: number;
+};
 
-export type PromotionListParams = BillContext & {
+export type PromotionListParams = OrderFields & {
   /** Gets the chosen voucher, and back what it has handed over. */
   returnTo?: "Cashier" | "CartDetail";
   subtotal?: number;
-  /** 0 counts too. */
-  ongkir?: number;
   items?: readonly CartLine[];
-  salesNum?: string;
 };
 
 /** A bill whose guest is looked up; all of it comes back with the member. */

@@ -6,12 +6,13 @@ import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
 import { isRecord, parseJson, readCount, readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
+import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
-import { parseCustomerId } from "../members/memberIdentity";
 import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import { billTotals } from "./billTotals";
+import { NO_ORDER, type OrderFields, takeFields, toOrderFields } from "./order";
 import type { NewOrder } from "./params";
 import { getTillSettings } from "./tillSettings";
 
@@ -69,7 +70,7 @@ export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Prom
   return rows.map(({ place }) => readText(place));
 }
 
-export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "customer"> & {
+export type SavedBillEntry = Omit<NewOrder, "title"> & {
   id: string;
   /** Two letters for the sales mode. */
   badge: string;
@@ -80,11 +81,6 @@ export type SavedBillEntry = Pick<SavedBill, "items" | "table" | "salesNum" | "c
   detail: string;
   /** What the guests will pay for all of it. The stored total may lack charges. */
   total: number;
-  ongkir?: number;
-  ongkirCut?: number;
-  voucher?: AppliedVoucher;
-  memberId?: string;
-  customerId?: number;
 };
 
 /**
@@ -137,17 +133,16 @@ export function draftToSaved(
   const mode = modeName ?? storedMode;
   const charged = items.filter(({ voided }) => !voided);
   const count = charged.reduce((sum, { qty }) => sum + (qty ?? 0), 0);
-  const ongkir = typeof bill.ongkir === "number" ? bill.ongkir : 0;
-  const ongkirCut = typeof bill.ongkirCut === "number" ? readCount(bill.ongkirCut) : 0;
+  const order = takeFields(NO_ORDER, {
+    ...(payload as OrderFields),
+    mode: cashierMode(mode),
+    voucher: readVoucher(bill.voucher),
+  });
+  const { total } = billTotals({ ...order, lines: items }, getTillSettings());
   const time = fmtTimeInTz(new Date(Number(bill.ts) > 0 ? Number(bill.ts) : (createdAt ?? "")));
-  const text = (value: unknown) => (typeof value === "string" ? value.trim() : "");
-  const [salesNum, memberId, customer] = [bill.salesNum, bill.memberId, bill.customer].map(text);
-  const customerId = parseCustomerId(bill.customerId);
-  const voucher = readVoucher(bill.voucher);
-  const counted = { lines: items, mode: cashierMode(mode), voucher, ongkir };
-  const { total } = billTotals(counted, getTillSettings());
-  const table = readText(bill.table);
   return {
+    ...toOrderFields(order),
+    ...whatCounts({ ongkirCut: readCount(bill.ongkirCut) }),
     id,
     badge: badge ?? "",
     mode,
@@ -155,14 +150,6 @@ export function draftToSaved(
     items,
     total,
     detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,
-    ...(table && { table }),
-    ...(ongkir && { ongkir }),
-    ...(ongkirCut && { ongkirCut }),
-    ...(salesNum && { salesNum }),
-    ...(voucher && { voucher }),
-    ...(memberId && { memberId }),
-    ...(customerId && { customerId }),
-    ...(customer && { customer }),
   };
 }
 

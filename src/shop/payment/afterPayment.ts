@@ -1,7 +1,8 @@
 import { readCount } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
+import { NO_ORDER, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams, ReceiptParams, SuccessParams } from "../orders/params";
-import { readCharges, readDelivery, readGuests, toFields } from "../sales/billRecords";
+import { readCharges } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 
 /** What is still owed of the sale; null when nobody can tell, or it was paid at once. */
@@ -14,16 +15,15 @@ export async function findRest({ orderNo = "", splitPaid, total }: SuccessParams
 /** The rest of the bill, for the next guest. */
 export function toRest(success: SuccessParams, rest: number): PayParams {
   const { orderNo: salesNum, total: orderTotal, items, discount } = success;
-  const { clientId, voucherCode, mode, table } = success;
+  const { clientId, voucherCode, ongkirCut } = success;
   return {
+    ...toOrderFields(takeFields(NO_ORDER, { ...success, salesNum })),
     total: rest,
     items,
     discount,
-    salesNum,
     orderTotal,
     splitGroup: true,
-    ...whatCounts({ clientId, voucherCode, mode, table }),
-    ...toFields({ guests: readGuests(success), delivery: readDelivery(success) }),
+    ...whatCounts({ clientId, voucherCode, ongkirCut }),
     orderCharges: whatCounts(readCharges(success)),
   };
 }

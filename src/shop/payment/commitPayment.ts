@@ -5,7 +5,7 @@ import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { isBillSaved } from "../orders/savedBills";
 import { closePaid, tellFreed } from "../orders/tableUse";
-import { type Charges, toFields, toSaleFields } from "../sales/billRecords";
+import { type Charges, toSaleFields } from "../sales/billRecords";
 import { getGroupPaid } from "../sales/groupPaid";
 import { appendGroupPayment } from "../sales/groupPayment";
 import { isCash } from "../sales/isCash";
@@ -18,7 +18,7 @@ import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { forgetCollected } from "./collected";
-import type { PayBill } from "./payBill";
+import { type PayBill, toBillFields } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
 import { sumOfSplits } from "./splitTenders";
@@ -164,10 +164,11 @@ function toSuccess(
   const { bill, guests, delivery, method, change, tip, approvedBy } = payment;
   const { clientId, voucherCode, approvalCode } = payment;
   const cash = cashOf(payment);
-  const { mode, table, items } = bill;
+  const { items } = bill;
   const isShare = isShareOfSale(bill);
   const charges = (isShare && bill.orderCharges) || bill.charges;
   return {
+    ...toBillFields({ ...bill, salesNum: "", voucher: null, guests, charges, delivery }),
     total: isShare ? bill.orderTotal : payment.grandTotal,
     method,
     orderNo: salesNum,
@@ -175,8 +176,7 @@ function toSuccess(
     discount: payment.discount,
     ...(cash !== undefined && { cash }),
     ...(change !== undefined && { change }),
-    ...whatCounts({ clientId, voucherCode, approvalCode, mode, table }),
-    ...toFields({ guests, charges, delivery }),
+    ...whatCounts({ clientId, voucherCode, approvalCode }),
     ...(isShare ? {} : whatCounts({ tip, approvedBy })),
     ...payment.shown,
     ...(splitPaid && { splitPaid }),

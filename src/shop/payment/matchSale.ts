@@ -11,10 +11,11 @@ import { activeLines, type CartLines, countDish, struckLines } from "../orders/l
 import { getOpenBill } from "../orders/openBill";
 import { cashierMode, listSavedBills } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
-import { chargeColumns, readHead, toSaleFields } from "../sales/billRecords";
+import { chargeColumns, readHead } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
 import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
+import { chargesOf } from "../sales/totals";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid, type VoidLine } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
@@ -74,14 +75,12 @@ async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
     const notes = createRowNotes(tx);
     const head = await queryHead(salesNum, tx);
     if (!head) return notes;
-    const { guests, delivery } = readHead(head);
+    const { delivery } = readHead(head);
     const mode = cashierMode(readText(head.salesMode).replace("TAKEAWAY", "Take Away"));
     const counted = { lines, mode, voucher: null, ongkir: delivery.ongkir };
     const totals = billTotals(counted, getTillSettings());
-    const { service, taxIncl: tax, feeQEL, packaging, rounding } = totals;
-    const charges = { service, tax, feeQEL, packaging, rounding };
     const columns = {
-      ...chargeColumns(toSaleFields({ guests, charges, delivery })),
+      ...chargeColumns(chargesOf(totals)),
       subtotal: totals.subtotal,
       discount: totals.discountTotal,
       grandTotal: totals.total,

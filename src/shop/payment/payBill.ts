@@ -1,31 +1,30 @@
 import { readCount, readOptionalNumber, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
+import { NO_ORDER, type Order, type OrderFields, takeFields, toOrderFields } from "../orders/order";
 import type { PayParams } from "../orders/params";
 import {
-  type BillRecords,
+  type BillFields,
   type Charges,
+  type Delivery,
   readCharges,
   readDelivery,
-  readGuests,
-  toFields,
+  sumOfCharges,
 } from "../sales/billRecords";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
-export type PayBill = BillRecords & {
+export type PayBill = Omit<Order, "ongkir"> & {
+  charges: Charges;
+  delivery: Delivery;
   /** What is to be collected now; 0 when there is nothing to pay. */
   total: number;
   items: readonly CartLine[];
-  mode: string;
-  table: string;
   /** The member's points before this payment. */
   memberPoin: number | null;
-  salesNum: string;
   clientId: string;
   /** In `total` already, as are the delivery cut and the charges. */
   discount: number;
-  voucher: AppliedVoucher | null;
   /** The same as the order has it, where it was handed over whole: its amount may be a percentage. */
   orderVoucher: AppliedVoucher | null;
   tip: number;
@@ -42,14 +41,12 @@ export function readPayBill(params: PayParams): PayBill {
   const { total, memberPoin, orderCharges } = params;
   const discount = readCount(params.discount);
   const points = readOptionalNumber(memberPoin);
+  const { ongkir, ...order } = takeFields(NO_ORDER, { ...params, voucher: null });
   return {
+    ...order,
     total: typeof total === "number" ? readCount(total) : 0,
     items: params.items ?? [],
-    mode: params.mode ?? "",
-    table: params.table ?? "",
-    guests: readGuests(params),
     memberPoin: points === null ? null : readCount(points),
-    salesNum: text(params.salesNum),
     clientId: text(params.clientId),
     discount,
     voucher: readOrderVoucher(params, discount),
@@ -64,17 +61,25 @@ export function readPayBill(params: PayParams): PayBill {
   };
 }
 
+/** All that goes along with it to the next screen. */
+export function toBillFields(
+  bill: Pick<PayBill, keyof Omit<Order, "ongkir"> | "charges" | "delivery">,
+): OrderFields & BillFields {
+  const { charges, delivery } = bill;
+  const { ongkir } = delivery;
+  return { ...toOrderFields({ ...bill, ongkir }), ...whatCounts({ ...charges, ...delivery }) };
+}
+
 /** As another payment screen gets it. */
 export function toPayParams(bill: PayBill): PayParams {
   const { total, items, discount, memberPoin, isShare, orderCharges } = bill;
-  const { mode, table, salesNum, clientId, orderTotal, tip, voucher, orderVoucher } = bill;
+  const { clientId, orderTotal, tip, voucher, orderVoucher } = bill;
   return {
+    ...toBillFields({ ...bill, voucher: orderVoucher }),
     total,
     items,
     discount,
-    ...toFields(bill),
-    ...whatCounts({ mode, table, salesNum, clientId, orderTotal, tip, voucherCode: voucher?.code }),
-    ...(orderVoucher && { voucher: orderVoucher }),
+    ...whatCounts({ clientId, orderTotal, tip, voucherCode: voucher?.code }),
     ...(memberPoin !== null && { memberPoin }),
     ...(isShare && { splitGroup: true }),
     ...(orderCharges && { orderCharges }),
@@ -121,8 +126,7 @@ export function orderOngkirCut({ voucher, delivery }: PayBill): number {
 export function itemSubtotal(bill: PayBill, ongkirCut: number): number {
   const { items, total, charges } = bill;
   const lines = items.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  const { service, feeQEL, packaging, rounding } = charges;
   const delivery = Math.max(0, bill.delivery.ongkir - ongkirCut);
-  const rest = total - service - feeQEL - packaging - rounding - delivery;
+  const rest = total - sumOfCharges(charges) - delivery;
   return Math.max(0, items.length > 0 ? lines : rest);
 }

@@ -12,14 +12,13 @@ import { readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
 import {
   amountDue,
-  billAmounts,
+  chargedOrder,
   findPaidBills,
   moveOn,
   offeredMethods,
   partAmounts,
   SPLIT_METHODS,
   shareByItem,
-  splitBetween,
   splitInto,
   splitLines,
   splitOrder,
@@ -36,7 +35,7 @@ function split(lines: CartLine[], count: number, more = {}, storedTotal = 0) {
   const params = toSplitBill(bill, billTotals(bill, settings));
   const items = splitLines(params.items);
   const order = splitOrder(items, params, settings, storedTotal);
-  return { params, order, split: splitBetween(count, items) };
+  return { params, order, split: splitInto(count, items, "perItem") };
 }
 
 const dish = (id: string, basePrice: number, qty = 1) => ({ id, name: id, basePrice, qty });
@@ -55,8 +54,8 @@ test("each bill carries its share of what is taken off and added", () => {
   expect(shares.map(({ voucher: off }) => off)).toEqual([3816, 3137, 1047]);
   expect(shares.map(({ service }) => service)).toEqual([2059, 1693, 565]);
   expect(shares.map(({ rounding }) => rounding)).toEqual([18, 15, 5]);
-  expect(billAmounts(order, bySeat)).toEqual([43_261, 35_571, 11_868]);
-  expect(billAmounts(order, { ...bySeat, mode: "rata" })).toEqual([30_233, 30_233, 30_234]);
+  expect(partAmounts(order, bySeat, "last")).toEqual([43_261, 35_571, 11_868]);
+  expect(partAmounts(order, { ...bySeat, mode: "rata" }, "last")).toEqual([30_233, 30_233, 30_234]);
 
   const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
   const charges = { service: 4317, tax: 8557 };
@@ -77,8 +76,8 @@ test("each bill carries its share of what is taken off and added", () => {
 test("what rounding leaves falls on nobody's empty bill, and a bill may be rounded down", () => {
   const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
   expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
-  expect(billAmounts(order, bySeat)).toEqual([367, 367, 366, 0]);
-  expect(billAmounts(order, moveOn(moveOn(bySeat, "c"), "c"))).toEqual([733, 367, 0, 0]);
+  expect(partAmounts(order, bySeat, "last")).toEqual([367, 367, 366, 0]);
+  expect(partAmounts(order, moveOn(moveOn(bySeat, "c"), "c"), "last")).toEqual([733, 367, 0, 0]);
 
   const less = split([dish("a", 12_000), dish("b", 24_020)], 2, { ongkir: 10 });
   expect(less.order).toMatchObject({ ongkir: 10, rounding: -31, total: 37_800 });
@@ -123,7 +122,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
   const promotion = { code: "HEMAT10", amount: 10, kind: "%", maxAmount: 25_000, minSpend: 50_000 };
   const lines = [{ ...dish("a", 27_500, 2), modifiers, discount: 1500 }, dish("b", 18_900)];
   const { params, order, split: bySeat } = split(lines, 2, { voucher: promotion });
-  const [first = 0, second = 0] = billAmounts(order, bySeat);
+  const [first = 0, second = 0] = partAmounts(order, bySeat, "last");
   expect([first, second]).toEqual([56_237, 17_863]);
 
   const pay = (total: number, cash?: number) =>
@@ -150,7 +149,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
 
 test("a bill that is split evenly has its odd units on the first parts", () => {
   const even = (total: number, count: number) =>
-    partAmounts({ ...splitInto(count, []), mode: "rata" }, readPayBill({ total }));
+    partAmounts(chargedOrder(readPayBill({ total })), splitInto(count, [], "rata"), "first");
   expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
   expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
 });
@@ -162,13 +161,14 @@ test("by item the lines go round, and a tap hands one on", () => {
     basePrice: 10 ** n,
     qty: 1,
   }));
-  const split = splitInto(3, items, "item");
-  const bill = readPayBill({ items, total: 111_110 });
-  expect(partAmounts(split, bill)).toEqual([10010, 100100, 1000]);
-  expect(partAmounts(moveOn(split, "3"), bill)).toEqual([11010, 100100, 0]);
+  const split = splitInto(3, items, "perItem");
+  const bill = chargedOrder(readPayBill({ items, total: 111_110 }));
+  expect(partAmounts(bill, split, "first")).toEqual([10010, 100100, 1000]);
+  expect(partAmounts(bill, moveOn(split, "3"), "first")).toEqual([11010, 100100, 0]);
   // The service is left to nobody alone.
-  const charged = readPayBill({ items, total: 116_700, service: 5_555, rounding: 35 });
-  const parts = partAmounts(split, charged);
+  const params = { items, total: 116_700, service: 5_555, rounding: 35 };
+  const charged = chargedOrder(readPayBill(params));
+  const parts = partAmounts(charged, split, "first");
   expect(parts).toEqual([10_513, 105_137, 1050]);
   expect(parts.reduce((sum, part) => sum + part, 0)).toBe(116_700);
 });

@@ -5,11 +5,12 @@ import { billTotals } from "../orders/billTotals";
 import { activeLines } from "../orders/lines";
 import type { PayParams, SplitBillParams } from "../orders/params";
 import type { TillSettings } from "../orders/tillSettings";
-import { type Charges, readCharges } from "../sales/billRecords";
-import { type CartLine, itemTotal } from "../sales/cartLine";
+import { type Charges, eachCharge, readCharges, sumOfCharges } from "../sales/billRecords";
+import type { CartLine } from "../sales/cartLine";
 import type { GroupPaid } from "../sales/groupPaid";
+import { chargesOf } from "../sales/totals";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
-import { discountBelow } from "./billPreview";
+import { discountBelow, sumOf } from "./billPreview";
 import type { PayBill } from "./payBill";
 import type { PayTab, WALLETS } from "./tenderChoices";
 
@@ -19,32 +20,36 @@ import type { PayTab, WALLETS } from "./tenderChoices";
  * sale, so together they come to its total.
  */
 
+export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
+
+export const SPLIT_METHODS = ["Tunai", "QRIS", "EDC", "Transfer"] as const;
+export type SplitMethod = (typeof SPLIT_METHODS)[number];
+
 export type Split = {
-  /** Evenly, by item, or by typed amounts. */
-  mode: "none" | "rata" | "item" | "nominal";
+  /** Evenly, by item, or by typed amounts; null while the bill is paid whole. */
+  mode: (typeof SPLIT_MODES)[number] | null;
   count: number;
-  /** Marked by hand. */
-  paid: readonly boolean[];
   /** Which part pays a line, by the id of the line. */
   partOf: Readonly<Record<string, number>>;
   /** The amounts as typed. */
   typed: readonly string[];
+  /** Marked by hand, on the preview. */
+  paid: readonly boolean[];
+  /** On the screen for it, each part has its own. */
+  methods: readonly SplitMethod[];
 };
 
 export const PART_COUNTS = [2, 3, 4] as const;
 
 /** Another count begins anew, but for the mode. */
-export function splitInto(
-  count: number,
-  lines: readonly CartLine[],
-  mode: Split["mode"] = "none",
-): Split {
+export function splitInto(count: number, lines: readonly CartLine[], mode: Split["mode"]): Split {
   return {
     mode,
     count,
-    paid: Array(count).fill(false),
-    typed: Array(count).fill(""),
     partOf: Object.fromEntries(lines.map(({ id }, index) => [id, index % count])),
+    typed: Array(count).fill(""),
+    paid: Array(count).fill(false),
+    methods: SPLIT_METHODS.slice(0, count),
   };
 }
 
@@ -54,31 +59,15 @@ export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: 
   return { ...split, partOf: { ...split.partOf, [id]: part } };
 }
 
-/** What each part comes to: together as much as the bill, unless the amounts are typed. */
-export function partAmounts(split: Split, bill: PayBill): number[] {
+/** Together as much as the order, unless the amounts are typed. `odd`: who pays the units that can't be shared. */
+export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
   const { mode, count, typed } = split;
   if (mode === "nominal") return typed.map(readTypedAmount);
-  if (mode !== "item") return evenParts(bill.total, count, "one each to the first");
-  return shareByItem(toSplitOrder(bill), split).map(({ amount }) => amount);
-}
-
-/** A bill that is charged already, as there is to share of it. */
-function toSplitOrder(bill: PayBill): SplitOrder {
-  const { items: lines, total, charges, delivery } = bill;
-  const gross = lines.reduce((sum, line) => sum + itemTotal(line), 0);
-  const voucher = discountBelow(bill);
-  const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
-  const { service, feeQEL, packaging } = charges;
-  const rounding = total - (gross - voucher + service + ongkir + feeQEL + packaging);
-  return { ...charges, lines, gross, voucher, ongkir, total, rounding };
-}
-
-/** `odd`: what becomes of the units that can't be shared. */
-function evenParts(total: number, count: number, odd: "one each to the first" | "all to the last") {
-  const each = Math.floor(total / count);
-  const left = total - each * count;
+  if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
+  const each = Math.floor(order.total / count);
+  const left = order.total - each * count;
   return Array.from({ length: count }, (_, part) => {
-    if (odd === "all to the last") return part === count - 1 ? each + left : each;
+    if (odd === "last") return part === count - 1 ? each + left : each;
     return part < left ? each + 1 : each;
   });
 }
@@ -102,11 +91,6 @@ export function amountDue(
   return total > 0 ? Math.min(part, total - paidTotal) : part;
 }
 
-export const SPLIT_MODES = ["rata", "perItem", "nominal"] as const;
-
-export const SPLIT_METHODS = ["Tunai", "QRIS", "EDC", "Transfer"] as const;
-export type SplitMethod = (typeof SPLIT_METHODS)[number];
-
 /** Those that the payment will offer: its tabs, and the wallets that the merchant takes. */
 export function offeredMethods(
   tabs: readonly PayTab[],
@@ -120,22 +104,6 @@ export function offeredMethods(
     Transfer: true,
   } as const satisfies Record<SplitMethod, boolean>;
   return SPLIT_METHODS.filter((method) => isOffered[method]);
-}
-
-export type BillSplit = Pick<Split, "count" | "partOf" | "typed"> & {
-  /** Evenly, by item, or by typed amounts. */
-  mode: (typeof SPLIT_MODES)[number];
-  methods: readonly SplitMethod[];
-};
-
-/** Another count begins anew, but for the mode. */
-export function splitBetween(
-  count: number,
-  lines: readonly CartLine[],
-  mode: BillSplit["mode"] = "perItem",
-): BillSplit {
-  const { partOf, typed } = splitInto(count, lines);
-  return { mode, count, partOf, typed, methods: SPLIT_METHODS.slice(0, count) };
 }
 
 /** A line that is handed over without an id gets one, to be told from the others. */
@@ -155,6 +123,25 @@ export type SplitOrder = Charges & {
   total: number;
 };
 
+/** The rounding is whatever the order comes to beside all that is listed. */
+function listOrder(
+  lines: readonly CartLine[],
+  total: number,
+  charges: Charges,
+  { voucher, ongkir }: Pick<SplitOrder, "voucher" | "ongkir">,
+): SplitOrder {
+  const gross = sumOf(lines);
+  const listed = gross - voucher + ongkir + sumOfCharges({ ...charges, rounding: 0 });
+  return { ...charges, lines, gross, voucher, ongkir, total, rounding: total - listed };
+}
+
+/** A bill that is charged already. */
+export function chargedOrder(bill: PayBill): SplitOrder {
+  const { items, total, charges, delivery } = bill;
+  const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
+  return listOrder(items, total, charges, { voucher: discountBelow(bill), ongkir });
+}
+
 type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
   voucher?: AppliedVoucher | null;
 };
@@ -167,31 +154,14 @@ export function splitOrder(
   storedTotal: number,
 ): SplitOrder {
   const totals = billTotals({ lines, mode, voucher, ongkir }, settings, fee);
-  const { voucherAmt, service, ongkirNet, feeQEL, packaging } = totals;
-  const gross = lines.reduce((sum, line) => sum + itemTotal(line), 0);
-  const total = storedTotal || totals.total;
-  const listed = gross - voucherAmt + service + ongkirNet + feeQEL + packaging;
-  return {
-    lines,
-    gross,
-    total,
-    service,
-    feeQEL,
-    packaging,
-    tax: totals.taxIncl,
-    voucher: voucherAmt,
-    ongkir: ongkirNet,
-    rounding: total - listed,
-  };
+  const off = { voucher: totals.voucherAmt, ongkir: totals.ongkirNet };
+  return listOrder(lines, storedTotal || totals.total, chargesOf(totals), off);
 }
 
 /** What one bill comes to by its dishes. */
-export type BillShare = Record<
-  "subtotal" | "voucher" | "service" | "ongkir" | "feeQEL" | "packaging" | "rounding" | "amount",
-  number
->;
+export type BillShare = Charges & Record<"subtotal" | "voucher" | "ongkir" | "amount", number>;
 
-type ByItem = Pick<BillSplit, "count" | "partOf">;
+type ByItem = Pick<Split, "count" | "partOf">;
 
 export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): CartLine[] {
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
@@ -200,25 +170,17 @@ export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): Ca
 /** The rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
-    linesOf(order, split, bill).reduce((sum, line) => sum + itemTotal(line), 0),
+    sumOf(linesOf(order, split, bill)),
   );
   const added = order.ongkir + order.rounding;
   return subtotals.map((subtotal, bill) => {
     const share = (amount: number) => shareOut(amount, subtotals)[bill] ?? 0;
     const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
-    const [service, feeQEL] = [share(order.service), share(order.feeQEL)];
-    const packaging = share(order.packaging);
     const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
-    return {
-      subtotal,
-      voucher,
-      service,
-      ongkir,
-      feeQEL,
-      packaging,
-      rounding: change - ongkir + voucher,
-      amount: Math.max(0, subtotal + service + feeQEL + packaging + change),
-    };
+    const rounding = change - ongkir + voucher;
+    const charges = { ...eachCharge((name) => share(order[name])), rounding };
+    const amount = Math.max(0, subtotal - voucher + ongkir + sumOfCharges(charges));
+    return { ...charges, subtotal, voucher, ongkir, amount };
   });
 }
 
@@ -232,13 +194,6 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
   });
   const rest = amount - shares.reduce((sum, share) => sum + share, 0);
   return shares.map((share, bill) => (bill === last ? rest : share));
-}
-
-export function billAmounts(order: SplitOrder, split: BillSplit): number[] {
-  const { mode, count, typed } = split;
-  if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
-  if (mode === "nominal") return typed.map(readTypedAmount);
-  return evenParts(order.total, count, "all to the last");
 }
 
 /** A visit of just its amount has paid a bill; each visit pays one. */

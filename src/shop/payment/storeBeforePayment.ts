@@ -1,7 +1,7 @@
 import { whatCounts } from "../../base/whatCounts";
-import { billTitle, plainVoucher } from "../orders/handOn";
+import { billTitle } from "../orders/handOn";
+import { toOrderFields } from "../orders/order";
 import { storeBill } from "../orders/storeBill";
-import { toFields } from "../sales/billRecords";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import type { PayBill } from "./payBill";
 
@@ -10,23 +10,23 @@ import type { PayBill } from "./payBill";
  * have: whatever becomes of the payment, the order can be opened again. Rejects when it could not be stored.
  */
 export async function storeBeforePayment(bill: PayBill): Promise<void> {
-  const { items, mode, table, salesNum, guests, delivery } = bill;
+  const { items, mode, guests, delivery, orderTotal, total } = bill;
+  const { ongkir, ongkirCut } = delivery;
   await storeBill({
+    ...toOrderFields({ ...bill, voucher: voucherToStore(bill), ongkir }),
     title: billTitle(bill, guests.customer),
     mode,
     items,
-    salesNum,
-    total: bill.orderTotal || bill.total,
-    ...whatCounts({ table, voucher: voucherToStore(bill) }),
-    ...toFields({ guests, delivery }),
+    total: orderTotal || total,
+    ...whatCounts({ ongkirCut }),
   });
 }
 
-function voucherToStore(bill: PayBill): AppliedVoucher | undefined {
+function voucherToStore(bill: PayBill): AppliedVoucher | null {
   const { orderVoucher, voucher, items } = bill;
   const { ongkirCut } = bill.delivery;
-  if (orderVoucher?.code) return plainVoucher(orderVoucher);
-  if (!voucher?.code) return undefined;
+  if (orderVoucher?.code) return orderVoucher;
+  if (!voucher?.code) return null;
   const { code } = voucher;
   if (ongkirCut > 0) return { code, amount: ongkirCut, kind: "Ongkir" };
   // The payment counts the discounts of the lines as the voucher's.

@@ -11,8 +11,30 @@ export type PaperOptions = {
   cut?: boolean;
 };
 
+type AmountRow = readonly [label: string, sign?: "+" | "-"];
+
+/** From top to bottom; the voucher stands between the two parts. */
+const BILL_AMOUNTS = {
+  discount: ["Diskon", "-"],
+  service: ["Service 5%"],
+  tip: ["Tip", "+"],
+  tax: ["PPN (Inkl.)"],
+  feeQEL: ["Fee Layanan"],
+  packaging: ["Kemasan"],
+} as const satisfies Record<string, AmountRow>;
+const DELIVERY_AMOUNTS = {
+  ongkir: ["Ongkir"],
+  ongkirCut: ["Potongan Ongkir", "-"],
+  rounding: ["Pembulatan"],
+  other: ["Lainnya"],
+} as const satisfies Record<string, AmountRow>;
+
+type PrintedAmount = keyof typeof BILL_AMOUNTS | keyof typeof DELIVERY_AMOUNTS;
+
 /** An amount that is absent or 0 has no row. */
 export type ReceiptPrintData = PaperOptions & {
+  [Name in PrintedAmount]?: number;
+} & {
   shop: string;
   addr?: string;
   trx?: string;
@@ -23,19 +45,9 @@ export type ReceiptPrintData = PaperOptions & {
   /** The price is that of one unit, with its share of the line's discount taken off. */
   items: readonly { name: string; qty: number; price: number; discount?: number }[];
   subtotal: number;
-  discount?: number;
-  service?: number;
   serviceLabel?: string;
-  tip?: number;
-  tax?: number;
-  feeQEL?: number;
-  packaging?: number;
   voucherCode?: string;
   voucherAmount?: number;
-  ongkir?: number;
-  ongkirCut?: number;
-  rounding?: number;
-  other?: number;
   total: number;
   method?: string;
   /** In place of the method, when there were several or not all is paid. */
@@ -142,6 +154,10 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
   const row = (left: string, right: string) => rowOf(left, right, width);
   const amountRow = (label: string, amount: number | undefined, sign = "") =>
     amount ? row(label, sign + money(amount)) : "";
+  const amountRows = (rows: Partial<Record<PrintedAmount, AmountRow>>) =>
+    (Object.entries(rows) as [PrintedAmount, AmountRow][]).map(([name, [label, sign]]) =>
+      amountRow((name === "service" ? data.serviceLabel : undefined) ?? label, data[name], sign),
+    );
   const { voucherCode, voucherAmount } = data;
 
   return joinBytes([
@@ -159,22 +175,14 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     ),
     rule,
     row("Subtotal", money(data.subtotal)),
-    amountRow("Diskon", data.discount, "-"),
-    amountRow(data.serviceLabel ?? "Service 5%", data.service),
-    amountRow("Tip", data.tip, "+"),
-    amountRow("PPN (Inkl.)", data.tax),
-    amountRow("Fee Layanan", data.feeQEL),
-    amountRow("Kemasan", data.packaging),
+    ...amountRows(BILL_AMOUNTS),
     voucherCode || voucherAmount
       ? row(
           voucherCode ? `Voucher ${voucherCode}` : "Voucher",
           voucherAmount ? `-${money(voucherAmount)}` : "-",
         )
       : "",
-    amountRow("Ongkir", data.ongkir),
-    amountRow("Potongan Ongkir", data.ongkirCut, "-"),
-    amountRow("Pembulatan", data.rounding),
-    amountRow("Lainnya", data.other),
+    ...amountRows(DELIVERY_AMOUNTS),
     bold(row("TOTAL", money(data.total))),
     ...describePayments(data).map(([label, amount]) => row(label, amount)),
     amountRow("Kembali", data.change),

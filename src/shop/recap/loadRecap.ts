@@ -10,6 +10,7 @@ import { getSession } from "../../session/session";
 import { loadKnownName } from "../../staff/signIn/localUser";
 import { addedBy, type ReceiptCharges } from "../receipt/charges";
 import { balance, chargesOfHead } from "../receipt/storedReceipt";
+import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { holderName } from "../shifts/staffNames";
 import { add, type Counted, listOf } from "./counted";
 import { loadPaidMethods } from "./paidMethods";
@@ -140,8 +141,7 @@ async function loadCharges(
   dishes: readonly Sold[],
 ): Promise<ReceiptCharges> {
   const sums = await queryFirst<Record<string, SqlValue>>(
-    `SELECT SUM(serviceCharge) AS serviceCharge, SUM(platformFee) AS platformFee,
-       SUM(packaging) AS packaging, SUM(tip) AS tip, SUM(ongkir) AS ongkir, SUM(rounding) AS rounding,
+    `SELECT ${[...Object.values(CHARGE_COLUMNS), "tip", "ongkir"].map((column) => `SUM(${column}) AS ${column}`)},
        (SELECT SUM(infoValue) FROM tr_salesinfo WHERE infoKey = 'ongkirCut'
          AND salesNum IN (SELECT value FROM json_each(?1))) AS ongkirCut
      FROM tr_saleshead WHERE salesNum IN (SELECT value FROM json_each(?1))`,

@@ -4,7 +4,13 @@ import { readCount } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { chargedServiceLabel, platformFeeLabel } from "../sales/billLabels";
-import { type Charges, type Delivery, readCharges, readDelivery } from "../sales/billRecords";
+import {
+  type Charges,
+  type Delivery,
+  readCharges,
+  readDelivery,
+  sumOfCharges,
+} from "../sales/billRecords";
 import type { ServiceConfig } from "../sales/billSettings";
 
 /** What stands on a receipt between the dishes and the total, on screen, in texts and on paper. */
@@ -38,33 +44,39 @@ export function receiptCharges({ items = [], ...bill }: Bill): ReceiptCharges {
   });
 }
 
+type Lookup = (key: TextKey) => string;
+
 type Row = {
-  label: TextKey | ((bill: Charged, service: ServiceConfig) => string);
-  /** What it does to the total; 0 for what is contained in the dishes, and for the rest that is found by them. */
-  adds: 1 | 0 | -1;
+  /** `service`: what the service is called on this bill. */
+  label: TextKey | ((t: Lookup, service: string) => string);
   sign?: "+" | "-";
 };
 
 /** As people read them from top to bottom. */
 const ROWS: Readonly<Record<ChargeName, Row>> = {
-  discount: { label: "rc_discount", adds: -1, sign: "-" },
-  service: { label: serviceRowLabel, adds: 1 },
-  tip: { label: "pay_tip_row", adds: 1, sign: "+" },
-  feeQEL: { label: () => platformFeeLabel(tr), adds: 1 },
-  packaging: { label: "packaging", adds: 1 },
-  tax: { label: "ok_tax", adds: 0 },
-  voucherCode: { label: "rc_voucher", adds: 0 },
-  ongkir: { label: "ongkir", adds: 1 },
-  ongkirCut: { label: "rc_ongkir_cut", adds: -1, sign: "-" },
-  rounding: { label: "rounding", adds: 1 },
-  other: { label: "sync_kind_other", adds: 0 },
-  takenBack: { label: "hist_st_void", adds: -1, sign: "-" },
+  discount: { label: "rc_discount", sign: "-" },
+  service: { label: (_, service) => service },
+  tip: { label: "pay_tip_row", sign: "+" },
+  feeQEL: { label: platformFeeLabel },
+  packaging: { label: "packaging" },
+  tax: { label: "ok_tax" },
+  voucherCode: { label: "rc_voucher" },
+  ongkir: { label: "ongkir" },
+  ongkirCut: { label: "rc_ongkir_cut", sign: "-" },
+  rounding: { label: "rounding" },
+  other: { label: "sync_kind_other" },
+  takenBack: { label: "hist_st_void", sign: "-" },
 };
 
-/** What the charges add to the dishes. */
+export function chargeLabel(t: Lookup, name: ChargeName, service: string): string {
+  const { label } = ROWS[name];
+  return typeof label === "string" ? t(label) : label(t, service);
+}
+
+/** What all of it adds to the dishes, but for the rest that is found by them. */
 export function addedBy(charges: ReceiptCharges): number {
-  const names = Object.keys(ROWS) as ChargeName[];
-  return names.reduce((sum, name) => sum + ROWS[name].adds * (Number(charges[name]) || 0), 0);
+  const { tip = 0, ongkir = 0, discount = 0, ongkirCut = 0, takenBack = 0 } = charges;
+  return sumOfCharges(charges) + tip + ongkir - discount - ongkirCut - takenBack;
 }
 
 /** On receipts, card and member stand between the two parts. */
@@ -98,9 +110,9 @@ export function chargeRows(
   return order.flatMap((name) => {
     const value = bill.charges[name];
     if (value === undefined) return [];
-    const { label, sign = "" } = ROWS[name];
+    const { sign = "" } = ROWS[name];
     return {
-      label: typeof label === "string" ? tr(label) : label(bill, service),
+      label: chargeLabel(tr, name, serviceRowLabel(bill, service)),
       amount: typeof value === "string" ? value : sign + rp(value),
     };
   });

@@ -6,15 +6,19 @@ import type { ReceiptPrintData } from "../printing/documents";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
 import { refundLabel, wayBackLabel } from "../voids/waysBack";
-import { serviceRowLabel } from "./charges";
+import { type ChargeName, serviceRowLabel } from "./charges";
 import type { Receipt } from "./receipt";
 
 /** Paper has the same words at every branch, whatever the screen speaks. */
 const inPaperWords = (key: TextKey) => tr(key, "id");
 
+/** Paper has a row for each of them, but for a void, which lists its dishes. */
+type PrintedCharges = Pick<ReceiptPrintData, Exclude<ChargeName, "takenBack">>;
+
 /** What printers get of a receipt. */
 export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPrintData {
   const { no, shownMode, date, time, charges, cash, qr, footer } = receipt;
+  const printed: PrintedCharges = charges;
   const { discount, ongkir } = charges;
   const voided = receipt.lines.length === 0 ? receipt.voided : null;
   const returned = (voided?.lines ?? []).map((line) => ({ ...line, amount: -line.amount }));
@@ -23,7 +27,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
   });
   const isInParts = payments.some(({ amount }) => amount !== receipt.total);
   return {
-    ...charges,
+    ...printed,
     shop: receipt.shopName.toUpperCase(),
     addr: receipt.shopAddr,
     trx: `No: ${no} - ${voided ? "VOID" : shownMode}`,

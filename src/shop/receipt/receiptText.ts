@@ -5,19 +5,13 @@ import type { PaidInParts } from "../orders/params";
 import type { ServiceConfig } from "../sales/billSettings";
 import { methodLabel } from "../sales/methodLabel";
 import { refundLabel, wayBackLabel } from "../voids/waysBack";
-import { type ChargeName, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
+import { BILL_CHARGES, type ChargeRow, chargeRows, DELIVERY_CHARGES } from "./charges";
 import type { Receipt } from "./receipt";
 
 /** The tip stands lower than on paper. */
-const TEXT_CHARGES: readonly ChargeName[] = [
-  "discount",
-  "service",
-  "feeQEL",
-  "packaging",
-  "tip",
-  "tax",
-  "voucherCode",
-];
+const TEXT_CHARGES = BILL_CHARGES.filter((name) => name !== "tip").flatMap((name) =>
+  name === "tax" ? (["tip", name] as const) : name,
+);
 
 /** A receipt for guests who want it as a message. */
 export function receiptText(receipt: Receipt, service: ServiceConfig): string {

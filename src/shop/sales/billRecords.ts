@@ -1,3 +1,5 @@
+import type { SalePayload } from "../../backend/outbox/entries";
+import type { SaleColumn } from "../../base/db/schema";
 import { readCount, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
@@ -36,31 +38,22 @@ export type Delivery = {
   ongkirCut: number;
 };
 
-/** The same one by one, as screens hand it to each other. What doesn't count is left out. */
-export type BillFields = GuestFields & Partial<Charges> & Partial<Delivery>;
+/** Both one by one, as screens hand them to each other. What doesn't count is left out. */
+export type BillFields = Partial<Charges & Delivery>;
 
 export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: number | string };
 
-export function toFields({ guests, charges, delivery }: Partial<BillRecords>): BillFields {
-  return whatCounts({ ...guests, ...charges, ...delivery }) as BillFields;
-}
-
 export function readGuests(fields: GuestFields): Guests {
   return {
-    customer: fields.customer ?? "",
-    memberId: fields.memberId ?? "",
+    customer: readText(fields.customer).trim(),
+    memberId: readText(fields.memberId).trim(),
     customerId: parseCustomerId(fields.customerId),
   };
 }
 
-export function readCharges(fields: Partial<Charges>): Charges {
-  return {
-    service: readCount(fields.service),
-    tax: readCount(fields.tax),
-    feeQEL: readCount(fields.feeQEL),
-    packaging: readCount(fields.packaging),
-    rounding: readWhole(fields.rounding),
-  };
+/** The rounding alone may be negative. */
+export function readCharges(fields: Partial<Record<keyof Charges, unknown>>): Charges {
+  return eachCharge((name) => (name === "rounding" ? readWhole : readCount)(fields[name]));
 }
 
 export function readDelivery(fields: Partial<Delivery>): Delivery {
@@ -74,13 +67,30 @@ const NAMES = {
   feeQEL: { sale: "feeQEL", column: "platformFee", payload: "platformFee" },
   packaging: { sale: "packagingFee", column: "packaging", payload: null },
   rounding: { sale: "rounding", column: "rounding", payload: "rounding" },
-} as const satisfies Record<
-  keyof Charges,
-  { sale: string; column: string; payload: string | null }
->;
+} as const satisfies Record<keyof Charges, Named>;
 
-type Named = Record<"sale" | "column", string> & { payload: string | null };
+type Named = { sale: string; column: SaleColumn; payload: keyof SalePayload | null };
 const CHARGES = Object.entries(NAMES) as [keyof Charges, Named][];
+
+export function eachCharge<T>(readFrom: (name: keyof Charges) => T): Record<keyof Charges, T> {
+  const values = CHARGES.map(([name]) => [name, readFrom(name)]);
+  return Object.fromEntries(values) as Record<keyof Charges, T>;
+}
+
+export const CHARGE_COLUMNS = eachCharge((name): SaleColumn => NAMES[name].column);
+/** Those of which the backend is told, and tells other devices. */
+export const TOLD_COLUMNS = CHARGES.flatMap(([, { column, payload }]) => (payload ? column : []));
+
+/** What is added to the dishes and has a row of its own wherever a bill is laid out, in this order. */
+export type Fee = Exclude<keyof Charges, "tax" | "rounding">;
+export const FEES = CHARGES.map(([name]) => name).filter(
+  (name): name is Fee => name !== "tax" && name !== "rounding",
+);
+
+/** What the charges add to the dishes. */
+export function sumOfCharges(charges: Partial<Charges>): number {
+  return FEES.reduce((sum, name) => sum + (charges[name] ?? 0), charges.rounding ?? 0);
+}
 
 type ChargesOfSale = { [Name in keyof Charges as (typeof NAMES)[Name]["sale"]]?: number };
 
@@ -92,23 +102,40 @@ export function toSaleFields({ guests, charges, delivery }: BillRecords): SaleFi
   return whatCounts({ ...guests, ...Object.fromEntries(named), ...delivery });
 }
 
-export function chargeColumns(sale: SaleFields): Record<string, number> {
-  const amounts: Readonly<Record<string, unknown>> = sale;
-  return Object.fromEntries(
-    CHARGES.map(([, names]) => [names.column, readWhole(amounts[names.sale])]),
-  );
+export function chargesOfSale(sale: SaleFields): Charges {
+  return eachCharge((name) => readWhole(sale[NAMES[name].sale]));
+}
+
+/** For the row of a sale's header. */
+export function chargeColumns(charges: Charges): Record<string, number> {
+  return Object.fromEntries(CHARGES.map(([name, { column }]) => [column, charges[name]]));
+}
+
+/** As for the charges. */
+const GUEST_NAMES: Readonly<Record<keyof Guests, Omit<Named, "sale">>> = {
+  customer: { column: "customerName", payload: "customer" },
+  memberId: { column: "memberId", payload: null },
+  customerId: { column: "customerId", payload: "customerId" },
+};
+const GUESTS = Object.entries(GUEST_NAMES) as [keyof Guests, Omit<Named, "sale">][];
+
+export function guestColumns(guests: Guests): Record<string, string | number | null> {
+  return Object.fromEntries(GUESTS.map(([name, { column }]) => [column, guests[name] || null]));
+}
+
+export function guestsForBackend(sale: SaleFields): Partial<SalePayload> {
+  const guests = readGuests(sale);
+  const told = GUESTS.flatMap(([name, { payload }]) => (payload ? [[payload, guests[name]]] : []));
+  return whatCounts(Object.fromEntries(told));
 }
 
 /** `head`: the row of a sale's header, with its `ongkirCut` where that was asked for. */
 export function readHead(head: Readonly<Record<string, unknown>>): BillRecords {
-  const named = CHARGES.map(([name, { column }]) => [name, head[column]]);
   return {
-    guests: {
-      customer: readText(head.customerName).trim(),
-      memberId: readText(head.memberId),
-      customerId: parseCustomerId(head.customerId),
-    },
-    charges: readCharges(Object.fromEntries(named)),
+    guests: readGuests(
+      Object.fromEntries(GUESTS.map(([name, { column }]) => [name, head[column]])),
+    ),
+    charges: readCharges(eachCharge((name) => head[CHARGE_COLUMNS[name]])),
     delivery: readDelivery(head),
   };
 }

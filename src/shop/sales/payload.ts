@@ -2,8 +2,7 @@ import { orderItemId, type PayloadItem, type SalePayload } from "../../backend/o
 import { enqueueSync } from "../../backend/outbox/outbox";
 import { ignoreFailure } from "../../base/failures";
 import { roundHalfUp } from "../../base/rounding";
-import { parseCustomerId } from "../members/memberIdentity";
-import { chargesForBackend } from "./billRecords";
+import { chargesForBackend, guestsForBackend } from "./billRecords";
 import { type CartLine, lineSubtotal } from "./cartLine";
 import type { SaleInput, SalePaymentEntry } from "./saleInput";
 import { normalizeMethod, normalizeSalesMode } from "./saleNames";
@@ -16,7 +15,6 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
   const total = roundHalfUp(sale.grandTotal);
   const whole = total > 0 ? [{ method, amount: total }] : [];
   const tip = roundHalfUp(sale.tipTotal ?? 0);
-  const customerId = parseCustomerId(sale.customerId);
   const voucherCode = usedVoucherCode(sale);
   const mode = sale.mode && normalizeSalesMode(sale.mode);
   return {
@@ -37,12 +35,11 @@ export function buildSalePayload(sale: SaleInput): SalePayload {
     ...(sale.approvalCode && { approvalCode: sale.approvalCode }),
     ...(sale.approvedBy && { approvedBy: sale.approvedBy }),
     ...(sale.proofUrl && { proofUrl: sale.proofUrl }),
-    ...(customerId !== null && { customerId }),
+    ...guestsForBackend(sale),
     ...(sale.tableId && { tableId: sale.tableId }),
     ...(mode && { mode, salesMode: mode }),
     ...(ongkir > 0 && { ongkir: roundHalfUp(ongkir) }),
     ...(ongkirCut > 0 && { ongkirCut: roundHalfUp(ongkirCut) }),
-    ...(sale.customer && { customer: sale.customer }),
     ts: new Date().toISOString(),
   };
 }

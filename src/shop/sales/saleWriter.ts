@@ -9,9 +9,8 @@ import { roundHalfUp } from "../../base/rounding";
 import { getBranchId, getTerminal, loadBinding } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { findShiftId } from "../drawer/shiftLog";
-import { parseCustomerId } from "../members/memberIdentity";
 import { announceNewSale } from "./announce";
-import { chargeColumns } from "./billRecords";
+import { chargeColumns, chargesOfSale, guestColumns, readGuests } from "./billRecords";
 import { lineSubtotal, unitPrice } from "./cartLine";
 import { isDeposit, ledgerMember, memberKeyOf, payFromDeposits } from "./deposits";
 import { newRowId, newSaleClientId, queueNoOf } from "./ids";
@@ -170,14 +169,13 @@ function describeBill(sale: SaleInput) {
     salesMode: normalizeSalesMode(sale.mode),
     subtotal: roundHalfUp(sale.subtotal ?? sum((sale.items ?? []).map(lineSubtotal))),
     discount: readWhole(sale.discountTotal),
-    ...chargeColumns(sale),
+    ...chargeColumns(chargesOfSale(sale)),
     tip: readWhole(sale.tipTotal),
     // Also one that was turned down: the guest has asked for it.
     voucherCode: sale.voucherCode || null,
     grandTotal: roundHalfUp(sale.grandTotal),
-    customerId: parseCustomerId(sale.customerId),
     tableNo: sale.tableId || null,
-    customerName: sale.customer || null,
+    ...guestColumns(readGuests(sale)),
     ongkir: readWhole(sale.ongkir),
   };
 }

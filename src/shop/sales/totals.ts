@@ -1,6 +1,7 @@
 import { readCount, readOptionalNumber } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
+import { type Charges, type Fee, readCharges, sumOfCharges } from "./billRecords";
 import { FEE_DEFAULTS, TAX_DEFAULT } from "./feeDefaults";
 
 /** Numbers may also come as text. What is missing or makes no sense has a default. */
@@ -29,7 +30,7 @@ export type TotalsInput = {
 };
 
 /** In whole currency units. */
-export type TotalsResult = {
+export type TotalsResult = Omit<Charges, "tax"> & {
   subtotalGross: number;
   discountTotal: number;
   /** The discounts were more than there was to pay, and have been cut. */
@@ -40,17 +41,13 @@ export type TotalsResult = {
   ongkirNet: number;
   /** After discounts and voucher. */
   subtotal: number;
-  service: number;
   /** Contained in the subtotal, never added. */
   taxIncl: number;
   taxRate: number;
-  feeQEL: number;
-  packaging: number;
   /** Before it is rounded to the step. */
   bruto: number;
   /** What the guest pays. */
   total: number;
-  rounding: number;
   isOngkirVoucher: boolean;
   useOngkirCut: boolean;
   isPercentVoucher: boolean;
@@ -62,7 +59,6 @@ export function totals(bill: TotalsInput): TotalsResult {
   const discounts = readCount(bill.discount ?? bill.discountTotal);
   const discountTotal = Math.min(discounts, subtotalGross);
   const ongkir = readCount(bill.ongkir);
-  const packaging = readCount(bill.packaging);
   const voucher = applyVoucher(bill.voucher ?? {}, {
     gross: subtotalGross,
     discounted: subtotalGross - discountTotal,
@@ -73,10 +69,13 @@ export function totals(bill: TotalsInput): TotalsResult {
 
   const givenTax = readOptionalNumber(bill.taxRate) ?? -1;
   const taxRate = givenTax >= 0 && givenTax <= 100 ? givenTax : TAX_DEFAULT;
-  const service = serviceOn(subtotal, bill);
-  const feeQEL = bill.qelOrder ? roundHalfUp(subtotal * FEE_DEFAULTS.platformFeeRate) : 0;
+  const fees: Record<Fee, number> = {
+    service: serviceOn(subtotal, bill),
+    feeQEL: bill.qelOrder ? roundHalfUp(subtotal * FEE_DEFAULTS.platformFeeRate) : 0,
+    packaging: readCount(bill.packaging),
+  };
 
-  const bruto = subtotal + service + ongkirNet + feeQEL + packaging;
+  const bruto = subtotal + ongkirNet + sumOfCharges(fees);
   const step = readCount(bill.roundStep) || FEE_DEFAULTS.roundStep;
   const total = roundHalfUp(bruto / step) * step;
   return {
@@ -86,15 +85,18 @@ export function totals(bill: TotalsInput): TotalsResult {
     ...voucher,
     ongkirNet,
     subtotal,
-    service,
     taxIncl: roundHalfUp((subtotal * taxRate) / (100 + taxRate)),
     taxRate,
-    feeQEL,
-    packaging,
+    ...fees,
     bruto,
     total,
     rounding: total - bruto,
   };
+}
+
+/** What the guests pay on top of the dishes, as the bill is handed on. */
+export function chargesOf({ taxIncl: tax, ...amounts }: TotalsResult): Charges {
+  return readCharges({ ...amounts, tax });
 }
 
 /** A delivery voucher never lowers the subtotal, also where there is no delivery fee. */

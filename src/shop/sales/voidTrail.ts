@@ -1,20 +1,19 @@
-import { getDb, initDb } from "../../base/db/database";
+import { getDb, initDb, type SqlValue } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import type { VoidTrailColumn } from "../../base/db/schema";
 import { ignoreFailure } from "../../base/failures";
 import { readCount } from "../../base/reading";
 import { dbNowLocal } from "../../base/time/format";
+import { FEES } from "./billRecords";
+
+const AMOUNTS = ["grandTotal", "discount", ...FEES, "tip", "ongkir"] as const;
 
 /** What a sale came to before it was cancelled. */
 type VoidTrail = {
+  [Amount in (typeof AMOUNTS)[number]]?: number | null;
+} & {
   salesNum: string;
   branchId?: string | null;
-  grandTotal?: number | null;
-  discount?: number | null;
-  service?: number | null;
-  /** The platform fee. */
-  feeQEL?: number | null;
-  packaging?: number | null;
-  tip?: number | null;
-  ongkir?: number | null;
   reasonId?: string | null;
   reasonNote?: string | null;
   userId?: string | null;
@@ -28,27 +27,20 @@ export async function archiveVoidTrail(trail: VoidTrail, on = getDb()): Promise<
   if (salesNum === "") return;
   await ignoreFailure("keep the trail of a void", async () => {
     await initDb();
-    await on.run(
-      `INSERT OR REPLACE INTO tr_voidtrail
-         (id, salesNum, branchId, grandTotal, discount, service, feeQEL, packaging, tip, ongkir,
-          reasonId, reasonNote, userId, voidDate)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      [
-        `void-${salesNum}`,
-        salesNum,
-        trail.branchId ?? null,
-        readCount(trail.grandTotal),
-        readCount(trail.discount),
-        readCount(trail.service),
-        readCount(trail.feeQEL),
-        readCount(trail.packaging),
-        readCount(trail.tip),
-        readCount(trail.ongkir),
-        trail.reasonId ?? null,
-        trail.reasonNote?.slice(0, 500) || null,
-        trail.userId ?? null,
-        trail.voidDate || dbNowLocal(),
-      ],
-    );
+    const amounts = AMOUNTS.map((name): [VoidTrailColumn, SqlValue] => [
+      name,
+      readCount(trail[name]),
+    ]);
+    const record = {
+      id: `void-${salesNum}`,
+      salesNum,
+      branchId: trail.branchId ?? null,
+      reasonId: trail.reasonId ?? null,
+      reasonNote: trail.reasonNote?.slice(0, 500) || null,
+      userId: trail.userId ?? null,
+      voidDate: trail.voidDate || dbNowLocal(),
+      ...Object.fromEntries(amounts),
+    };
+    await insertRecords(on, "tr_voidtrail", [record], { or: "REPLACE" });
   });
 }

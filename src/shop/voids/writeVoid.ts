@@ -1,5 +1,5 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
-import type { SqlValue, Statements } from "../../base/db/database";
+import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readText } from "../../base/reading";
 import { getSession } from "../../session/session";
@@ -8,10 +8,11 @@ import { closeEmptyTickets } from "../kitchen/dishTickets";
 import { type GoneLines, matchVoided } from "../moves/soldBills";
 import { deleteSavedBillsOf } from "../orders/savedBills";
 import { writeFreed } from "../orders/tableUse";
+import { readHead } from "../sales/billRecords";
 import { creditDeposits } from "../sales/depositRefunds";
 import { newRowId } from "../sales/ids";
 import { returnToStock } from "../sales/saleLines";
-import { readSoldLines } from "../sales/storedOrder";
+import { queryHead, readSoldLines } from "../sales/storedOrder";
 import { archiveVoidTrail } from "../sales/voidTrail";
 import { giveBackVouchers } from "../sales/voucherReturns";
 import { loadSaleToVoid } from "./saleToVoid";
@@ -157,12 +158,9 @@ function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
 async function writeFull({ order, notes, at, userId, tx }: Step): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
-    const head = await tx.queryFirst<Record<string, SqlValue>>(
-      `SELECT branchId, grandTotal, discount, serviceCharge AS service, platformFee AS feeQEL,
-         packaging, tip, ongkir FROM tr_saleshead WHERE salesNum = ?`,
-      [salesNum],
-    );
-    await archiveVoidTrail({ ...head, salesNum, reasonId, userId, voidDate: at }, tx);
+    const head = (await queryHead(salesNum, tx)) ?? {};
+    const { charges } = readHead(head);
+    await archiveVoidTrail({ ...head, ...charges, salesNum, reasonId, userId, voidDate: at }, tx);
   }
   await markVoid(salesNum, at, tx);
   await giveBackVouchers(salesNum, notes, tx);

@@ -5,6 +5,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
 import { holdTables } from "../../shop/orders/tableUse";
+import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
 import { WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
@@ -119,11 +120,11 @@ const TAKE_TABLE_STATE = `
 const PULLED_SALE: PullDomain["columns"] = {
   ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
   ...same(text, "customerName"),
-  ...same(number, "subtotal", "discount", "tax", "serviceCharge"),
+  ...same(number, "subtotal", "discount", ...TOLD_COLUMNS),
   tip: number("tip", "tipAmount"),
   ...same(number, "voucherAmount"),
   ...same(text, "voucherCode"),
-  ...same(number, "platformFee", "rounding", "grandTotal", "paidAmount", "changeAmount"),
+  ...same(number, "grandTotal", "paidAmount", "changeAmount"),
   ...same(text, "paymentMethod"),
   ...same(number, "ongkir"),
   status: saleStatus,

@@ -1,7 +1,8 @@
 import { AUD_TEST_BRANCH_ID } from "../../base/seedIds";
+import { readGuests, toSaleFields } from "../../shop/sales/billRecords";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { isMarketplaceMode } from "../../shop/sales/saleNames";
-import { type TotalsResult, totals } from "../../shop/sales/totals";
+import { chargesOf, type TotalsResult, totals } from "../../shop/sales/totals";
 import { DEMO_MENU } from "./demoCatalogue";
 
 /** A sale to show people what sales look like. */
@@ -115,21 +116,17 @@ export function seedSaleInput(order: SeedOrder, bill: TotalsResult): SaleInput {
     grandTotal: bill.total,
     subtotal: bill.subtotalGross,
     discountTotal: bill.voucherAmt,
-    vatTotal: bill.taxIncl,
-    serviceTotal: bill.service,
-    ...(bill.feeQEL > 0 && { feeQEL: bill.feeQEL }),
-    ...(bill.packaging > 0 && { packagingFee: bill.packaging }),
-    ...(bill.rounding !== 0 && { rounding: bill.rounding }),
+    ...toSaleFields({
+      guests: readGuests({ memberId, customer }),
+      charges: chargesOf(bill),
+      delivery: { ongkir: bill.ongkirNet, ongkirCut: bill.ongkirCut },
+    }),
     ...(cash !== undefined && { cash }),
     change: Math.max(0, (cash ?? bill.total) - bill.total),
     mode,
     ...(tableId && { tableId }),
-    ...(memberId && { memberId }),
-    ...(customer && { customer }),
     items: order.items,
     payments: [{ method, amount: bill.total }],
     ...(voucherCode && { voucherCode }),
-    ...(bill.ongkirNet > 0 && { ongkir: bill.ongkirNet }),
-    ...(bill.ongkirCut > 0 && { ongkirCut: bill.ongkirCut }),
   };
 }
