@@ -11,7 +11,7 @@ import { getDb, initDb, type Statements, withTransaction } from "../../base/db/d
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
-import { tellIfServed } from "../kitchen/tellServed";
+import { tellIfServed } from "../kitchen/tellProgress";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";

@@ -3,7 +3,7 @@ import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
-import { tellIfServed } from "../kitchen/tellServed";
+import { tellIfServed } from "../kitchen/tellProgress";
 import { followSoldBill } from "../moves/soldBills";
 import { noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";

@@ -1,9 +1,10 @@
+import type { WireResult } from "../../backend/api/wire";
 import { queryFirst } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { readId } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { pushOrderStatus } from "../orders/merchantOrders";
-import { queueOrderStatus } from "../orders/reportStatus";
+import { isImpossibleStep, queueOrderStatus } from "../orders/reportStatus";
 import { SALE_PROGRESS } from "./dishTickets";
 
 /**
@@ -19,17 +20,32 @@ export async function tellIfServed(salesNum: string): Promise<void> {
       [salesNum],
     );
     const serverId = readId(sale?.onlineOrderId);
-    if (serverId) await inTurn(`kitchen order ${serverId}`, () => tell(serverId, salesNum));
+    if (serverId)
+      await inTurn(`kitchen order ${serverId}`, () => tellProgress(serverId, "Selesai", salesNum));
   });
 }
 
-async function tell(serverId: number, salesNum: string): Promise<void> {
-  for (const step of ["ACCEPTED", "IN_PROGRESS", "READY"]) {
+const STEPS = {
+  Diproses: ["ACCEPTED", "IN_PROGRESS"],
+  Selesai: ["ACCEPTED", "IN_PROGRESS", "READY"],
+};
+
+/** For an order with several tickets, of which nobody knows here how far the backend takes it to be. */
+export async function tellProgress(
+  serverId: number,
+  status: keyof typeof STEPS,
+  salesNum: string,
+): Promise<WireResult<unknown>> {
+  for (const step of STEPS[status]) {
     const told = await pushOrderStatus(serverId, step);
-    // What is refused was told before.
-    if (told.ok || told.reason === "rejected") continue;
-    queueOrderStatus({ serverId, status: "Diproses", salesNum });
-    queueOrderStatus({ serverId, status: "Selesai", salesNum });
-    return;
+    if (told.ok) continue;
+    if (told.reason !== "rejected") {
+      const isServed = status === "Selesai";
+      queueOrderStatus({ serverId, status: "Diproses", isCooking: !isServed, salesNum });
+      return isServed ? queueOrderStatus({ serverId, status, salesNum }) : told;
+    }
+    // It was told before.
+    if (!isImpossibleStep(told.code)) return told;
   }
+  return { ok: true, data: null };
 }
