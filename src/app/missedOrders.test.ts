@@ -27,11 +27,12 @@ async function until(isSo: () => boolean): Promise<void> {
 }
 
 /** A guest's order, of which the backend tells only those who are connected. */
-function order(orderNumber: string): void {
+function order(orderNumber: string, createdAt = new Date().toISOString()): void {
   const { orders } = backend.merchant;
   const items = [{ name: "Kopi", quantity: 1, unitPrice: 18_000, notes: "" }];
   const id = nextOrderId(orders);
-  orders.push(newOrder({ id, branchId: "B001", source: "ONLINE", orderNumber, items }));
+  const placed = newOrder({ id, branchId: "B001", source: "ONLINE", orderNumber, items });
+  orders.push({ ...placed, createdAt });
 }
 
 test("what guests have ordered during a short outage is told once the till is back", async () => {
@@ -39,6 +40,8 @@ test("what guests have ordered during a short outage is told once the till is ba
     unitNotifications.shown
       .filter(({ title }) => title === "New online order")
       .map(({ body }) => body);
+  // Nobody has ever answered it.
+  order("TO-7", new Date(Date.now() - 20 * 3_600_000).toISOString());
   startRealtime();
   await until(getWsConnected);
   backend.merchant.events.publish({ type: "online-order-incoming", payload: { code: "TO-1201" } });

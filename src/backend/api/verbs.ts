@@ -2,6 +2,7 @@ import { type BoundTerminal, getTerminal } from "../../session/binding";
 import { apiUrl } from "../../session/server";
 import { getSessionToken } from "../../session/session";
 import { getApiMode } from "./apiMode";
+import { noteBackendDate } from "./backendClock";
 
 /**
  * The five ways in which a request leaves the device. They give the raw response: an error status
@@ -57,12 +58,14 @@ async function send(
   { query, body }: { query?: URLSearchParams; body?: unknown },
 ): Promise<Response> {
   if (getApiMode() === "dummy") throw new Error("Nothing leaves a device that works on examples.");
-  return fetch(apiUrl(path) + (query ? `?${query}` : ""), {
+  const response = await fetch(apiUrl(path) + (query ? `?${query}` : ""), {
     method: verb,
     headers: headersOf(verb, path, options),
     ...(body === undefined ? {} : { body: JSON.stringify(body) }),
     ...(options.signal ? { signal: options.signal } : {}),
   });
+  noteBackendDate(response.headers.get("Date"));
+  return response;
 }
 
 function headersOf(verb: Verb, path: string, options: VerbOptions): Record<string, string> {

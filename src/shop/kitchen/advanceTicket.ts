@@ -4,6 +4,7 @@ import { isImpossibleStep, reportOrderStatus } from "../orders/reportStatus";
 import { isFinishedThere } from "../sales/orderOperations";
 import { getServerOrderIdForSale } from "../sales/serverOrderId";
 import { listOtherStatuses, persistKitchenStatus, takeBackStatus } from "./keepTicket";
+import { tellProgress } from "./tellProgress";
 import { type KitchenTicket, nextStatusOf, statusesBefore } from "./ticket";
 
 /**
@@ -30,14 +31,13 @@ export async function advanceTicketStatus(
   if (!serverId) return "";
   // Two quick taps are two reports, and the second would be refused before the first.
   const report = () =>
-    reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
+    others.length > 0
+      ? tellProgress(serverId, status, salesNum)
+      : reportOrderStatus({ serverId, status, isCooking: true, salesNum: salesNum || no });
   const result = await inTurn(`kitchen order ${serverId}`, report);
   // An order that is paid may be finished there, while its guests still wait for their dishes.
   if (result.ok || result.reason !== "rejected" || isFinishedThere(result)) return "";
-  const isImpossible = isImpossibleStep(result.code);
-  // It may have been as far before these dishes joined it.
-  if (isImpossible && others.length > 0) return "";
-  if (isImpossible)
+  if (isImpossibleStep(result.code))
     await takeBackStatus(id, status, before).catch(noteFailure("take back a ticket's step"));
   return result.message ?? "";
 }

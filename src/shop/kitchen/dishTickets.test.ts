@@ -109,3 +109,21 @@ test("a ticket whose dishes have all gone goes too, and only a void is told", as
   expect(voided).toEqual([{ no: "S2", dishes: [{ name: "Nasi", qty: 2 }], isServed: false }]);
   expect(await board()).toEqual(["S1 Baru 1 Teh", "S2 Selesai 1 Teh", "S3 Baru 2 Nasi"]);
 });
+
+test("dishes whose prices change are neither cooked twice nor forgotten", async () => {
+  await sell("S1", "A1", [{ ...rice, qty: 3 }, tea]);
+  await cook("S1", "Selesai");
+  const to = await move("S1", "Nasi", 1);
+  await move("S1", "Nasi", 1, to);
+  await storeBill({ title: "", mode: "DINE IN", table: "B2", salesNum: to, items: [] });
+  const follow = async (items: CartLine[]) => {
+    expect(await findStoredBill({ salesNum: to, items })).toMatchObject({ state: "open" });
+    return (await board()).filter((ticket) => ticket.startsWith("0001"));
+  };
+  const cheap = { ...rice, basePrice: 20_000 };
+  expect(await follow([cheap])).toEqual(["0001 Selesai 2 Nasi"]);
+  const spicy = { ...rice, note: "pedas" };
+  expect(await follow([cheap, spicy])).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
+  const dear = [cheap, spicy].map((line) => ({ ...line, basePrice: 30_000 }));
+  expect(await follow(dear)).toEqual(["0001 Baru 2 Nasi", "0001 Selesai 2 Nasi"]);
+});

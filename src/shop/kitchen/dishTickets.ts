@@ -9,7 +9,7 @@ import { readTicketStatus, type TicketStatus } from "./ticket";
  */
 
 /** How far the kitchen is with a dish, and since when it has been asked for it. */
-type Progress = { status: TicketStatus; askedAt: string };
+export type Progress = { status: TicketStatus; askedAt: string };
 
 const JOINED = "kt-moved-";
 

@@ -1,3 +1,4 @@
+import { noteBackendDate } from "../../backend/api/backendClock";
 import { setNotif } from "../../backend/notifications/preferences";
 import { subscribeAppAlert } from "../../base/alerts";
 import { exec, initDb } from "../../base/db/database";
@@ -69,6 +70,15 @@ test("what a till tells after days without a network is neither new nor printed"
   // A guest's order that a till has only now accepted.
   await take({ ticketId: "4", salesNum: "", orderId: 9, ticketNo: "TO-9", time });
   expect(printed).toHaveLength(2);
+});
+
+test("a kitchen whose clock is hours ahead prints what is asked of it", async () => {
+  const now = new Date(Date.now() - 3 * 3_600_000);
+  noteBackendDate(now.toUTCString());
+  const [day = "", time = ""] = dbNowInTz(now).split(" ");
+  await take({ salesNum: `TRX-B001-T01-${day.replaceAll("-", "")}-0012-3FA2`, time });
+  noteBackendDate(new Date().toUTCString());
+  expect(printed).toHaveLength(1);
 });
 
 test("the paper says which till the number is of", async () => {

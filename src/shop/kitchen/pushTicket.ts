@@ -1,3 +1,4 @@
+import { getClockLead } from "../../backend/api/backendClock";
 import {
   firstNonNull,
   isRecord,
@@ -51,7 +52,9 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
   if (no === "" || items.length === 0) return null;
   const orderId = readId(payload.orderId);
   const time = textOf("time");
-  const now = Date.now();
+  // The ticket's time is by the backend's clock. By that of a tablet that is hours ahead, each would be old.
+  const lead = getClockLead();
+  const now = Date.now() - lead;
   // Tomorrow's number 12 is another order.
   const day = dbNowInTz(new Date(sinceOf(time, now) || now)).slice(0, 10);
   return {
@@ -59,7 +62,7 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
     no,
     salesNum,
     status: readTicketStatus(payload.status),
-    askedAt: askedAtOf(time, [salesNum, no], now),
+    askedAt: askedAtOf(time, [salesNum, no], now) + lead,
     content: {
       table: textOf("table", "tableNo"),
       mode: textOf("mode"),

@@ -41,6 +41,8 @@ test.each([
   ["20261221", "00:30", "2026-12-21T17:30"],
   // Of a till whose clock is ahead.
   ["20261223", "10:12", "2026-12-22T03:10"],
+  // Rung up the day before, and sold at a time that says its day.
+  ["20261221", "2026-12-22 09:40", "2026-12-22T02:40"],
 ])("a sale of %s at %j, heard at 10:10 on the 22nd, was asked at %s", (day, time, askedAt) => {
   const heardAt = Date.parse("2026-12-22T03:10:00Z");
   const numbers = ["T1206", `TRX-B001-T01-${day}-0012-3FA2`];

@@ -76,9 +76,11 @@ const LATE_MINUTES = 30;
 const HOUR_MINUTES = 60;
 const DAY_MINUTES = 24 * HOUR_MINUTES;
 
+const saysDay = (time: string) => /^\d{4}-\d\d-\d\d/.test(time);
+
 /** When the merchant's clocks last stood at that time before the ticket was heard of; NaN for what is no time. */
 export function sinceOf(time: string, heardAt: number): number {
-  if (/^\d{4}-\d\d-\d\d/.test(time)) return instantOf(time);
+  if (saysDay(time)) return instantOf(time);
   const minutesAt = (clock: string) => {
     const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
     return Number(hour) * HOUR_MINUTES + Number(minute);
@@ -101,6 +103,8 @@ export function askedAtOf(time: string, numbers: readonly string[], heardAt: num
   const day = numbers.map(dayOfNumber).find(Boolean);
   if (!day) return heardAt;
   const since = sinceOf(time, heardAt) || heardAt;
+  // A bill may have got its number days before it was sold.
+  if (saysDay(time)) return since;
   const clock = dbNowInTz(new Date(since));
   const days = (Date.parse(clock.slice(0, 10)) - Date.parse(day)) / DAY_MS;
   const isNight = clock.slice(11, 16) < NIGHT_ENDS;

@@ -11,6 +11,7 @@ import { getDb, initDb, type Statements, withTransaction } from "../../base/db/d
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
+import { tellIfServed } from "../kitchen/tellProgress";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
@@ -92,6 +93,7 @@ export async function moveSaleItems(
   }
   notes.queue();
   await Promise.all([announceSale(order.to), reportMove(report)]);
+  void tellIfServed(from);
   // Once the backend has heard of the move, the order comes to what was paid for it.
   if (settlement) enqueueSync("other", settlement, settlementItemId(from));
   return { fromSalesNum: from, toSalesNum: order.to, movedIds };

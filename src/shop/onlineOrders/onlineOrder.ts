@@ -39,6 +39,8 @@ export type OnlineOrderRow = {
   type: "Diantar" | "Ambil Sendiri" | "Makan di Tempat";
   /** Hour and minute on the merchant's clocks. */
   time: string;
+  /** As the backend writes it; the empty text where it doesn't say. */
+  orderedAt: string;
   items: readonly OnlineOrderItem[];
   total: number;
   /** What the guest pays for the delivery. */
@@ -69,6 +71,7 @@ export function mapKrActiveToRow(order: ServerActiveOrder): OnlineOrderRow | nul
     phone: "",
     type: typeOf(order.orderType),
     time: clockTimeOf(createdAt),
+    orderedAt: createdAt,
     items,
     total,
     ongkir: 0,
@@ -99,6 +102,7 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
     customer: readText(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
     time: clockTimeOf(readText(sale.salesDate)),
+    orderedAt: readText(sale.salesDate),
     total: subtotal > 0 && Number.isFinite(subtotal) ? roundHalfUp(subtotal) : grossOf(items),
     ongkir: readCount(firstNonNull(sale, "ongkirNet", "ongkir")),
   };

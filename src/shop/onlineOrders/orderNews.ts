@@ -4,6 +4,7 @@ import { onWsMessage, type WsMessage } from "../../backend/realtime/messages";
 import { tr } from "../../base/i18n/lookup";
 import type { Unsubscribe } from "../../base/listeners";
 import { firstNonNull, readRecord, readText } from "../../base/reading";
+import { instantOf } from "../../base/time/zone";
 import { getWorkTag } from "../../session/device/effectiveTag";
 import { getSessionToken } from "../../session/session";
 import type { OnlineOrderRow } from "./onlineOrder";
@@ -77,12 +78,18 @@ export async function announceMissedOrders(): Promise<void> {
   if (!takesOrders() || !getSessionToken()) return;
   const orders = await findNewOrders();
   if (!orders) throw new Error("The new orders can't be read.");
-  const missed = orders.filter(({ code }) => !known.has(code));
+  const missed = orders.filter((order) => !known.has(order.code) && isNews(order));
   if (missed.length === 0) return;
   noteKnownOrders(missed);
   noteOrdersUnseen(true);
   announce(missed.length === 1 ? (missed[0]?.code ?? "") : "");
 }
+
+/** What has stood there since yesterday, nobody answers any more. */
+const FORGOTTEN_MS = 12 * 3_600_000;
+
+const isNews = ({ orderedAt }: OnlineOrderRow) =>
+  !(Date.now() - instantOf(orderedAt) >= FORGOTTEN_MS);
 
 function announce(code: string): void {
   if (code) known.add(code);

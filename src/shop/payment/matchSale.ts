@@ -4,8 +4,13 @@ import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
-import { closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
-import { addPieces, dishKey, takePieces } from "../moves/cartPieces";
+import {
+  closeEmptyTickets,
+  joinTickets,
+  type Progress,
+  readProgress,
+} from "../kitchen/dishTickets";
+import { addPieces, dishKey, piecesOf, takePieces } from "../moves/cartPieces";
 import { billTotals } from "../orders/billTotals";
 import { activeLines, type CartLines, countDish, struckLines } from "../orders/lines";
 import { getOpenBill } from "../orders/openBill";
@@ -124,14 +129,45 @@ async function followLines(
     await tx.run("DELETE FROM tr_salesmenuextra WHERE salesMenuId = ?", [rowId]);
     await tx.run("DELETE FROM tr_salesmenu WHERE id = ?", [rowId]);
   }
-  const lineIds = await insertLines(added, sale, tx);
-  const joining = added.map(({ id, qty }, index) => {
-    // Another price or note makes no other dish of it.
-    const former = changed.find(({ line }) => line.id === id && line.qty >= qty);
-    return { lineId: lineIds[index] ?? "", progress: progress.get(former?.rowId ?? "") };
-  });
+  // Another price or note makes no other dish of it.
+  const former = changed.map(({ rowId, line }) => ({ line, progress: progress.get(rowId) }));
+  const portions = divideByProgress(added, former);
+  const lineIds = await insertLines(
+    portions.map(({ line }) => line),
+    sale,
+    tx,
+  );
+  const joining = portions.map((portion, index) => ({ ...portion, lineId: lineIds[index] ?? "" }));
   await joinTickets(joining, sale, tx);
   await closeEmptyTickets(salesNum, sale.at, tx);
+}
+
+type Portion = { line: CartLine; progress?: Progress | undefined };
+
+/** Each former piece says of one piece how far it is. The others are new to the kitchen. */
+function divideByProgress(lines: CartLines, former: readonly Portion[]): Portion[] {
+  const known: { id: string; qty: number; progress?: Progress | undefined }[] = [];
+  for (const { line, progress } of former) {
+    const same = known.find((each) => {
+      return each.id === line.id && each.progress?.status === progress?.status;
+    });
+    if (same) same.qty += line.qty;
+    else known.push({ id: line.id, qty: line.qty, progress });
+  }
+  return lines.flatMap((line) => {
+    const portions: Portion[] = [];
+    let rest: CartLine | undefined = line;
+    for (const pieces of known) {
+      if (!rest || pieces.id !== line.id || pieces.qty === 0) continue;
+      const { taken, left } = takePieces([rest], [piecesOf(rest, pieces.qty)]);
+      for (const part of taken) {
+        portions.push({ line: part, progress: pieces.progress });
+        pieces.qty -= part.qty;
+      }
+      rest = left[0];
+    }
+    return rest ? [...portions, { line: rest }] : portions;
+  });
 }
 
 const isAlike = (a: CartLine, b: CartLine) =>

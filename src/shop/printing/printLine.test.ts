@@ -105,6 +105,18 @@ test("a printer that is off holds back only its own, and a bad document nobody f
   expect(await pendingPrintCount()).toBe(2);
 });
 
+test("who prints while a dead printer is tried waits for no attempt of their own", async () => {
+  off = ["A"];
+  await print("S1");
+  for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
+  const attempts = jest.spyOn(unitPrinterModule, "printBt");
+  const drain = drainPrintQueue();
+  while (attempts.mock.calls.length === 0) await settle();
+  expect(await print("S2")).toMatchObject({ ok: false, queued: true });
+  expect(attempts).toHaveBeenCalledTimes(1);
+  await drain;
+});
+
 test("what can't be read or has no printer stays, and counts as waiting", async () => {
   await setPrinters();
   await print("S1");

@@ -41,7 +41,7 @@ export async function printInLine(
   const queuedId = await enqueuePrint(bytes, job, id).catch(() => undefined);
   const result = await inLine(
     target,
-    async () => (await printWaiting(target)) ?? send(target, bytes, { id, job }),
+    async () => (await printWaiting(target)).failure ?? send(target, bytes, { id, job }),
   );
   if (!result.ok) {
     taken.delete(id);
@@ -80,7 +80,10 @@ export async function drainPrintQueue(): Promise<void> {
   const stations = new Map(waiting.map(({ station }) => [printerOf(station.target), station]));
   const troubles = await Promise.all(
     Array.from(stations.values(), async ({ target, name }) => {
-      const failure = await inLine(target, () => printWaiting(target));
+      const failure = await inLine(target, async () => {
+        const { failure, doubt } = await printWaiting(target);
+        return failure ?? doubt;
+      });
       return failure ? [`${name}: ${failure.detail ?? failure.reason}`] : [];
     }),
   );
@@ -126,28 +129,32 @@ async function listPlaced(): Promise<PlacedPrint[]> {
   return placed;
 }
 
-/** Prints what waits for a printer. Gives the failure that has ended it; null when the printer is free. */
-async function printWaiting(target: PrintTarget): Promise<Failure | null> {
+/**
+ * Prints what waits for a printer. `failure` has ended it. After a `doubt`, either the printer is off or its last
+ * document can't be printed: the next one shows.
+ */
+async function printWaiting(
+  target: PrintTarget,
+): Promise<Record<"failure" | "doubt", Failure | null>> {
   const printer = printerOf(target);
   let rest = (await listPlaced()).filter(({ station }) => printerOf(station.target) === printer);
   let failure: Failure | null = null;
-  let isInDoubt = false;
+  let doubt: Failure | null = null;
   let sent = 0;
   for (let next = rest.shift(); next && !failure; next = rest.shift()) {
     const result = await sendAgain(next);
     if (result?.ok) {
       sent += 1;
-      isInDoubt = false;
-    } else if (result && (isInDoubt || result.reason !== "send-failed" || !isTired(next))) {
+      doubt = null;
+    } else if (result && (doubt || result.reason !== "send-failed" || !isTired(next))) {
       failure = result;
     } else if (result) {
-      // The document may be the reason, and not the printer. Another one shows.
-      isInDoubt = true;
+      doubt = result;
       rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
     }
   }
   if (sent > 0) void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
-  return failure;
+  return { failure, doubt };
 }
 
 const isTired = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;

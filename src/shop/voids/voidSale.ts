@@ -3,6 +3,7 @@ import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
+import { tellIfServed } from "../kitchen/tellProgress";
 import { followSoldBill } from "../moves/soldBills";
 import { noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
@@ -69,5 +70,6 @@ async function persist(
 async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
   if (isFull) ignoreFailure("forget a voided bill", () => noteSavedBillGone(salesNum));
   if (gone) ignoreFailure("void on the open bill", () => followSoldBill(salesNum, gone));
+  if (!isFull) void tellIfServed(salesNum);
   await tellFreed(freed);
 }

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
-import { exec, initDb, query } from "../../base/db/database";
+import { exec, initDb, query, run } from "../../base/db/database";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -90,6 +90,18 @@ test("dishes that another till has taken back are missing here, and are given ba
   }
   await persistVoidDb(salesNum, "x");
   expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
+});
+
+test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
+  await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
+  await run(
+    "INSERT INTO tr_kitchenticket (id, salesNum, status) VALUES ('kt-moved-1', ?, 'Diproses')",
+    [salesNum],
+  );
+  takeBackThere("custom-1", 1, 60_000);
+  await look();
+  const tickets = "SELECT status FROM tr_kitchenticket WHERE salesNum = ? ORDER BY rowid";
+  expect(await query(tickets, [salesNum])).toEqual([{ status: "Baru" }, { status: "Batal" }]);
 });
 
 test("the drawer holds what another till says that it was paid with", async () => {

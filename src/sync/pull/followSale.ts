@@ -1,6 +1,7 @@
 import type { Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
+import { closeEmptyTickets } from "../../shop/kitchen/dishTickets";
 import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
 import { OTHER_DRAWER } from "../../shop/sales/salePayments";
@@ -79,6 +80,7 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
       [qty, id],
     );
   }
+  await closeEmptyTickets(sale.salesNum, syncDate, tx);
   const refund = Math.max(0, sale.paid - total);
   await noteRefund(sale, refund, tx, syncDate);
   await tx.run(
