@@ -72,8 +72,14 @@ test("a promotion waits for a larger cart, which a typed voucher lowers as well"
   await press(page, "Promo");
   await press(page, /^Use .*NGOPI25/);
   await toPay("54.300");
+  // Another one takes its place, and is worth as much as without it.
+  for (const chosen of ["NGOPI25", "ULTAH50"]) {
+    await press(page, chosen);
+    await press(page, /^Use .*ULTAH50/);
+    await toPay("20.000");
+  }
 
-  await press(page, "Remove NGOPI25");
+  await press(page, "Remove ULTAH50");
   await toPay("72.500");
   await openFromMenu(page, "Members");
   await press(page, "Scan QR");

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { lacksTable } from "../../shop/orders/bill";
-import { billTotals } from "../../shop/orders/billTotals";
+import { billTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
 import { toCartDetail, toNewOrder, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
@@ -56,6 +56,9 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     goSaved,
     printReceipt: () => openRoute("Receipt", toUnpaidReceipt(open.get(), totalsNow())),
     goPromo: () =>
-      openRoute("PromotionList", { returnTo: "Cashier", subtotal: totalsNow().subtotal }),
+      openRoute("PromotionList", {
+        returnTo: "Cashier",
+        subtotal: worthBeforeVoucher(totalsNow()),
+      }),
   };
 }

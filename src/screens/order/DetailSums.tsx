@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
-import type { BillTotals } from "../../shop/orders/billTotals";
+import { type BillTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { toOrderFields } from "../../shop/orders/order";
@@ -29,11 +29,10 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
   const { lines: items, voucher, ongkir, table } = bill;
 
   const goPromo = () => {
-    const { subtotal } = totals;
     openRoute("PromotionList", {
       ...toOrderFields(bill),
       returnTo: "CartDetail",
-      subtotal,
+      subtotal: worthBeforeVoucher(totals),
       ongkir,
       items,
     });

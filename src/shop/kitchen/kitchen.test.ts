@@ -101,6 +101,20 @@ test("a ticket is new once, and only ever moves forward", async () => {
   expect(await push({ ...ticket, ticketId: "502", status: "Diproses" })).toBe(false);
 });
 
+test("what was asked in one minute stands as it came, also when a till tells it later", async () => {
+  const clock = jest.spyOn(Date, "now");
+  for (const [no, heardAt] of [
+    ["0001", "03:00:50"],
+    ["0002", "03:01:10"],
+  ] as const) {
+    clock.mockReturnValue(Date.parse(`2026-12-22T${heardAt}Z`));
+    const salesNum = `TRX-B001-T01-20261222-${no}-3FA2`;
+    await push({ ticketId: no, salesNum, time: "10:00" });
+  }
+  expect((await read()).map(({ id }) => id)).toEqual(["0002", "0001"]);
+  clock.mockRestore();
+});
+
 test("tomorrow's number 12 is another ticket, and tonight's is the same after midnight", async () => {
   const clock = jest.spyOn(Date, "now");
   const told: boolean[] = [];

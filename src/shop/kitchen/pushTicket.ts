@@ -53,7 +53,7 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
   const orderId = readId(payload.orderId);
   const time = textOf("time");
   // The ticket's time is by the backend's clock. By that of a tablet that is hours ahead, each would be old.
-  const lead = getClockLead();
+  const lead = Math.round(getClockLead() / 60_000) * 60_000;
   const now = Date.now() - lead;
   // Tomorrow's number 12 is another order.
   const day = dbNowInTz(new Date(sinceOf(time, now) || now)).slice(0, 10);

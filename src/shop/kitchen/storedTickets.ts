@@ -61,15 +61,17 @@ const latestOf = (status: string) =>
   `SELECT * FROM (SELECT status, createdAt, rowid AS place FROM tr_kitchenticket
      WHERE status = '${status}' ORDER BY createdAt DESC, rowid DESC LIMIT ${MAX_TICKETS})`;
 
+/** The backend tells the minute. What was asked in the same one stands as it came. */
 const LATEST = `
   SELECT ticket.id, ticket.status,
     COALESCE(ticket.updatedAt, '') || ' ' || COALESCE(sale.updatedAt, '') AS version
-  FROM (SELECT *, status = 'Selesai' OR createdAt < ? AS isBehind
+  FROM (SELECT place, substr(createdAt, 1, 16) AS minute,
+      status = 'Selesai' OR createdAt < ? AS isBehind
     FROM (${["Baru", "Diproses", "Selesai"].map(latestOf).join(" UNION ALL ")})
-    ORDER BY isBehind, createdAt DESC, place DESC LIMIT ${MAX_TICKETS}
+    ORDER BY isBehind, minute DESC, place DESC LIMIT ${MAX_TICKETS}
   ) AS latest JOIN tr_kitchenticket AS ticket ON ticket.rowid = place
   LEFT JOIN tr_saleshead AS sale ON sale.salesNum = ticket.salesNum
-  ORDER BY isBehind, latest.createdAt DESC, place DESC`;
+  ORDER BY isBehind, minute DESC, place DESC`;
 
 /** With nothing left to make. */
 async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly KitchenTicket[]> {

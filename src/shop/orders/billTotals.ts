@@ -45,6 +45,9 @@ export function billTotals(
   };
 }
 
+/** By what a voucher is judged: it takes the place of the one that the bill has. */
+export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subtotal + voucherAmt;
+
 /**
  * What is still to be paid of an order that comes to `total`. Once a part is paid, the sale says what it comes
  * to, whatever voucher was put on the order since, unless that has other dishes.
