@@ -4,6 +4,7 @@ import {
   readOptionalNumber,
   readRecord,
   readText,
+  readYesNo,
 } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { pinVersionOf } from "../../session/grantStore";
@@ -43,7 +44,7 @@ export async function bindTerminal(
   return readAnswer(
     await send(path, { body: { pin, deviceId } }),
     (data) => ({
-      bound: data.bound !== false,
+      bound: readYesNo(data.bound) !== false,
       kickedUserId: readText(data.kickedUserId),
       tag: readTag(data.tag),
       ...readPairing(data),
@@ -62,7 +63,7 @@ export function claimTerminalPin(
     fillPath(ApiPath.terminalClaim, { id: terminalId }),
     { body: { pin, deviceId } },
     (data) => ({
-      bound: data.bound !== false,
+      bound: readYesNo(data.bound) !== false,
       kickedUserId: readText(data.kickedUserId),
       tag: readTag(readRecord(data.terminal).tag ?? data.tag),
       ...readPairing({ ...data, ...readRecord(data.terminal) }),

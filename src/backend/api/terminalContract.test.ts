@@ -42,6 +42,11 @@ test.each<[string, ScriptedAnswer, object]>([
   expect(await bind()).toMatchObject({ ok: false, ...expected });
 });
 
+test.each([false, "false", 0, "tidak"])("an answer of bound %j is a no", async (bound) => {
+  backend.answerNext(BIND, { body: { success: true, data: { bound } } });
+  expect(await bind()).toMatchObject({ ok: true, data: { bound: false } });
+});
+
 test("gives up after 9 seconds", async () => {
   backend.answerNext(BIND, { delayMs: 60_000 });
   stopTime();

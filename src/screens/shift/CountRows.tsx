@@ -1,19 +1,20 @@
 import { StyleSheet, View } from "react-native";
 import type { Lang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
-import { numGrouping } from "../../base/money/format";
+import { numGrouping, rp } from "../../base/money/format";
 import type { DrawerCount } from "../../shop/shifts/shiftDrawer";
 import { TotalRow } from "../../ui/TotalRow";
 
 type CountRowsProps = DrawerCount & {
-  /** The question that ends a shift has Indonesian rows in both languages. */
-  lang: Lang;
+  /** The question that ends a shift has Indonesian rows in both languages, and a difference of digits alone. */
+  lang?: Lang;
 };
 
 /** What a drawer should have held, and what it did. */
 export function CountRows({ expected, counted, lang }: CountRowsProps) {
   const difference = counted - expected;
   const sign = difference < 0 ? "-" : "+";
+  const write = lang ? numGrouping : rp;
   return (
     <View style={styles.rows}>
       <TotalRow size={16} label={tr("end_expected", lang)} amount={expected} />
@@ -22,7 +23,7 @@ export function CountRows({ expected, counted, lang }: CountRowsProps) {
         strong
         size={16}
         label={tr("end_difference", lang)}
-        amount={sign + numGrouping(Math.abs(difference))}
+        amount={sign + write(Math.abs(difference))}
       />
     </View>
   );

@@ -16,7 +16,7 @@ type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
 
 /** Counts that were far off wait here for a manager's word, one after the other. Without one there is nothing to see. */
 export function ReviewCard() {
-  const { t, lang } = useLang();
+  const { t } = useLang();
   const { review, readAgain } = usePendingReview();
   const [note, setNote] = useState({ about: "", text: "" });
   const [message, setMessage] = useState<Message | null>(null);
@@ -46,7 +46,7 @@ export function ReviewCard() {
         {t("appr_title")}
       </AppText>
       <NoticeBand icon={Clock} text={fill(t("appr_desc"), { s: sessionId })} />
-      {count ? <CountRows {...count} lang={lang} /> : null}
+      {count ? <CountRows {...count} /> : null}
       <AppInput
         multiline
         accessibilityLabel={t("appr_note_ph")}

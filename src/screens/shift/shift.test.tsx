@@ -112,9 +112,12 @@ test("a manager judges one count after the other, each with a note of its own", 
     await cashCloseBe(id, 90_000);
     await setPendingReviewSid(id);
   }
+  await exec(`INSERT INTO tr_shiftlog (id, status, cashSessionId, cashActual, cashDiff)
+    VALUES ('far off', 'closed', '501', 90000, 5000)`);
   render(<ReviewCard />);
   await pause();
   screen.getByText(/501/);
+  screen.getByText("+Rp 5.000");
   fireEvent.changeText(screen.getByLabelText("Review note (required)"), "Ya");
   await press("Approve Cash Session");
   screen.getByText(/502/);

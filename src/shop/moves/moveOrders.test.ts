@@ -42,6 +42,17 @@ test("guests change tables with their order, and their time goes on", async () =
   expect(await moveTable("A-03", "B2")).toBeNull();
 });
 
+test("a table that is left while its order is still being saved turns free", async () => {
+  for (let steps = 0; steps < 100; steps += 1) {
+    const saved = save("N1", "A3", "Budi");
+    // Somewhere on its way.
+    for (let step = 0; step < steps; step += 1) await null;
+    await moveTable("A3", "B2");
+    await saved;
+    expect(await loadFloor()).toMatchObject([{ state: "kosong" }, { state: "terisi" }]);
+  }
+});
+
 test("a part-paid order goes along, and the backend hears of its new table", async () => {
   const bill = { salesNum: "N1", clientId: "c1", tableId: "A3", method: "cash", items };
   const sale = { ...bill, grandTotal: 100_000, payments: [{ method: "cash", amount: 40_000 }] };

@@ -23,9 +23,10 @@ import { listTableOrders, ordersAt, ordersOfGuests } from "./tableOrders";
  */
 
 /** After an order has come to the table. One that nobody has to pay, as when all is voided, doesn't take it. */
-export async function takeTable(reference: string): Promise<void> {
-  const orders = await listOwnOrders();
-  if (ordersAt(orders, reference).length > 0) await occupyTable(reference);
+export function takeTable(reference: string): Promise<void> {
+  return occupyTable(reference, async (tx) => {
+    return ordersAt(await listOwnOrders(tx), reference).length > 0;
+  });
 }
 
 /**
@@ -81,7 +82,7 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
   return writeFreed([...tables, readText(paid.tableNo)], tx);
 }
 
-const listOwnOrders = async (tx?: Statements) =>
+const listOwnOrders = async (tx: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
 
 /**

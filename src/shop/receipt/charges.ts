@@ -98,8 +98,9 @@ type Charged = { charges: ReceiptCharges; subtotal?: number };
 export function serviceRowLabel(
   { charges: { service = 0, discount = 0 }, subtotal = Number.NaN }: Charged,
   config: ServiceConfig,
+  t: Lookup = tr,
 ): string {
-  return chargedServiceLabel(tr, config, service, subtotal - discount);
+  return chargedServiceLabel(t, config, service, subtotal - discount);
 }
 
 export function chargeRows(

@@ -151,16 +151,17 @@ test("a bill that was paid in several ways names each of them", () => {
   expect(toPrintData(share, service)).toMatchObject({ payments: [{}, {}, {}], rest: 18_060 });
 });
 
-test("paper names payments in its own words, whatever the screen speaks", () => {
+test("paper names payments and charges in its own words, whatever the screen speaks", () => {
   setLang("en");
   const refunds = [{ method: "Tunai", amount: 18_900 }];
   const receipt = read({ ...BILL, refunds });
   const message = receiptText(receipt, service);
   expect(message).toContain("\nCash: ");
   expect(message).toContain("\nRefunded · Cash: ");
-  const paper = toPrintData(receipt, service);
+  const paper = toPrintData(receipt, SERVICE_LEGACY);
   setLang("id");
   expect(paper).toMatchObject({ method: "Tunai", refunds: [{ label: "Dikembalikan · Tunai" }] });
+  expect(paper.serviceLabel).toBe("Service 5% (excl) (estimasi)");
 });
 
 test("without dishes the subtotal is worked back from the total", () => {

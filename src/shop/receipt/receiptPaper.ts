@@ -44,7 +44,7 @@ export function toPrintData(receipt: Receipt, service: ServiceConfig): ReceiptPr
     ],
     subtotal: roundHalfUp(receipt.subtotal),
     ...(discount && { discount: roundHalfUp(discount) }),
-    ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service) }),
+    ...(charges.service && { serviceLabel: serviceRowLabel(receipt, service, inPaperWords) }),
     ...(ongkir && { ongkir: roundHalfUp(ongkir) }),
     total: roundHalfUp(receipt.total),
     method: methodLabel(receipt.method, inPaperWords),

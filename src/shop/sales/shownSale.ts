@@ -2,7 +2,7 @@ import type { Statements } from "../../base/db/database";
 import { readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import type { DisplayLine } from "../displays/displayEvents";
-import { readHead } from "./billRecords";
+import { readHead, sumOfCharges } from "./billRecords";
 import { type CartLine, unitPrice } from "./cartLine";
 import { queryHead, readSoldLines } from "./storedOrder";
 
@@ -37,8 +37,7 @@ export async function readShownSale(salesNum: string, on: Statements): Promise<S
   const total = readWhole(head.grandTotal);
   const status = readText(head.status) || "open";
   const { charges, delivery } = readHead(head);
-  const { service, feeQEL, packaging, rounding } = charges;
-  const added = service + feeQEL + packaging + rounding + delivery.ongkir + readWhole(head.tip);
+  const added = sumOfCharges(charges) + delivery.ongkir + readWhole(head.tip);
   const dishes = lines.reduce((sum, { qty, price }) => sum + qty * price, 0);
   return {
     salesNum,

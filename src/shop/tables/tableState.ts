@@ -1,7 +1,7 @@
 import { noteChange } from "../../backend/outbox/changesHere";
 import type { TableNote } from "../../backend/outbox/entries";
 import { enqueueSync } from "../../backend/outbox/outbox";
-import { getDb, run, type Statements } from "../../base/db/database";
+import { getDb, initDb, run, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import type { JsonRecord } from "../../base/reading";
 import { inTurn } from "../../base/turns";
@@ -18,11 +18,20 @@ import { askTableTransition } from "./tableTransition";
  * `orders/tableUse.ts`.
  */
 
-/** Guests have ordered at the table. */
-export async function occupyTable(reference: string): Promise<void> {
+/** Guests have ordered at the table. `isMeant`: whether they are still there, by what stands there at that moment. */
+export async function occupyTable(
+  reference: string,
+  isMeant: (tx: Statements) => Promise<boolean> = async () => true,
+): Promise<void> {
   if (reference.trim() === "") return;
-  const table = findTable(await listTables(), reference);
-  if (table) await writeTaken(table, getDb());
+  await initDb();
+  const isTaken = await withTransaction(async (tx) => {
+    if (!(await isMeant(tx))) return false;
+    const table = findTable(await listTables(tx), reference);
+    if (table) await writeTaken(table, tx);
+    return true;
+  });
+  if (!isTaken) return;
   await matchTimers();
   void tellTableState(reference, "terisi");
 }
