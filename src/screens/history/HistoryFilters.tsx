@@ -11,8 +11,8 @@ import {
   HISTORY_STATUSES,
   type HistoryStatus,
   type HistoryTxn,
+  methodName,
 } from "../../shop/history/historyTxn";
-import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppButton } from "../../ui/Button";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { Dialog } from "../../ui/Dialog";
@@ -48,7 +48,7 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   };
   const nameOf = (field: Picked, value: string) => {
     if (field === "status") return t(STATUS_KEYS[value as HistoryStatus]);
-    return field === "payment" ? methodLabel(value, t) : value;
+    return field === "payment" ? methodName(value) : value;
   };
   const choose = (value: string | null) => {
     if (picking) onChange({ ...filter, [picking]: value });

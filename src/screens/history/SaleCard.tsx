@@ -30,7 +30,7 @@ export const SaleCard = memo(function SaleCard({ sale, onSelect }: SaleCardProps
       <View style={styles.rows}>
         <Row label={t("hist_col_trxno")} value={no} />
         <Row label={t("hist_col_billno")} value={billNoOf(sale)} />
-        <Row label={t("hist_col_pay")} value={paymentLabel(sale, t)} />
+        <Row label={t("hist_col_pay")} value={paymentLabel(sale)} />
       </View>
       <View style={[styles.ends, styles.low]}>
         <View style={styles.state}>

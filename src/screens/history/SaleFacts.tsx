@@ -1,11 +1,15 @@
 import { useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
-import { type HistoryLine, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
+import {
+  type HistoryLine,
+  type HistoryTxn,
+  methodName,
+  paymentLabel,
+} from "../../shop/history/historyTxn";
 import { loadPaidAndBack, type PaidAndBack } from "../../shop/history/paidAndBack";
 import { lineAmount, saleSums } from "../../shop/history/saleSums";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { chargeRows } from "../../shop/receipt/charges";
-import { methodLabel } from "../../shop/sales/methodLabel";
 import { refundLabel } from "../../shop/voids/waysBack";
 import { AppText } from "../../ui/AppText";
 import { Money, MoneyText } from "../../ui/Money";
@@ -42,7 +46,7 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
         {changed ? (
           <>
             {changed.paidWith.map(({ method, amount }) => (
-              <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+              <TotalRow key={method} label={methodName(method)} amount={amount} />
             ))}
             {changed.refunds.map((way) => {
               const label = refundLabel(way, t);
@@ -51,10 +55,10 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
           </>
         ) : paidWith.length > 1 && sale.status !== "Void" ? (
           paidWith.map(({ method, amount }) => (
-            <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+            <TotalRow key={method} label={methodName(method)} amount={amount} />
           ))
         ) : (
-          <TotalRow label={t("hist_pay_method")} amount={paymentLabel(sale, t)} />
+          <TotalRow label={t("hist_pay_method")} amount={paymentLabel(sale)} />
         )}
         <TotalRow label={t("hist_mode")} amount={mode} />
         <TotalRow label={t("c_table")} amount={table ?? "-"} />

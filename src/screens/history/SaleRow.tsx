@@ -69,7 +69,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       <View style={styles.sum}>
         <Money amount={total} weight="semibold" size={18} />
         <AppText size={13} color={colors.muted} numberOfLines={1}>
-          {paymentLabel(sale, t)}
+          {paymentLabel(sale)}
         </AppText>
       </View>
     </TouchableOpacity>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import type { Turnover } from "../../shop/history/historyList";
-import { methodLabel } from "../../shop/sales/methodLabel";
+import { methodName } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Money } from "../../ui/Money";
@@ -28,7 +28,7 @@ export function TurnoverCard({ turnover, day, connectivity }: TurnoverCardProps)
   const wide = useIsWide();
   const other = t("sync_kind_other");
   const methods = (turnover?.byMethod ?? [])
-    .map(({ method, sum }) => ({ method: methodLabel(method, t), sum }))
+    .map(({ method, sum }) => ({ method: methodName(method), sum }))
     .sort((a, b) => b.sum - a.sum);
   // A method may be called "Other" itself.
   const named = methods.filter(({ method }) => method !== other).slice(0, MOST_METHODS);

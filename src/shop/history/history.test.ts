@@ -1,7 +1,6 @@
 import { openShop } from "../../../tests/unit/shop";
 import type { ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { exec } from "../../base/db/database";
-import { tr } from "../../base/i18n/lookup";
 import { saveSession } from "../../session/session";
 import { rememberLocalUser } from "../../staff/signIn/localUser";
 import { readReceipt } from "../receipt/receipt";
@@ -176,7 +175,7 @@ test("what is searched, and what it comes to", () => {
   ];
   const split = txn({ no: "TRX-0004", total: 30_000, paidWith });
   expect(filterHistory([split], { ...NO_FILTER, payment: "QRIS" })).toEqual([split]);
-  expect(paymentLabel(split, tr)).toBe(`${tr("suc_m_cash")} + QRIS`);
+  expect(paymentLabel(split)).toBe("Tunai + QRIS");
   expect(turnoverOf(all)).toEqual({
     sum: 50_000,
     count: 2,

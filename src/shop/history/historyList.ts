@@ -1,4 +1,3 @@
-import { tr } from "../../base/i18n/lookup";
 import {
   billNoOf,
   type HistoryStatus,
@@ -55,7 +54,7 @@ export function filterHistory(txns: Txns, { search, ...wanted }: HistoryFilter):
     if (wanted.date !== null && date !== wanted.date) return false;
     if (wanted.status !== null && status !== wanted.status) return false;
     if (wanted.payment !== null && !methods.includes(wanted.payment)) return false;
-    const words = [no, billNoOf(txn), cashier, ...methods, paymentLabel(txn, tr)];
+    const words = [no, billNoOf(txn), cashier, ...methods, paymentLabel(txn)];
     return words.some((each) => each.toLowerCase().includes(text));
   });
 }

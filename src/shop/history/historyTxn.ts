@@ -1,4 +1,4 @@
-import type { TextKey } from "../../base/i18n/lookup";
+import { tr } from "../../base/i18n/lookup";
 import type { ReceiptCharges } from "../receipt/charges";
 import type { PaidWith } from "../sales/backendMethod";
 import { methodLabel } from "../sales/methodLabel";
@@ -55,10 +55,10 @@ export type HistoryStatus = (typeof HISTORY_STATUSES)[number];
 export const methodsOf = ({ paidWith = [], payment }: HistoryTxn): readonly string[] =>
   paidWith.length > 0 ? paidWith.map(({ method }) => method) : [payment];
 
-export const paymentLabel = (sale: HistoryTxn, t: (key: TextKey) => string) =>
-  methodsOf(sale)
-    .map((method) => methodLabel(method, t))
-    .join(" + ");
+/** The history calls them as they are changed there, whatever the screen speaks. */
+export const methodName = (method: string) => methodLabel(method, (key) => tr(key, "id"));
+
+export const paymentLabel = (sale: HistoryTxn) => methodsOf(sale).map(methodName).join(" + ");
 
 /** Bills are called by the same number with another beginning. */
 export const billNoOf = ({ no }: Pick<HistoryTxn, "no">) => no.replace(/^TRX/, "BILL");
