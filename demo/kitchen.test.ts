@@ -28,12 +28,12 @@ async function tell(method: string, path: string, body: object): Promise<number>
 const move = (id: number, status: string) =>
   tell("PUT", `api/merchant/orders/${id}/status`, { status });
 
-const sell = (displayNo: string, clientId = displayNo) =>
+const sell = (displayNo: string, clientId = displayNo, tableNumber = "A1") =>
   tell("POST", "api/merchant/orders/pos", {
     displayNo,
     clientId,
     orderType: "DINE_IN",
-    tableNumber: "A1",
+    tableNumber,
     items: [
       { menuId: 1, quantity: 2, notes: "less ice" },
       { menuId: 3, quantity: 1 },
@@ -119,6 +119,35 @@ test("a paid sale is completed, and its dishes are cooked like others", async ()
   for (const status of ["ACCEPTED", "IN_PROGRESS", "READY"]) await move(1206, status);
   await until(() => told().at(-1)?.[1] === "Selesai");
   expect(backend.merchant.orders.at(-1)?.status).toBe("COMPLETED");
+});
+
+test("dishes that change tables stay on their ticket, and are void with their new order", async () => {
+  await sell("S-7");
+  const move = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
+  const moveLines = [{ id: "1", name: "Es Kopi Susu", qty: 2 }];
+  await tell("POST", "order/move-items", { ...move, moveLines });
+  await connect();
+  await until(() => heard.length === 4);
+  const board = () => heard.map(({ payload }) => [payload.status, ...payload.items]);
+  const rest = { name: "Roti Bakar", qty: 1 };
+  const moved = { name: "Es Kopi Susu", qty: 2, note: "→ B2; less ice" };
+  expect(board()[3]).toEqual(["Baru", rest, moved]);
+
+  heard = [];
+  await sell("S-8", "c8", "B2");
+  await until(() => heard.length === 1);
+  expect(board()).toEqual([["Baru", rest]]);
+  const void1 = { action: "void", no: "S-8", voidLines: [{ id: "1", qty: 1 }] };
+  await tell("POST", "order/finish", void1);
+  await until(() => heard.length === 2);
+  expect(board()[1]).toEqual(["Baru", rest, { ...moved, qty: 1 }]);
+  // Nobody can go on with the ticket of a cancelled order.
+  await tell("POST", "api/merchant/orders/1206/void", { reason: "Late" });
+  await until(() => heard.length === 4);
+  expect(heard.slice(2).map(({ payload }) => [payload.ticketNo, payload.status])).toEqual([
+    ["S-7", "Batal"],
+    ["S-8", "Baru"],
+  ]);
 });
 
 test("an online order reaches the kitchen when a till accepts it, and again whoever missed it", async () => {

@@ -2,7 +2,8 @@ import { createListeners, type Unsubscribe } from "../src/base/listeners";
 import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, stageOf } from "./orders";
+import { giveBackDishes, hasOwnTicket } from "./movedDishes";
+import { changesOf, type DemoOrder, type DemoOrderItem, stageOf } from "./orders";
 import { dishesLeft } from "./refunds";
 
 /** What kitchens are told of an order. */
@@ -48,11 +49,15 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
 
   /** What has changed since the last look: tests and routes alter orders as they like. */
   function findNews(): KitchenTicket[] {
+    for (const order of merchant.orders) {
+      // Without its order nobody goes on with a ticket.
+      if (stageOf(order) === "CANCELLED" && !followed.get(order)?.readyAt) giveBackDishes(order);
+    }
     return merchant.orders.flatMap((order) => {
       const known = followed.get(order);
-      // Nobody has cooked what had ended before the kitchen could hear of it.
-      if (!known && ENDED.includes(stageOf(order))) return [];
-      const ticket = readTicket(order, merchant);
+      // Nobody has cooked what had ended before the kitchen could hear of it, or is on another order's ticket.
+      if (!known && (ENDED.includes(stageOf(order)) || !hasOwnTicket(order))) return [];
+      const ticket = readTicket(order, merchant, known?.ticket);
       const text = JSON.stringify(ticket);
       if (!ticket || text === known?.text) return [];
       const isReady = ticket.status === "Selesai" && known?.ticket.status !== "Selesai";
@@ -115,12 +120,15 @@ const timezoneOf = (branchId: string, { branches }: Merchant) =>
   branches.find(({ id }) => id === branchId)?.timezone;
 
 /** undefined for an online order that no till has accepted yet. */
-function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undefined {
+function readTicket(
+  order: DemoOrder,
+  merchant: Merchant,
+  before?: KitchenTicket,
+): KitchenTicket | undefined {
   const { id, branchId, source, orderNumber, tableNumber, orderType, createdAt } = order;
   if (source === "ONLINE" && order.status === "PENDING") return undefined;
-  const voids = changesOf(order, merchant).filter(({ action }) => action === "void");
-  const left = dishesLeft(order, merchant);
-  const isVoid = left.length === 0 || voids.some(({ voidLines }) => !voidLines);
+  const left = dishesOn(order, merchant);
+  const isVoid = left.length === 0;
   return {
     ticketId: `T${id}`,
     branchId,
@@ -131,12 +139,32 @@ function readTicket(order: DemoOrder, merchant: Merchant): KitchenTicket | undef
     ...(orderType && { mode: orderType }),
     time: fmtTimeInTz(new Date(createdAt), timezoneOf(branchId, merchant)),
     status: isVoid ? "Batal" : readStatus(order),
-    items: (isVoid ? order.items : left).map(({ name, quantity, notes }) => ({
-      name,
-      qty: quantity,
-      ...(notes && { note: notes }),
-    })),
+    items: isVoid ? (before?.items ?? order.items.map(readDish)) : left,
   };
+}
+
+const readDish = ({ name, quantity, notes }: DemoOrderItem) => ({
+  name,
+  qty: quantity,
+  ...(notes && { note: notes }),
+});
+
+/** What there is to make for a ticket, wherever its guests have taken it. */
+function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] {
+  return [order, ...order.movedTo].flatMap((holder) => {
+    if (isTakenBack(holder, merchant)) return [];
+    const dishes = dishesLeft(holder, merchant);
+    const own = dishes.filter(({ cookedFor = holder.id }) => cookedFor === order.id);
+    const to = holder === order ? "" : `→ ${holder.tableNumber}`;
+    return own.map(({ notes, ...dish }) =>
+      readDish({ ...dish, notes: [to, notes].filter(Boolean).join("; ") }),
+    );
+  });
+}
+
+function isTakenBack(order: DemoOrder, merchant: Merchant): boolean {
+  const changes = changesOf(order, merchant);
+  return changes.some(({ action, voidLines }) => action === "void" && !voidLines);
 }
 
 function readStatus(order: DemoOrder): KitchenTicket["status"] {

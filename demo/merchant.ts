@@ -47,6 +47,8 @@ export type Merchant = {
   cashRegister: CashRegister;
   /** What tills have told of sales that were changed after they had been paid, oldest first. */
   saleChanges: JsonRecord[];
+  /** Orders of which tills have told no more than that dishes of another one went there. */
+  expected: DemoOrder[];
   /** How often tills have asked whether a guest has paid by QRIS, by the sale's client id. */
   qrisChecks: Map<string, number>;
   /** All that devices have told with an idempotency key and that was accepted, oldest first. */
@@ -76,6 +78,7 @@ export function createMerchant(): Merchant {
     floor: createFloor(),
     cashRegister: createCashRegister(),
     saleChanges: [],
+    expected: [],
     qrisChecks: new Map(),
     received: [],
     changes: createChangeLog(),

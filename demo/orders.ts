@@ -35,6 +35,8 @@ export type DemoOrder = {
   refunds: { amount: number; cashSessionId?: number }[];
   /** Why it was cancelled, voided or refunded. */
   reason: string;
+  /** Orders with dishes that are on this one's ticket. */
+  movedTo: Set<DemoOrder>;
   /** The answers to accepted requests, by address and idempotency key. */
   answers: Map<string, unknown>;
 };
@@ -46,7 +48,13 @@ export type DemoOrderItem = {
   quantity: number;
   unitPrice: number;
   notes: string;
+  /** The order on whose ticket the kitchen has it, when guests have taken it along from there. */
+  cookedFor?: number;
 };
+
+/** A line's discount stands among its notes. */
+export const lineDiscountOf = ({ notes }: DemoOrderItem) =>
+  Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 
 /** By what a till calls a line when it takes dishes back. Of its own dishes, the merchant can't tell one from another. */
 export const dishKeyOf = ({ menuId }: DemoOrderItem) => String(menuId ?? OWN_DISH);
@@ -179,6 +187,7 @@ export function newOrder(
     payments: [],
     refunds: [],
     reason: "",
+    movedTo: new Set(),
     answers: new Map(),
     ...details,
   };

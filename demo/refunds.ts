@@ -2,7 +2,14 @@ import { readList, readRecord, readText, readWhole } from "../src/base/reading";
 import { roundHalfUp } from "../src/base/rounding";
 import { openDrawerAt } from "./cashRegister";
 import type { Merchant } from "./merchant";
-import { changesOf, type DemoOrder, type DemoOrderItem, dishKeyOf, toDishKey } from "./orders";
+import {
+  changesOf,
+  type DemoOrder,
+  type DemoOrderItem,
+  dishKeyOf,
+  lineDiscountOf,
+  toDishKey,
+} from "./orders";
 import type { RouteRequest } from "./route";
 import { findPlace } from "./terminals";
 
@@ -75,12 +82,8 @@ export function dishesLeft(
     const gone = Math.min(item.quantity, voided.get(key) ?? 0);
     voided.set(key, (voided.get(key) ?? 0) - gone);
     const quantity = item.quantity - gone;
-    const worth = roundHalfUp((soldFor(item) * quantity) / item.quantity);
+    const soldFor = item.unitPrice * item.quantity - lineDiscountOf(item);
+    const worth = roundHalfUp((soldFor * quantity) / item.quantity);
     return quantity > 0 ? [{ ...item, quantity, worth }] : [];
   });
-}
-
-/** A line's discount stands among its notes. */
-function soldFor({ quantity, unitPrice, notes }: DemoOrderItem): number {
-  return unitPrice * quantity - Number(/\bdisc-(\d+)$/.exec(notes)?.[1] ?? 0);
 }

@@ -1,6 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../src/base/reading";
 import { openDrawerAt } from "../cashRegister";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
+import { meetExpected } from "../movedDishes";
 import { remember, replay } from "../orderRequest";
 import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
 import { billOf } from "../priceSettings";
@@ -58,7 +59,7 @@ export const saleRoute: Route = {
     const table = floor.tables.find(
       (each) => each.branchId === branchId && each.tableNumber === tableNumber,
     );
-    const order = newOrder({
+    const sold = newOrder({
       id,
       branchId,
       source: "POS",
@@ -76,6 +77,7 @@ export const saleRoute: Route = {
       cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,
     });
+    const order = meetExpected(sold, merchant);
     orders.push(order);
     takeFromStock(catalogue, order);
     return remember(order, request, ok({ id, orderNumber, status: order.status }, 201));

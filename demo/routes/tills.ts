@@ -3,6 +3,7 @@ import { clientExpenseOf } from "../../src/shop/expenses/clientExpense";
 import { type DemoShift, openDrawerAt } from "../cashRegister";
 import { bookExpense, judgeExpense } from "../expenses";
 import type { Merchant } from "../merchant";
+import { moveDishes } from "../movedDishes";
 import { changePayment, type DemoOrder } from "../orders";
 import { dishesLeft, refundDishes, refundSale, worthOf } from "../refunds";
 import { type Answer, ok, type Route, type RouteRequest, refuse } from "../route";
@@ -40,11 +41,11 @@ export const tillRoutes: Route[] = [
     parentSalesNum,
     bills: readList(bills).map((bill) => readText(readRecord(bill).salesNum)),
   })),
-  tell("order/move-items", ({ fromSalesNum, toTableNo, itemIds }) => ({
-    fromSalesNum,
-    toTableNo,
-    moved: readList(itemIds).length,
-  })),
+  tell("order/move-items", (body, merchant) => {
+    moveDishes(body, merchant);
+    const { fromSalesNum, toTableNo, itemIds } = body;
+    return { fromSalesNum, toTableNo, moved: readList(itemIds).length };
+  }),
   tell("order/move-table", ({ salesNum, fromTableNo, toTableNo }) => ({
     salesNum,
     fromTableNo,

@@ -259,7 +259,7 @@ export type WorkforceOpPayload = { shiftId?: string } & (
 
 /** Guests have changed tables, with some of their dishes or with all. */
 type MoveNote = { at: string } & (
-  | {
+  | ({
       op: "move-items";
       fromSalesNum: string;
       toSalesNum: string;
@@ -267,9 +267,18 @@ type MoveNote = { at: string } & (
       itemIds: string[];
       clientId: string;
       client_id: string;
-    }
+    } & MovedOrders)
   | { op: "move-table"; from: string; to: string; total: number }
 );
+
+/** The ids of the moved lines are the till's own. By these the merchant finds the dishes that he may have cooked. */
+export type MovedOrders = {
+  /** Absent while he hasn't heard of the dishes: then he does so in their new place. */
+  fromOrderId?: number;
+  /** Absent while he hasn't heard of the other bill, which will tell of these dishes too. */
+  toOrderId?: number;
+  moveLines: { id: string; name: string; qty: number }[];
+};
 
 /** As the device has counted. It stays there. */
 type ShiftNote = { shiftId: string; note: string | null; at: string } & (

@@ -71,7 +71,7 @@ export async function moveSaleItems(
   const written = await withTransaction(async (tx) => {
     const notes = createRowNotes(tx);
     const move = await writeMove(order, readId(cashSession), notes, tx);
-    const { movedIds, clientId, at } = move;
+    const { movedIds, orders, clientId, at } = move;
     await writeAlso?.({ fromSalesNum: from, toSalesNum: order.to, movedIds }, tx);
     const report = await notes.owe("other", {
       op: "move-items",
@@ -81,6 +81,7 @@ export async function moveSaleItems(
       itemIds: movedIds,
       clientId,
       client_id: clientId,
+      ...orders,
       at,
     });
     return { ...move, notes, report };

@@ -1,8 +1,9 @@
-import type { SalePayload } from "../../backend/outbox/entries";
+import type { MovedOrders, SalePayload } from "../../backend/outbox/entries";
 import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { readId, readText } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { beginTickets, closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
 import { chargeColumns, guestColumns, readCharges, readHead } from "../sales/billRecords";
@@ -25,6 +26,7 @@ import {
 /** What has been written, for those who must hear of it once it is certain. */
 type WrittenMove = {
   movedIds: string[];
+  orders: MovedOrders;
   clientId: string;
   at: string;
   /** The other bill is the first one under a new number. */
@@ -85,7 +87,22 @@ export async function writeMove(
   const owedSales = isWholeBill ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
-  return { movedIds, clientId, at, isWholeBill, owedSales, settlement };
+  const orders = readOrders(plan);
+  return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
+}
+
+function readOrders({ source, target, moves, isWholeBill }: MovePlan): MovedOrders {
+  const fromOrderId = readId(source.onlineOrderId);
+  const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
+  return {
+    ...(fromOrderId && { fromOrderId }),
+    ...(toOrderId && { toOrderId }),
+    moveLines: moves.map(({ line, qty }) => ({
+      id: readText(line.menuId),
+      name: readText(line.menuName),
+      qty,
+    })),
+  };
 }
 
 type OwedSale = { salesNum: string; change: Partial<SalePayload> };
