@@ -1,10 +1,11 @@
-import { useCallback, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import { FlatList, StyleSheet, View, type ViewToken } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { isFresh } from "../../shop/kitchen/ticketAge";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import { onLatePrint } from "../../shop/printing/printLine";
 import { tillBeside } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -35,6 +36,10 @@ export function KitchenScreen() {
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
+  useEffect(() => {
+    const isOver = ([key]: Parameters<Tell>) => key === "kit_print_fail";
+    return onLatePrint(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
+  }, []);
   const { voids, add: addVoid, clear: clearVoids } = useVoids();
   const tellVoid = useCallback(
     (voided: VoidNews) => {

@@ -32,7 +32,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
     ...(elapsed.length > HOURLESS && (wide ? wideHours : phoneHours)),
   };
   const facts = [
-    [tableOf(ticket) || till || shownNo(ticket), shownMode(mode)],
+    [tableOf(ticket) || (till ? "" : shownNo(ticket)), till, shownMode(mode)],
     [t(STATION_KEYS[stationOf(ticket, menu)]), time],
   ];
   return (

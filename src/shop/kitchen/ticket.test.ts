@@ -39,6 +39,7 @@ test.each([
   ["20261215", "21:00", "2026-12-15T14:00"],
   // A bill that was begun before midnight.
   ["20261221", "00:30", "2026-12-21T17:30"],
+  ["20261219", "00:30", "2026-12-18T17:30"],
   // Of a till whose clock is ahead.
   ["20261223", "10:12", "2026-12-22T03:10"],
   // Rung up the day before, and sold at a time that says its day.

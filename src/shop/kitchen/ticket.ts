@@ -108,7 +108,7 @@ export function askedAtOf(time: string, numbers: readonly string[], heardAt: num
   const clock = dbNowInTz(new Date(since));
   const days = (Date.parse(clock.slice(0, 10)) - Date.parse(day)) / DAY_MS;
   const isNight = clock.slice(11, 16) < NIGHT_ENDS;
-  return since - Math.max(0, isNight ? days - 1 : days) * DAY_MS;
+  return since - (isNight && days === 1 ? 0 : Math.max(0, days)) * DAY_MS;
 }
 
 /** How long guests have waited, in words, and whether that is too long. */

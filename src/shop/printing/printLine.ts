@@ -2,6 +2,7 @@ import { createTroubleLog, logApp } from "../../base/appLog";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { uuidv7 } from "../../base/ids";
+import { createListeners } from "../../base/listeners";
 import { inTurn } from "../../base/turns";
 import type { JobEnvelope, TicketOnPaper } from "./printJob";
 import {
@@ -110,6 +111,11 @@ function inLine<Result extends SendResult | null>(
   });
 }
 
+const latePrints = createListeners();
+
+/** Called when something has come out that had waited for its printer. */
+export const onLatePrint = latePrints.subscribe;
+
 type PlacedPrint = WaitingPrint & { station: StationChoice };
 
 /** With the station of each, as it is now: its printer may have got another address. */
@@ -153,7 +159,10 @@ async function printWaiting(
       rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
     }
   }
-  if (sent > 0) void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
+  if (sent > 0) {
+    latePrints.notify();
+    void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
+  }
   return { failure, doubt };
 }
 
