@@ -2,7 +2,7 @@ import { WebSocket } from "ws";
 import { fmtTimeInTz } from "../src/base/time/format";
 import { buildPayChainId } from "../src/shop/sales/payChain";
 import { type DemoBackend, startDemoBackend } from "./backend";
-import type { KitchenTicket, QueueBoard } from "./kitchen";
+import { createKitchen, type KitchenTicket, type QueueBoard } from "./kitchen";
 
 let backend: DemoBackend;
 let token: string;
@@ -148,6 +148,59 @@ test("dishes that change tables stay on their ticket, and are void with their ne
     ["S-7", "Batal"],
     ["S-8", "Baru"],
   ]);
+});
+
+const COFFEE = { id: "1", name: "Es Kopi Susu", qty: 2 };
+const S7_TO_S8 = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
+const BACK = { fromSalesNum: "S-8", toSalesNum: "S-7", toOrderId: 1206, toTableNo: "A1" };
+const TO_S9 = { fromSalesNum: "S-8", toSalesNum: "S-9", toTableNo: "C3" };
+const moveCoffee = (move: object) =>
+  tell("POST", "order/move-items", { ...move, moveLines: [COFFEE] });
+const voidDish = (no: string, id: string) =>
+  tell("POST", "order/finish", { action: "void", no, voidLines: [{ id, qty: 1 }] });
+
+test.each<[string, (() => Promise<number>)[], string[]]>([
+  ["back at their table", [() => moveCoffee(S7_TO_S8), () => moveCoffee(BACK)], ["S-7: 1, 2"]],
+  [
+    "told after their new order",
+    [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8)],
+    ["S-7: 1, 2 → B2", "S-8: 1"],
+  ],
+  [
+    "partly taken back before their new order is told",
+    [() => moveCoffee(S7_TO_S8), () => voidDish("S-8", "1"), () => sell("S-8", "c8", "B2")],
+    ["S-7: 1, 2 → B2", "S-8: 1"],
+  ],
+  [
+    "moved on after their first order was cancelled",
+    [
+      () => moveCoffee(S7_TO_S8),
+      () => tell("POST", "api/merchant/orders/1206/void", {}),
+      () => moveCoffee(TO_S9),
+      () => sell("S-9", "c9", "C3"),
+    ],
+    ["S-9: 1, 2"],
+  ],
+  [
+    "cancelled at their new table by another till",
+    [
+      () => moveCoffee(S7_TO_S8),
+      () => sell("S-8", "c8", "B2"),
+      () => tell("POST", "api/merchant/orders/1207/cancel", {}),
+    ],
+    ["S-7: 1"],
+  ],
+])("each dish is on one ticket: %s", async (_name, steps, tickets) => {
+  await sell("S-7");
+  for (const step of steps) await step();
+  const shown = createKitchen(backend.merchant)
+    .recentTickets()
+    .filter(({ orderId }) => orderId >= 1206)
+    .map(({ ticketNo, items }) => {
+      const dishes = items.map(({ qty, note = "" }) => [qty, ...(/→ \w+/.exec(note) ?? [])]);
+      return `${ticketNo}: ${dishes.map((dish) => dish.join(" ")).join(", ")}`;
+    });
+  expect(shown).toEqual(tickets);
 });
 
 test("an online order reaches the kitchen when a till accepts it, and again whoever missed it", async () => {

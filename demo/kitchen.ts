@@ -1,4 +1,5 @@
 import { createListeners, type Unsubscribe } from "../src/base/listeners";
+import type { JsonRecord } from "../src/base/reading";
 import { dbNowInTz, fmtTimeInTz } from "../src/base/time/format";
 import { queueNoOf } from "../src/shop/sales/ids";
 import type { Merchant } from "./merchant";
@@ -51,7 +52,7 @@ export function createKitchen(merchant: Merchant): DemoKitchen {
   function findNews(): KitchenTicket[] {
     for (const order of merchant.orders) {
       // Without its order nobody goes on with a ticket.
-      if (stageOf(order) === "CANCELLED" && !followed.get(order)?.readyAt) giveBackDishes(order);
+      if (isTakenBack(order, merchant) && !followed.get(order)?.readyAt) giveBackDishes(order);
     }
     return merchant.orders.flatMap((order) => {
       const known = followed.get(order);
@@ -163,8 +164,8 @@ function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] 
 }
 
 function isTakenBack(order: DemoOrder, merchant: Merchant): boolean {
-  const changes = changesOf(order, merchant);
-  return changes.some(({ action, voidLines }) => action === "void" && !voidLines);
+  const isVoid = ({ action, voidLines }: JsonRecord) => action === "void" && !voidLines;
+  return readStatus(order) === "Batal" || changesOf(order, merchant).some(isVoid);
 }
 
 function readStatus(order: DemoOrder): KitchenTicket["status"] {

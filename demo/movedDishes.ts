@@ -17,7 +17,11 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const from = findOrder(body.fromOrderId, body.fromSalesNum);
   // What tills haven't told yet, they tell in its new place.
   if (!from) return;
-  const to = findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
+  const isTold = ({ branchId, orderNumber }: DemoOrder) =>
+    branchId === from.branchId && orderNumber === body.toSalesNum;
+  // After an outage a till may tell of a sale first, and it names these dishes too.
+  const told = body.toOrderId ? undefined : orders.find(isTold);
+  const to = told ?? findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
   to.tableNumber = readText(body.toTableNo);
   if (to === from) return;
 
@@ -26,9 +30,12 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
     const isMeant = (item: DemoOrderItem) =>
       item.menuId ? String(item.menuId) === id : item.name === name;
     for (const item of takeItems(from, isMeant, readWhole(qty))) {
-      const { cookedFor = from.id } = item;
-      to.items.push({ ...item, cookedFor });
-      orders.find((order) => order.id === cookedFor)?.movedTo.add(to);
+      // An expected order has no ticket yet.
+      const { cookedFor = from.id || undefined } = item;
+      const moved = { ...item, cookedFor };
+      if (!told || !recognise(moved, told, merchant)) to.items.push(moved);
+      const first = orders.find((order) => order.id === cookedFor);
+      if (first !== to) first?.movedTo.add(to);
     }
   }
 }
@@ -40,19 +47,26 @@ function expect({ branchId }: DemoOrder, { toSalesNum }: JsonRecord, { expected 
 }
 
 /** A till's new order. It also names the dishes that have come to it from others. */
-export function meetExpected(order: DemoOrder, { expected, catalogue }: Merchant): DemoOrder {
+export function meetExpected(order: DemoOrder, merchant: Merchant): DemoOrder {
+  const { expected } = merchant;
   const isMeant = ({ branchId, orderNumber }: DemoOrder) =>
     branchId === order.branchId && orderNumber === order.orderNumber;
   const index = expected.findIndex(isMeant);
   const [known] = index < 0 ? [] : expected.splice(index, 1);
   if (!known) return order;
-  const met = known.items.flatMap(({ menuId, name, quantity, cookedFor }) => {
-    const isSame = (item: DemoOrderItem) =>
-      !item.cookedFor && item.menuId === menuId && item.name === name;
-    return takeItems(order, isSame, quantity).map((item) => ({ ...item, cookedFor }));
-  });
-  giveBackToStock(catalogue, { ...order, items: met });
-  return Object.assign(known, order, { items: [...order.items, ...met] });
+  for (const item of known.items) recognise(item, order, merchant);
+  return Object.assign(known, order);
+}
+
+/** Finds a dish from another order among those that a sale has named. False when it isn't there. */
+function recognise(moved: DemoOrderItem, order: DemoOrder, { catalogue }: Merchant): boolean {
+  const { menuId, name, quantity, cookedFor } = moved;
+  const isSame = (item: DemoOrderItem) =>
+    !item.cookedFor && item.menuId === menuId && item.name === name;
+  const items = takeItems(order, isSame, quantity).map((item) => ({ ...item, cookedFor }));
+  order.items.push(...items);
+  giveBackToStock(catalogue, { ...order, items });
+  return items.length > 0;
 }
 
 /** Takes so many pieces out of an order. Of a line that is divided, each part keeps its share of the discount. */

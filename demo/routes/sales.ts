@@ -3,7 +3,7 @@ import { openDrawerAt } from "../cashRegister";
 import { findMenuItem, priceOf, takeFromStock } from "../menu/catalogue";
 import { meetExpected } from "../movedDishes";
 import { remember, replay } from "../orderRequest";
-import { type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
+import { changesOf, type DemoOrder, type DemoOrderItem, newOrder, nextOrderId } from "../orders";
 import { billOf } from "../priceSettings";
 import { ok, type Route, refuse } from "../route";
 import { findPlace } from "../terminals";
@@ -77,6 +77,9 @@ export const saleRoute: Route = {
       cashSessionId: openDrawerAt(cashRegister, terminalId)?.id,
       seatedSince: table?.statusSince ?? undefined,
     });
+    // It is told as it stands, without the dishes that were taken back before.
+    const past = changesOf(sold, merchant);
+    merchant.saleChanges = merchant.saleChanges.filter((change) => !past.includes(change));
     const order = meetExpected(sold, merchant);
     orders.push(order);
     takeFromStock(catalogue, order);
