@@ -7,7 +7,7 @@ import {
   KR_OP_SETTLE,
   salesNumOf,
 } from "./entries";
-import { isUnsent, listOutbox, pendingCount, persistOutbox } from "./outbox";
+import { dropItem, isUnsent, listOutbox, pendingCount, persistOutbox } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
 /** Everything that the backend must still hear. */
@@ -37,6 +37,11 @@ export function changeWaiting<Item extends OutboxItem>(
     item.payload = { ...item.payload, ...change };
   }
   if (items.length > 0) void persistOutbox();
+}
+
+/** For a sale that is told as it now stands: without the dishes that were voided before. */
+export function dropVoids(salesNum: string): void {
+  for (const { id } of findWaiting("order-change", { salesNum, action: "void" })) dropItem(id);
 }
 
 /** Whose money the merchant hasn't heard of. What he has refused waits for people, and not for the network. */

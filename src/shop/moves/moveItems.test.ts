@@ -211,6 +211,23 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
 });
 
+test("the backend hears of a sale without what was voided before, so it takes nothing off again", async () => {
+  const voidOne = (salesNum: string) => {
+    const voidLines = [{ id: "m2", qty: 1 }];
+    queueAnything("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
+  };
+  const payload = { salesNum: "S1", displayNo: "S1" } as SalePayload;
+  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
+  voidOne("S1");
+  const { toSalesNum } = await moveSaleItems(REQUEST);
+  voidOne(toSalesNum);
+  await appendGroupPayment(toSalesNum, {
+    method: "cash",
+    payments: [{ method: "cash", amount: 1 }],
+  });
+  expect(listOutbox().filter(({ payload }) => payload.action)).toEqual([]);
+});
+
 test("a voucher has paid for most of the bill: guests who leave owe no more than it came to", async () => {
   await exec(`UPDATE tr_saleshead SET subtotal = 5300, serviceCharge = 265, tax = 0, rounding = 35,
     voucherAmount = 94000, grandTotal = 5600`);

@@ -7,6 +7,7 @@ import {
 import { enqueueSync, whenRestored } from "../../backend/outbox/outbox";
 import { isSaleOwed, keepOwedItem } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { dropVoids } from "../../backend/outbox/waiting";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { readCount, readId, readWhole } from "../../base/reading";
@@ -83,6 +84,7 @@ export async function appendGroupPayment(
 
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("queue a share of a bill", () => enqueueSync("order", report, reportKey));
+  if (reportKey) dropVoids(number);
   ignoreFailure("use up a voucher", () => clientId && burnVouchers(vouchers, clientId));
   ignoreFailure(
     "queue a bill's settlement",
