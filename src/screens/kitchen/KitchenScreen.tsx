@@ -5,7 +5,7 @@ import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { isFresh } from "../../shop/kitchen/ticketAge";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
-import { onLatePrint } from "../../shop/printing/printLine";
+import { onAllOut } from "../../shop/printing/printLine";
 import { tillBeside } from "../../shop/sales/ids";
 import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -38,7 +38,7 @@ export function KitchenScreen() {
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
   useEffect(() => {
     const isOver = ([key]: Parameters<Tell>) => key === "kit_print_fail";
-    return onLatePrint(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
+    return onAllOut(() => setNews((latest) => (isOver(latest) ? ["kit_print_ok"] : latest)));
   }, []);
   const { voids, add: addVoid, clear: clearVoids } = useVoids();
   const tellVoid = useCallback(

@@ -6,7 +6,7 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { fromBase64, toBase64 } from "./bytes";
 import { printQueueSlip } from "./printDocument";
 import { readEnvelope, readPayload } from "./printJob";
-import { drainPrintQueue } from "./printLine";
+import { drainPrintQueue, onAllOut } from "./printLine";
 import { pendingPrintCount } from "./printQueue";
 
 /** What has come out, each with its printer's address. */
@@ -100,9 +100,16 @@ test("a printer that is off holds back only its own, and a bad document nobody f
      FROM tr_printqueue WHERE id = 'second'`,
     [toBase64(Buffer.from("S3"))],
   );
+  const tellAllOut = jest.fn();
+  const stop = onAllOut(tellAllOut);
   for (let attempt = 0; attempt < 5; attempt += 1) await drainPrintQueue();
   expect(papers).toEqual(["B S3"]);
   expect(await pendingPrintCount()).toBe(2);
+  expect(tellAllOut).not.toHaveBeenCalled();
+  off = [];
+  await drainPrintQueue();
+  expect(tellAllOut).toHaveBeenCalledTimes(1);
+  stop();
 });
 
 test("who prints while a dead printer is tried waits for no attempt of their own", async () => {

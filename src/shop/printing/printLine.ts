@@ -111,10 +111,10 @@ function inLine<Result extends SendResult | null>(
   });
 }
 
-const latePrints = createListeners();
+const allOut = createListeners();
 
-/** Called when something has come out that had waited for its printer. */
-export const onLatePrint = latePrints.subscribe;
+/** Called when a document has come out and no other waits, for any printer. */
+export const onAllOut = allOut.subscribe;
 
 type PlacedPrint = WaitingPrint & { station: StationChoice };
 
@@ -159,10 +159,7 @@ async function printWaiting(
       rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
     }
   }
-  if (sent > 0) {
-    latePrints.notify();
-    void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
-  }
+  if (sent > 0) void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
   return { failure, doubt };
 }
 
@@ -199,5 +196,6 @@ async function send(
   const result = await printBytes(target, bytes);
   if (!result.ok) await noteFailedPrint(id, job);
   if (!result.ok || (await forgetPrint(id))) taken.delete(id);
+  if (result.ok && (await pendingPrintCount()) === 0) allOut.notify();
   return result;
 }
