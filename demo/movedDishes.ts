@@ -11,17 +11,17 @@ import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./
 
 export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const { orders, expected } = merchant;
-  const findOrder = (id: unknown, orderNumber: unknown) =>
-    orders.find((order) => order.id === id) ??
-    expected.find((order) => order.orderNumber === orderNumber);
-  const from = findOrder(body.fromOrderId, body.fromSalesNum);
-  // What tills haven't told yet, they tell in its new place.
+  const byId = (orderId: unknown) => orders.find(({ id }) => id === orderId);
+  const byNumber = (list: DemoOrder[], number: unknown) =>
+    list.find(({ orderNumber }) => orderNumber === number);
+  // What tills hadn't told yet, they tell in its new place, unless they have told of that before.
+  const others = body.toOrderId ? [...expected, ...orders] : expected;
+  const from = byId(body.fromOrderId) ?? byNumber(others, body.fromSalesNum);
   if (!from) return;
-  const isTold = ({ branchId, orderNumber }: DemoOrder) =>
-    branchId === from.branchId && orderNumber === body.toSalesNum;
   // After an outage a till may tell of a sale first, and it names these dishes too.
-  const told = body.toOrderId ? undefined : orders.find(isTold);
-  const to = told ?? findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
+  const told = body.toOrderId ? undefined : byNumber(orders, body.toSalesNum);
+  const known = told ?? byId(body.toOrderId) ?? byNumber(expected, body.toSalesNum);
+  const to = known ?? expect(from, body, merchant);
   to.tableNumber = readText(body.toTableNo);
   if (to === from) return;
 

@@ -211,6 +211,18 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
 });
 
+test("a dish that joins an order that the backend has is told with its own, or the kitchen never hears of it", async () => {
+  await exec(
+    `INSERT INTO tr_saleshead (salesNum, client_id, onlineOrderId) VALUES ('S2', 'c2', '57')`,
+  );
+  const items = [{ menuId: "m1", qty: 1 }];
+  const payload = { client_id: "c1", salesNum: "S1", displayNo: "S1", items } as SalePayload;
+  await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
+  queueAnything("order", payload, "order-c1");
+  await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
+  expect(owedOrder()).toEqual(payload);
+});
+
 test("the backend hears of a sale without what was voided before, so it takes nothing off again", async () => {
   const voidOne = (salesNum: string) => {
     const voidLines = [{ id: "m2", qty: 1 }];

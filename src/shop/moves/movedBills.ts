@@ -84,7 +84,9 @@ export async function writeMove(
     await placeOnTickets(moved, { salesNum: to, clientId, at }, tx);
     await closeEmptyTickets(from, at, tx);
   }
-  const owedSales = isWholeBill ? [] : await matchOwedSales([from, to], tx);
+  // Of the dishes that join an order that the backend has, it hears only with their own.
+  const staysAsSold = isWholeBill || readId(target?.onlineOrderId) !== null;
+  const owedSales = staysAsSold ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
   const orders = readOrders(plan);
