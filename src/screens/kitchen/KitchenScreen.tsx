@@ -85,7 +85,9 @@ export function KitchenScreen() {
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
-      {voids.length > 0 ? <VoidBand voids={voids} onSeen={clearVoids} /> : null}
+      {voids.length > 0 ? (
+        <VoidBand voids={voids} numbers={tickets?.map(({ no }) => no) ?? []} onSeen={clearVoids} />
+      ) : null}
       <KitchenFilters filter={filter} onChange={setFilter} banner={banner} />
       {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
       <View

@@ -44,7 +44,13 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
     >
       <View style={[styles.head, wide && styles.headWide, { backgroundColor: ground }]}>
         <View style={[styles.name, wide && styles.nameWide]}>
-          <AppText weight="bold" size={sizes.no} color={ink} numberOfLines={1}>
+          <AppText
+            weight="bold"
+            size={sizes.no}
+            color={ink}
+            numberOfLines={1}
+            style={wide && styles.noWide}
+          >
             {shownNo(ticket)}
           </AppText>
           <AppText weight="bold" size={sizes.status} color={ink} numberOfLines={1}>
@@ -115,6 +121,8 @@ const styles = StyleSheet.create({
   headWide: { height: 56, paddingHorizontal: 16 },
   name: { flexShrink: 1 },
   nameWide: { flexDirection: "row", alignItems: "center", gap: 12 },
+  // Beside the hours that guests have waited, the state gives way first: the colour says it too.
+  noWide: { flexShrink: 0, maxWidth: "100%" },
   late: { paddingHorizontal: 5, borderRadius: radius.sm, backgroundColor: colors.white },
   lateWide: { marginRight: -6, paddingHorizontal: 10, borderRadius: radius.md },
   body: { gap: 2, padding: 10, paddingTop: 6 },

@@ -7,17 +7,24 @@ import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
 import { shownVoid } from "./ticketLook";
 
-type VoidBandProps = { voids: readonly VoidNews[]; onSeen: () => void };
+type VoidBandProps = {
+  voids: readonly VoidNews[];
+  /** The numbers of all tickets. */
+  numbers: readonly string[];
+  onSeen: () => void;
+};
 
 /** Further ones are scrolled to: the tickets must stay in sight. */
 const LINES = 3;
 
 /** What the cook must stop making. It stays until somebody has seen it. */
-export function VoidBand({ voids, onSeen }: VoidBandProps) {
+export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
   const { t } = useLang();
   const wide = useIsWide();
   // A tap that was meant for a ticket hasn't seen it.
   const isSettled = useSettled(voids, [], SECOND_TAP_MS);
+  // What was voided as a whole has left the tickets.
+  const listed = [...numbers, ...voids.map(({ no }) => no)];
   const lineHeight = wide ? 40 : 24;
   return (
     <TouchableOpacity
@@ -36,7 +43,7 @@ export function VoidBand({ voids, onSeen }: VoidBandProps) {
             color={colors.white}
             style={{ lineHeight }}
           >
-            {`${t("hist_st_void")}: ${shownVoid(each)}`}
+            {`${t("hist_st_void")}: ${shownVoid(each, listed)}`}
           </AppText>
         ))}
       </ScrollView>

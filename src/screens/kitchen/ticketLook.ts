@@ -2,6 +2,7 @@ import type { TextKey } from "../../base/i18n/lookup";
 import type { Station } from "../../shop/kitchen/kitchenMenu";
 import { shownNo, type TicketStatus } from "../../shop/kitchen/ticket";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
+import { tillBeside } from "../../shop/sales/ids";
 import { joinTexts } from "../../ui/joinTexts";
 import { colors } from "../../ui/theme";
 
@@ -32,7 +33,8 @@ export function shownMode(mode: string): string {
   return mode.replaceAll("_", " ");
 }
 
-export function shownVoid({ no, dishes }: VoidNews): string {
+/** `listed`: the numbers among which the cook looks for it. */
+export function shownVoid({ no, dishes }: VoidNews, listed: readonly string[] = []): string {
   const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");
-  return joinTexts([shownNo({ no }), gone], " - ");
+  return joinTexts([joinTexts([shownNo({ no }), tillBeside(no, listed)], " "), gone], " - ");
 }

@@ -1,3 +1,4 @@
+import { exec, initDb } from "../../base/db/database";
 import { setTerminal } from "../../session/binding";
 import { saveSession } from "../../session/session";
 import { subscribeDisplay } from "../displays/displayBus";
@@ -75,5 +76,22 @@ test("a payment's sum comes before what is rung up", async () => {
   await jest.advanceTimersByTimeAsync(1000);
   const withTip = { ...order, total: 90_300 };
   expect(shown.splice(0)).toEqual([withTip, { ...withTip, due: 50_000 }, order]);
+  stop();
+});
+
+test("after the first share, a void leaves sums that add up", async () => {
+  await initDb();
+  await exec(`INSERT INTO tr_saleshead (salesNum, status, subtotal, grandTotal, paidAmount)
+      VALUES ('N1', 'open', 37800, 41000, 20000);
+    INSERT INTO tr_salesmenu (id, salesNum, qty) VALUES ('L1', 'N1', 2)`);
+  const open = createOpenBill({
+    ...emptyBill({ modes: ["DINE IN"] }),
+    salesNum: "N1",
+    lines: [teh],
+  });
+  const stop = publishWhileOpen(open);
+  await jest.advanceTimersByTimeAsync(1000);
+  // The sale keeps its service charge of 3,200.
+  expect(shown.splice(0)).toMatchObject([{ total: 22_100, due: 2100 }]);
   stop();
 });
