@@ -124,7 +124,7 @@ test("a paid sale is completed, and its dishes are cooked like others", async ()
 test("dishes that change tables stay on their ticket, and are void with their new order", async () => {
   await sell("S-7");
   const move = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
-  const moveLines = [{ id: "1", name: "Es Kopi Susu", qty: 2 }];
+  const moveLines = [{ id: "1", name: "Es Kopi Susu", qty: 2, left: 0, joined: 2 }];
   await tell("POST", "order/move-items", { ...move, moveLines });
   await connect();
   await until(() => heard.length === 4);
@@ -150,12 +150,12 @@ test("dishes that change tables stay on their ticket, and are void with their ne
   ]);
 });
 
-const COFFEE = { id: "1", name: "Es Kopi Susu", qty: 2 };
+const COFFEE = { id: "1", name: "Es Kopi Susu", qty: 2, left: 0, joined: 2 };
 const S7_TO_S8 = { fromSalesNum: "S-7", fromOrderId: 1206, toSalesNum: "S-8", toTableNo: "B2" };
 const BACK = { fromSalesNum: "S-8", toSalesNum: "S-7", toOrderId: 1206, toTableNo: "A1" };
 const TO_S9 = { fromSalesNum: "S-8", toSalesNum: "S-9", toTableNo: "C3" };
-const moveCoffee = (move: object) =>
-  tell("POST", "order/move-items", { ...move, moveLines: [COFFEE] });
+const moveCoffee = (move: object, counts = {}) =>
+  tell("POST", "order/move-items", { ...move, moveLines: [{ ...COFFEE, ...counts }] });
 const voidDish = (no: string, id: string) =>
   tell("POST", "order/finish", { action: "void", no, voidLines: [{ id, qty: 1 }] });
 
@@ -165,6 +165,24 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     "told after their new order",
     [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8)],
     ["S-7: 1, 2 → B2", "S-8: 1"],
+  ],
+  [
+    "moved while the till waits for an answer to their first order",
+    [() => moveCoffee({ ...S7_TO_S8, fromOrderId: undefined }), () => sell("S-8", "c8", "B2")],
+    ["S-7: 1, 2 → B2", "S-8: 1"],
+  ],
+  [
+    "moved on with all at their table",
+    [
+      () => moveCoffee(S7_TO_S8),
+      () => tell("POST", "order/move-table", { from: "B2", to: "C3", branchId: "B001" }),
+    ],
+    ["S-7: 1, 2 → C3"],
+  ],
+  [
+    "moved before their first order was told",
+    [() => moveCoffee(S7_TO_S8, { left: 2 })],
+    ["S-7: 2, 1"],
   ],
   [
     "partly taken back before their new order is told",

@@ -3,6 +3,7 @@ import { roundHalfUp } from "../src/base/rounding";
 import { giveBackToStock } from "./menu/catalogue";
 import type { Merchant } from "./merchant";
 import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./orders";
+import { dishesLeft } from "./refunds";
 
 /**
  * Guests who change tables take dishes of their order along to another one. The kitchen keeps these on the ticket on
@@ -11,29 +12,33 @@ import { type DemoOrder, type DemoOrderItem, lineDiscountOf, newOrder } from "./
 
 export function moveDishes(body: JsonRecord, merchant: Merchant): void {
   const { orders, expected } = merchant;
-  const byId = (orderId: unknown) => orders.find(({ id }) => id === orderId);
-  const byNumber = (list: DemoOrder[], number: unknown) =>
-    list.find(({ orderNumber }) => orderNumber === number);
-  // What tills hadn't told yet, they tell in its new place, unless they have told of that before.
-  const others = body.toOrderId ? [...expected, ...orders] : expected;
-  const from = byId(body.fromOrderId) ?? byNumber(others, body.fromSalesNum);
+  const findOrder = (orderId: unknown, number: unknown) =>
+    orders.find(({ id }) => id === orderId) ??
+    [...orders, ...expected].find(({ orderNumber }) => orderNumber === number);
+  const from = findOrder(body.fromOrderId, body.fromSalesNum);
+  // What tills hadn't told yet, they tell in its new place.
   if (!from) return;
-  // After an outage a till may tell of a sale first, and it names these dishes too.
-  const told = body.toOrderId ? undefined : byNumber(orders, body.toSalesNum);
-  const known = told ?? byId(body.toOrderId) ?? byNumber(expected, body.toSalesNum);
-  const to = known ?? expect(from, body, merchant);
+  const to = findOrder(body.toOrderId, body.toSalesNum) ?? expect(from, body, merchant);
   to.tableNumber = readText(body.toTableNo);
   if (to === from) return;
 
   for (const line of readList(body.moveLines)) {
-    const { id, name, qty } = readRecord(line);
+    const { id, name, qty, left, joined } = readRecord(line);
     const isMeant = (item: DemoOrderItem) =>
       item.menuId ? String(item.menuId) === id : item.name === name;
-    for (const item of takeItems(from, isMeant, readWhole(qty))) {
+    const countIn = (order: DemoOrder) =>
+      dishesLeft(order, merchant)
+        .filter(isMeant)
+        .reduce((sum, { quantity }) => sum + quantity, 0);
+    // An answer may have been lost: a till then tells again, and by then without what has moved.
+    const gone = Math.min(readWhole(qty), countIn(from) - readWhole(left));
+    for (const item of takeItems(from, isMeant, gone)) {
       // An expected order has no ticket yet.
       const { cookedFor = from.id || undefined } = item;
       const moved = { ...item, cookedFor };
-      if (!told || !recognise(moved, told, merchant)) to.items.push(moved);
+      // After an outage a till may tell of a sale first, and it names these dishes too.
+      const isNamed = !body.toOrderId && countIn(to) >= readWhole(joined);
+      if (!isNamed || !recognise(moved, to, merchant)) to.items.push(moved);
       const first = orders.find((order) => order.id === cookedFor);
       if (first !== to) first?.movedTo.add(to);
     }

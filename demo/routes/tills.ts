@@ -46,11 +46,12 @@ export const tillRoutes: Route[] = [
     const { fromSalesNum, toTableNo, itemIds } = body;
     return { fromSalesNum, toTableNo, moved: readList(itemIds).length };
   }),
-  tell("order/move-table", ({ salesNum, fromTableNo, toTableNo }) => ({
-    salesNum,
-    fromTableNo,
-    toTableNo,
-  })),
+  tell("order/move-table", ({ from, to, branchId }, { expected }) => {
+    // Orders that tills have told change their tables one by one.
+    const isThere = (order: DemoOrder) => order.branchId === branchId && order.tableNumber === from;
+    for (const order of expected.filter(isThere)) order.tableNumber = readText(to);
+    return { from, to };
+  }),
   tell("posv1/order/pos-error-log", (_body, { received }) => ({
     ok: true,
     logId: `LOG-${received.length + 1}`,

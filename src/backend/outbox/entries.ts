@@ -273,11 +273,14 @@ type MoveNote = { at: string } & (
 
 /** The ids of the moved lines are the till's own. By these the merchant finds the dishes that he may have cooked. */
 export type MovedOrders = {
-  /** Absent while he hasn't heard of the dishes: then he does so in their new place. */
+  /** The merchant's ids of the two orders, as far as they are known here. */
   fromOrderId?: number;
-  /** Absent while he hasn't heard of the other bill, which will tell of these dishes too. */
   toOrderId?: number;
-  moveLines: { id: string; name: string; qty: number }[];
+  /**
+   * `left` and `joined`: how many of the dish the two bills now have. So the merchant sees whether he was told of it in
+   * its first place, in its new one, or in both.
+   */
+  moveLines: { id: string; name: string; qty: number; left: number; joined: number }[];
 };
 
 /** As the device has counted. It stays there. */

@@ -75,7 +75,11 @@ test("a line goes to an empty table, and both bills come to what the one did", a
   // Nobody has answered, so the next push tells the backend.
   const report = { op: "move-items", fromSalesNum: "S1", toSalesNum: to, toTableNo: "B2" };
   expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
-    { ...report, itemIds: ["l2"], moveLines: [{ id: "m2", name: "Sate", qty: 2 }] },
+    {
+      ...report,
+      itemIds: ["l2"],
+      moveLines: [{ id: "m2", name: "Sate", qty: 2, left: 0, joined: 2 }],
+    },
     { table: "tr_saleshead", rowId: to, op: "insert" },
     { table: "tr_salesmenu", rowId: "l2", op: "update" },
     { table: "tr_saleshead", rowId: "S1", op: "update" },

@@ -11,6 +11,7 @@ import { newSaleClientId, queueNoOf } from "../sales/ids";
 import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
 import { readStoredSale } from "../sales/storedOrder";
+import { dishKey } from "../voids/voidPlan";
 import { type BillLine, moveLine } from "./movedLines";
 import {
   type Bill,
@@ -89,21 +90,33 @@ export async function writeMove(
   const owedSales = staysAsSold ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
-  const orders = readOrders(plan);
+  const orders = await readOrders(order, plan, tx);
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
 }
 
-function readOrders({ source, target, moves, isWholeBill }: MovePlan): MovedOrders {
+async function readOrders(
+  { from, to }: MoveOrder,
+  { source, target, moves, isWholeBill }: MovePlan,
+  tx: Statements,
+): Promise<MovedOrders> {
   const fromOrderId = readId(source.onlineOrderId);
   const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
+  const [left, joined] = [await readLines(from, tx), await readLines(to, tx)];
+  const dishes = new Map(moves.map(({ line }) => [dishKey(line), line]));
   return {
     ...(fromOrderId && { fromOrderId }),
     ...(toOrderId && { toOrderId }),
-    moveLines: moves.map(({ line, qty }) => ({
-      id: readText(line.menuId),
-      name: readText(line.menuName),
-      qty,
-    })),
+    moveLines: Array.from(dishes, ([dish, { menuId, menuName }]) => {
+      const count = (lines: readonly BillLine[]) =>
+        lines.reduce((sum, line) => sum + (dishKey(line) === dish ? line.qty : 0), 0);
+      return {
+        id: readText(menuId),
+        name: readText(menuName),
+        qty: moves.reduce((sum, { line, qty }) => sum + (dishKey(line) === dish ? qty : 0), 0),
+        left: count(left),
+        joined: count(joined),
+      };
+    }),
   };
 }
 
