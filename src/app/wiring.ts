@@ -19,7 +19,7 @@ import {
   refreshDisplayTransport,
 } from "../shop/displays/displayBus";
 import { takeInTicket } from "../shop/kitchen/incomingTickets";
-import { isPaperWanted } from "../shop/kitchen/waitingPaper";
+import { reviewPaper } from "../shop/kitchen/waitingPaper";
 import { announceMissedOrders, announceOrder, readOrderNews } from "../shop/onlineOrders/orderNews";
 import { noteOrdersUnseen } from "../shop/onlineOrders/unseenOrders";
 import { publishAgain } from "../shop/orders/publishedBill";
@@ -96,7 +96,7 @@ onDisplayBeat(publishAgain);
 subscribeSession(() => void (isLoggedIn() && setWsForeground(true)));
 onSessionEnd(() => void setWsForeground(false));
 setWayToPrinters(() => openRoute("Printers"));
-setTicketReview(isPaperWanted);
+setTicketReview(reviewPaper);
 
 onUserAnswered(readMerchantSettingsDaily);
 onUserAnswered(readMissed);

@@ -86,6 +86,12 @@ async function findVoided(gone: readonly KitchenTicket[]): Promise<readonly Kitc
     .map((ticket) => ({ ...ticket, items: [] }));
 }
 
+/** One ticket as it is now. */
+export async function readStoredTicket(id: string): Promise<KitchenTicket | undefined> {
+  const [ticket] = await rowsToTickets([{ id, version: "" }]);
+  return ticket;
+}
+
 type Row = Record<string, SqlValue>;
 
 /** Three reads, however many there are. */

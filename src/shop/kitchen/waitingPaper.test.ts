@@ -1,20 +1,26 @@
-import { initDb, run } from "../../base/db/database";
+import { setNotif } from "../../backend/notifications/preferences";
+import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
+import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
 import { drainPrintQueue, setTicketReview } from "../printing/printLine";
 import { pendingPrintCount } from "../printing/printQueue";
+import { saveSale } from "../sales/saleWriter";
+import { persistVoid } from "../voids/voidSale";
+import { takeInTicket } from "./incomingTickets";
 import { persistKitchenStatus } from "./keepTicket";
 import { NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
-import { isPaperWanted } from "./waitingPaper";
+import { readStoredTicket } from "./storedTickets";
+import { reviewPaper } from "./waitingPaper";
 
 test("after an outage of its printer the kitchen gets the papers that it still needs", async () => {
   setLang("id");
   setTerminal({ terminalCode: "K01", branchId: "B001", branchName: "Kemang" });
-  setTicketReview(isPaperWanted);
+  setTicketReview(reviewPaper);
   await initDb();
   const station = { id: "st-1", name: "Dapur", role: "Dapur", conn: "Bluetooth", address: "A" };
   await setJSON("tamboru.printer.stations", [station]);
@@ -47,4 +53,82 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   // Somebody wanted the last one although it was served.
   expect(printed).toEqual(["Tiket 4", "Tiket 5"]);
   expect(await pendingPrintCount()).toBe(0);
+});
+
+describe("a paper that has waited says what is still to be made", () => {
+  const dishes = [
+    { name: "Sate Lilit", qty: 2, note: "pedas" },
+    { name: "Cireng", qty: 2 },
+  ];
+  let papers: string[][];
+
+  beforeEach(async () => {
+    papers = [];
+    setDeviceRole("dapur");
+    setNotif({ autoPrintKitchen: true });
+    await exec("DELETE FROM tr_kitchenticket; DELETE FROM tr_printqueue");
+    unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
+  });
+
+  const switchOn = async () => {
+    unitPrinterModule.printBt = async (_, data) => {
+      const text = Buffer.from(fromBase64(data)).toString("latin1");
+      papers.push(text.match(/\dx .*|\* .*/g) ?? []);
+      return data.length;
+    };
+    await drainPrintQueue();
+    expect(await pendingPrintCount()).toBe(0);
+  };
+  const hear = (items: object[]) =>
+    takeInTicket({ type: "KITCHEN_TICKET", payload: { ticketId: "T1", salesNum: "S-1", items } });
+
+  test.each<[string, object[], string[][]]>([
+    [
+      "a piece of each is void",
+      dishes.map((dish) => ({ ...dish, qty: 1 })),
+      [["1x Sate Lilit", "* pedas", "1x Cireng"]],
+    ],
+    [
+      "one was taken to another table",
+      [
+        { name: "Cireng", qty: 1 },
+        { name: "Cireng", qty: 1, note: "→ B2" },
+      ],
+      [["1x Cireng", "1x Cireng", "* ? B2"]],
+    ],
+    [
+      "others have joined",
+      [...dishes, { name: "Cireng", qty: 1 }, { name: "Kopi", qty: 1 }],
+      [["2x Sate Lilit", "* pedas", "2x Cireng"]],
+    ],
+    ["only others are left", [{ name: "Kopi", qty: 1 }], []],
+  ])("%s", async (_, now, expected) => {
+    await hear(dishes);
+    await hear(now);
+    await switchOn();
+    expect(papers).toEqual(expected);
+  });
+
+  test("a till's own sale: once, however often it was asked for", async () => {
+    const items = [
+      { id: "m2", name: "Nasi", basePrice: 28_000, qty: 3 },
+      { id: "m3", name: "Teh", basePrice: 12_000, qty: 2 },
+    ];
+    const payments = [{ method: "cash", amount: 1 }];
+    await saveSale({ salesNum: "S-2", items, method: "cash", grandTotal: 108_000, payments });
+    for (let piece = 0; piece < 2; piece += 1) {
+      const ticket = await readStoredTicket("kt-S-2");
+      if (ticket) await printTicket(ticket, NO_MENU, { isQuiet: true });
+      await persistVoid("S-2", [{ id: "m2", qty: 1 }], "");
+    }
+    await switchOn();
+    expect(papers).toEqual([["1x Nasi", "2x Teh"]]);
+  });
+
+  test("as it was made, where its ticket isn't stored any more", async () => {
+    await hear(dishes);
+    await exec("DELETE FROM tr_kitchenticket");
+    await switchOn();
+    expect(papers).toEqual([["2x Sate Lilit", "* pedas", "2x Cireng"]]);
+  });
 });

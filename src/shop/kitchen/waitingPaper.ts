@@ -1,16 +1,19 @@
 import { initDb, query } from "../../base/db/database";
+import { buildKitchenTicketBytes, type KitchenTicketPrint } from "../printing/documents";
 import type { TicketOnPaper } from "../printing/printJob";
 import { isOfJoined } from "./dishTickets";
+import { readStoredTicket } from "./storedTickets";
 import { isFresh } from "./ticketAge";
 
 /**
- * Whether the cook still needs a paper that has waited for its printer: not when hours have gone by, or the ticket
- * was served or voided meanwhile. A ticket that isn't stored any more says nothing.
+ * What the cook still needs of a paper that has waited for its printer: nothing when hours have gone by, or the ticket
+ * was served or voided meanwhile, and else the dishes that are still on the ticket. One that isn't stored any more
+ * says nothing.
  */
-export async function isPaperWanted(
+export async function reviewPaper(
   ticket: TicketOnPaper | undefined,
   madeAt: string,
-): Promise<boolean> {
+): Promise<boolean | Uint8Array> {
   if (!isFresh(Date.parse(madeAt), Date.now())) return false;
   if (!ticket) return true;
   await initDb();
@@ -24,5 +27,24 @@ export async function isPaperWanted(
   const stored =
     tickets.find((each) => each.id === id) ?? tickets.find((each) => !isOfJoined(each.id));
   const isOver = ["Selesai", "Batal"].includes(stored?.status ?? "");
-  return !isOver || (stored?.updatedAt ?? "") < madeAt;
+  if (isOver) return (stored?.updatedAt ?? "") < madeAt;
+  // The backend's ticket of what was sold here may have more dishes than the one here.
+  const now = ticket.content && stored?.id === id ? await readStoredTicket(id) : undefined;
+  if (!ticket.content || !now || now.items.length === 0) return true;
+  const items = findLeft(ticket.content.items, now.items);
+  return items.length > 0 && buildKitchenTicketBytes({ ...ticket.content, items });
+}
+
+type Dishes = KitchenTicketPrint["items"];
+
+/** As they are now. What has joined the ticket since may be on another paper, and isn't added. */
+function findLeft(printed: Dishes, now: Dishes): Dishes {
+  const open = new Map<string, number>();
+  for (const { name, qty } of printed) open.set(name, (open.get(name) ?? 0) + qty);
+  return now.flatMap((dish) => {
+    const before = open.get(dish.name) ?? 0;
+    const qty = Math.min(dish.qty, before);
+    open.set(dish.name, before - qty);
+    return qty > 0 ? [{ ...dish, qty }] : [];
+  });
 }

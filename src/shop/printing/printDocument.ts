@@ -56,7 +56,7 @@ type PrintOrder = {
   /** What the document itself wants of the paper. */
   paper: PaperOptions;
   build: (paper: PaperOptions) => Uint8Array;
-  about?: TicketOnPaper;
+  about?: (paper: PaperOptions) => TicketOnPaper;
   isQuiet?: boolean;
 };
 
@@ -82,11 +82,12 @@ export async function printReceiptData(
 export async function printKitchenTicket(
   stationKey: string,
   ticket: KitchenTicketPrint,
-  { isQuiet, about }: { isQuiet?: boolean; about?: TicketOnPaper } = {},
+  { isQuiet, about }: { isQuiet?: boolean; about?: Omit<TicketOnPaper, "content"> } = {},
 ): Promise<PrintResult> {
+  const contentFor = (paper: PaperOptions) => ({ ...ticket, ...paper, station: stationKey });
   return print({
     isQuiet,
-    about,
+    about: about && ((paper) => ({ ...about, content: contentFor(paper) })),
     kind: "kitchen",
     label: ticket.no,
     station:
@@ -94,7 +95,7 @@ export async function printKitchenTicket(
       (isQuiet ? await resolveDrainTarget({ name: "", kind: "kitchen" }) : null),
     noStation: fill(tr("prn_kitchen_no_station"), { s: stationKey }),
     paper: ticket,
-    build: (paper) => buildKitchenTicketBytes({ ...ticket, ...paper, station: stationKey }),
+    build: (paper) => buildKitchenTicketBytes(contentFor(paper)),
   });
 }
 
@@ -110,12 +111,13 @@ export async function printQueueSlip(slip: QueueSlipData): Promise<PrintResult> 
 }
 
 async function print(order: PrintOrder): Promise<PrintResult> {
-  const { kind, label = "", station, paper, about, isQuiet } = order;
+  const { kind, label = "", station, about, isQuiet } = order;
   if (!station && isQuiet) return { ok: false, reason: "no-printer" };
-  const bytes = order.build({
-    cols: paper.cols ?? station?.cols,
-    cut: paper.cut ?? station?.autocut ?? (await getAutocut()),
-  });
+  const paper = {
+    cols: order.paper.cols ?? station?.cols,
+    cut: order.paper.cut ?? station?.autocut ?? (await getAutocut()),
+  };
+  const bytes = order.build(paper);
   const title = tr(KINDS[kind].title);
   const alert = (text: string, buttons?: AlertButton[]) => {
     if (!isQuiet) appAlert(title, text, buttons);
@@ -125,7 +127,7 @@ async function print(order: PrintOrder): Promise<PrintResult> {
     name: station?.name ?? "",
     kind,
     label,
-    ticket: about,
+    ticket: about?.(paper),
     retries: 0,
   };
   const noteKept = (queuedId?: string) => (queuedId ? { queued: true as const, queuedId } : {});

@@ -1,13 +1,14 @@
-import { parseJson, readRecord, readText } from "../../base/reading";
+import { isRecord, parseJson, readRecord, readText } from "../../base/reading";
 import { fromBase64 } from "./bytes";
+import type { KitchenTicketPrint } from "./documents";
 
 /** A document that waits in the database, and how older versions of the app wrote one. */
 
 const KINDS = ["receipt", "kitchen", "queue", "raw"] as const;
 export type PrintKind = (typeof KINDS)[number];
 
-/** The kitchen ticket that a document shows. */
-export type TicketOnPaper = { id: string; salesNum: string };
+/** The kitchen ticket that a document shows, and what it says of it; older versions of the app kept no words. */
+export type TicketOnPaper = { id: string; salesNum: string; content?: KitchenTicketPrint };
 
 /** What stands in the column `target` beside the document. */
 export type JobEnvelope = {
@@ -28,13 +29,14 @@ export function readEnvelope(stored: string | null): JobEnvelope {
   const { station, name, kind, label, ticket, retries } = isJson
     ? readRecord(parseJson(text))
     : readRecord({ name: text });
-  const { id, salesNum } = readRecord(ticket);
+  const { id, salesNum, content } = readRecord(ticket);
+  const words = isRecord(content) && { content: content as KitchenTicketPrint };
   return {
     station: textOf(station),
     name: textOf(name),
     kind: kind === "queue-slip" ? "queue" : (KINDS.find((each) => each === kind) ?? "raw"),
     label: textOf(label),
-    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum) } } : {}),
+    ...(id || salesNum ? { ticket: { id: textOf(id), salesNum: textOf(salesNum), ...words } } : {}),
     retries: typeof retries === "number" ? Math.max(0, Math.floor(retries)) : 0,
   };
 }

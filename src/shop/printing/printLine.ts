@@ -165,25 +165,30 @@ async function printWaiting(
 
 const isTired = ({ job }: Document) => job.retries + 1 >= PRINT_QUEUE_MAX_RETRIES;
 
-type TicketReview = (ticket: TicketOnPaper | undefined, madeAt: string) => Promise<boolean>;
+/** Whether the document is still wanted as it was made, or the one to print instead. */
+type TicketReview = (
+  ticket: TicketOnPaper | undefined,
+  madeAt: string,
+) => Promise<boolean | Uint8Array>;
 
-let isTicketWanted: TicketReview = async () => true;
+let reviewTicket: TicketReview = async () => true;
 
-/** The kitchen's way to say whether the paper of a ticket is still of use once it has waited. */
+/** The kitchen's way to say what of a ticket's paper is still of use once it has waited. */
 export function setTicketReview(review: TicketReview): void {
-  isTicketWanted = review;
+  reviewTicket = review;
 }
 
 /** null for what has gone meanwhile, is in other hands, can't be read, or isn't wanted any more. */
 async function sendAgain({ id, job, madeAt, station }: PlacedPrint): Promise<SendResult | null> {
   if (taken.has(id)) return null;
   taken.add(id);
-  const isWanted =
+  const review =
     job.kind !== "kitchen" ||
-    (await isTicketWanted(job.ticket, madeAt).catch(noteFailure("look at a waiting ticket", true)));
-  const bytes = isWanted ? await loadPayload(id) : new Uint8Array();
-  if (bytes.length > 0) return send(station.target, bytes, { id, job });
-  if (!isWanted) await forgetPrint(id);
+    (await reviewTicket(job.ticket, madeAt).catch(noteFailure("look at a waiting ticket", true)));
+  const stored = review ? await loadPayload(id) : new Uint8Array();
+  const bytes = review instanceof Uint8Array ? review : stored;
+  if (stored.length > 0) return send(station.target, bytes, { id, job });
+  if (!review) await forgetPrint(id);
   taken.delete(id);
   return null;
 }

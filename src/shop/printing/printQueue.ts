@@ -29,8 +29,8 @@ export async function pendingPrintCount(): Promise<number> {
 }
 
 /**
- * Gives the job's id. It takes the place of the same document, which somebody has asked for again because it
- * didn't come out. Rejects when the database doesn't take it.
+ * Gives the job's id. It takes the place of the same document, or of an older paper of the same ticket, which
+ * somebody has asked for again because it didn't come out. Rejects when the database doesn't take it.
  */
 export async function enqueuePrint(
   bytes: Uint8Array,
@@ -43,7 +43,11 @@ export async function enqueuePrint(
     "INSERT INTO tr_printqueue (id, payload, target, status, createdAt) VALUES (?, ?, ?, 'antre', ?)",
     [id, payload, JSON.stringify(job), new Date().toISOString()],
   );
-  await isWritten("DELETE FROM tr_printqueue WHERE payload = ? AND id <> ?", [payload, id]);
+  await isWritten(
+    `DELETE FROM tr_printqueue WHERE id <> ? AND (payload = ?
+       OR CASE WHEN json_valid(target) THEN json_extract(target, '$.ticket.id') END = ?)`,
+    [id, payload, job.ticket?.id || null],
+  );
   return id;
 }
 
@@ -94,6 +98,6 @@ export async function noteFailedPrint(id: string, job: JobEnvelope): Promise<voi
   ]);
 }
 
-function isWritten(sql: string, params: string[]): Promise<boolean> {
+function isWritten(sql: string, params: (string | null)[]): Promise<boolean> {
   return run(sql, params).then(() => true, noteFailure("write to the queue of prints", false));
 }
