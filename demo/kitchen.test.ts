@@ -130,7 +130,7 @@ test("dishes that change tables stay on their ticket, and are void with their ne
   await until(() => heard.length === 4);
   const board = () => heard.map(({ payload }) => [payload.status, ...payload.items]);
   const rest = { name: "Roti Bakar", qty: 1 };
-  const moved = { name: "Es Kopi Susu", qty: 2, note: "→ B2; less ice" };
+  const moved = { name: "Es Kopi Susu", qty: 2, note: "-> B2; less ice" };
   expect(board()[3]).toEqual(["Baru", rest, moved]);
 
   heard = [];
@@ -164,12 +164,12 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
   [
     "told after their new order",
     [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8)],
-    ["S-7: 1, 2 → B2", "S-8: 1"],
+    ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
     "moved while the till waits for an answer to their first order",
     [() => moveCoffee({ ...S7_TO_S8, fromOrderId: undefined }), () => sell("S-8", "c8", "B2")],
-    ["S-7: 1, 2 → B2", "S-8: 1"],
+    ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
     "moved on with all at their table",
@@ -177,7 +177,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
       () => moveCoffee(S7_TO_S8),
       () => tell("POST", "order/move-table", { from: "B2", to: "C3", branchId: "B001" }),
     ],
-    ["S-7: 1, 2 → C3"],
+    ["S-7: 1, 2 -> C3"],
   ],
   [
     "moved before their first order was told",
@@ -187,7 +187,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
   [
     "partly taken back before their new order is told",
     [() => moveCoffee(S7_TO_S8), () => voidDish("S-8", "1"), () => sell("S-8", "c8", "B2")],
-    ["S-7: 1, 2 → B2", "S-8: 1"],
+    ["S-7: 1, 2 -> B2", "S-8: 1"],
   ],
   [
     "moved on after their first order was cancelled",
@@ -215,7 +215,7 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     .recentTickets()
     .filter(({ orderId }) => orderId >= 1206)
     .map(({ ticketNo, items }) => {
-      const dishes = items.map(({ qty, note = "" }) => [qty, ...(/→ \w+/.exec(note) ?? [])]);
+      const dishes = items.map(({ qty, note = "" }) => [qty, ...(/-> \w+/.exec(note) ?? [])]);
       return `${ticketNo}: ${dishes.map((dish) => dish.join(" ")).join(", ")}`;
     });
   expect(shown).toEqual(tickets);

@@ -156,7 +156,7 @@ function dishesOn(order: DemoOrder, merchant: Merchant): KitchenTicket["items"] 
     if (isTakenBack(holder, merchant)) return [];
     const dishes = dishesLeft(holder, merchant);
     const own = dishes.filter(({ cookedFor = holder.id }) => cookedFor === order.id);
-    const to = holder === order ? "" : `→ ${holder.tableNumber}`;
+    const to = holder === order ? "" : `-> ${holder.tableNumber}`;
     return own.map(({ notes, ...dish }) =>
       readDish({ ...dish, notes: [to, notes].filter(Boolean).join("; ") }),
     );

@@ -92,9 +92,9 @@ describe("a paper that has waited says what is still to be made", () => {
       "one was taken to another table",
       [
         { name: "Cireng", qty: 1 },
-        { name: "Cireng", qty: 1, note: "→ B2" },
+        { name: "Cireng", qty: 1, note: "-> B2" },
       ],
-      [["1x Cireng", "1x Cireng", "* ? B2"]],
+      [["1x Cireng", "1x Cireng", "* -> B2"]],
     ],
     [
       "others have joined",
