@@ -3,7 +3,7 @@ import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { pressSystemBack } from "../../platform/systemBack.unit";
@@ -15,6 +15,7 @@ import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
+import { saveSale } from "../../shop/sales/saleWriter";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute, startNewOrder, takeOrder } from "../navigation";
 
@@ -66,6 +67,27 @@ test("taps count at once, and a double press saves one bill", async () => {
   await pause();
   expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 5 }], salesNum: /-0001-/ }]);
 });
+
+test.each(["Saved", "Save"])(
+  "%s voids in a part-paid sale what was voided on its bill",
+  async (name) => {
+    const salesNum = `S-${name}`;
+    const payments = [{ method: "cash", amount: 5000 }];
+    const sale = { salesNum, clientId: name, method: "cash", grandTotal: 60000, payments };
+    await saveSale({ ...sale, items: [soto, dish] });
+    await openCashier({ loadItems: [soto, { ...dish, voided: true }], salesNum });
+    if (name === "Save") {
+      act(() => openRoute("CartDetail"));
+      await pause(350);
+    }
+    press(name);
+    await pause(150);
+    expect(currentRoute()?.name).toBe("LoadOrder");
+    expect(
+      await query("SELECT menuName FROM tr_cancelmenu WHERE salesNum = ?", [salesNum]),
+    ).toEqual([{ menuName: "Rendang" }]);
+  },
+);
 
 test("a dish that sells out in the middle of an order can't be added to it any more", async () => {
   await openCashier({ loadItems: [soto] });

@@ -11,6 +11,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
+import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
@@ -97,6 +98,7 @@ export function useCashierBill(): CashierBill {
     confirmPendingLoad: () => pendingLoad && load(pendingLoad),
     saveAndLoadPending: async () => {
       await open.save();
+      await matchSavedOrder(open.get());
       if (pendingLoad) load(pendingLoad);
     },
     dropPendingLoad: () => setPendingLoad(null),

@@ -8,6 +8,7 @@ import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/han
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
+import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { AppButton } from "../../ui/Button";
 import { Columns, ScrollColumn } from "../../ui/Columns";
@@ -66,6 +67,8 @@ export function DineInScreen() {
     run(async () => {
       try {
         if (hasLines) await storeDetail(detail, totals);
+        // Nothing is left to store, but its sale may have to go.
+        else await matchSavedOrder(bill);
         goOn();
       } catch {
         appAlert(t("shift_db_error"));

@@ -9,6 +9,7 @@ import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/or
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { owed } from "../../shop/orders/tableOrders";
 import { provideTillSettings } from "../../shop/orders/tillSettings";
+import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { giveBackVoucher } from "../../shop/vouchers/voucherOperations";
 import { AppText } from "../../ui/AppText";
@@ -123,6 +124,8 @@ async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
   await storeBill({ ...order, salesNum });
   noteBillStored(order.items, salesNum);
+  const { items: lines, voucher = null } = order;
+  await matchSavedOrder({ salesNum, lines, voucher });
 }
 
 const styles = StyleSheet.create({

@@ -4,6 +4,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { noteBillStored } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
+import { matchSavedOrder } from "../../shop/payment/storedBill";
 import type { CartDetail } from "./useCartDetail";
 
 /** Saves the bill as it is shown, without what was voided. Rejects when it could not be stored. */
@@ -20,4 +21,5 @@ export async function storeDetail(
     total,
   });
   noteBillStored(now.lines, now.salesNum);
+  await matchSavedOrder(now);
 }

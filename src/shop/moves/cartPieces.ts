@@ -42,6 +42,18 @@ export function findStruck(sold: CartLines, bill: CartLines): CartLine[] {
   return takePieces(missing, struckLines(bill)).taken;
 }
 
+/** Once dishes are voided in the sale too, nobody may take off more of them with the same consent. */
+export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
+  const wanted = new Map<string, number>();
+  for (const { id, qty } of pieces) wanted.set(id, (wanted.get(id) ?? 0) + qty);
+  return lines.flatMap((line) => {
+    const qty = line.voided ? Math.min(line.qty, wanted.get(line.id) ?? 0) : 0;
+    if (qty === 0) return [line];
+    wanted.set(line.id, (wanted.get(line.id) ?? 0) - qty);
+    return qty < line.qty ? [piecesOf(line, line.qty - qty)] : [];
+  });
+}
+
 /** What stays is the difference, not rounded once more. */
 function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
   const rest = Math.max(0, (line.discount ?? 0) - discount);

@@ -10,7 +10,7 @@ import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { readPayBill } from "../payment/payBill";
-import { findStoredBill } from "../payment/storedBill";
+import { findStoredBill, matchSavedOrder } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
@@ -200,6 +200,33 @@ test("where nothing was paid yet, the open cashier's order is sold as it stands 
     total: 21_000,
   });
   expect(getOpenBill()?.lines).toEqual(lines);
+  close();
+});
+
+test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 3), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const { salesNum = "", items = [] } = joined ?? {};
+  const lines = items.map((line) => ({ ...line, voided: true }));
+  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
+  const close = holdOpenBill(createOpenBill(bill));
+  await save(salesNum, "B2", lines);
+  await matchSavedOrder(bill);
+  expect(await asked()).toEqual([["A3", 40_000]]);
+  expect(await listSavedBills()).toHaveLength(1);
+  expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([
+    { status: "terisi" },
+    { status: "kosong" },
+  ]);
+  expect(
+    await query(
+      `SELECT sale.status, ticket.status AS ticket FROM tr_saleshead AS sale
+       JOIN tr_kitchenticket AS ticket USING (salesNum) WHERE salesNum = ?`,
+      [salesNum],
+    ),
+  ).toEqual([{ status: "void", ticket: "Batal" }]);
+  expect(getOpenBill()).toMatchObject({ lines: [], salesNum: "" });
   close();
 });
 

@@ -10,7 +10,7 @@ import { toOrderFields } from "../orders/order";
 import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
-import { findStruck, takePieces } from "./cartPieces";
+import { dropStruck, findStruck, takePieces } from "./cartPieces";
 import type { MovedItems } from "./moveItems";
 
 /**
@@ -29,13 +29,14 @@ export type GoneLines = {
 };
 
 /** The open cashier goes along, once it is certain. */
-export function followSoldBill(salesNum: string, lines: GoneLines): void {
-  const { gone, left, isPaidOff, isVoid } = lines;
+export function followSoldBill(salesNum: string, goneLines: GoneLines): void {
+  const { gone, left, isPaidOff, isVoid } = goneLines;
   followSavedBill(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
     const { taken } = takePieces(mayGo, gone);
     const kept = takePieces(bill.lines, isPaidOff ? [...taken, ...left] : taken).left;
-    return { ...replaceLines(bill, kept), ...(isPaidOff && { salesNum: "" }) };
+    const lines = isVoid ? dropStruck(kept, gone) : kept;
+    return { ...replaceLines(bill, lines), ...(isPaidOff && { salesNum: "" }) };
   });
 }
 
@@ -102,7 +103,7 @@ async function matchBill(
   await changeSavedBill(
     id,
     (bill) => {
-      const added = takePieces(bill.items, before).left;
+      const added = dropStruck(takePieces(bill.items, before).left, voided);
       // Nobody has paid for what was added since.
       if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
       const next = atTable(bill, readText(head?.tableNo).trim());

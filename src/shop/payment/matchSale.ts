@@ -3,7 +3,6 @@ import { type Statements, withTransaction } from "../../base/db/database";
 import { isOpenSale } from "../../base/db/openSales";
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
-import { inTurn } from "../../base/turns";
 import {
   closeEmptyTickets,
   joinTickets,
@@ -23,46 +22,64 @@ import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
 import { chargesOf } from "../sales/totals";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid, type VoidLine } from "../voids/voidPlan";
-import { persistVoid } from "../voids/voidSale";
+import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { planBack, type WayBack } from "../voids/waysBack";
 
 /** `back`: how money goes back that was paid for too much. */
 type Match = { back: readonly WayBack[] } | "refused" | "unapproved";
 
+type Occasion = {
+  /** A supervisor agrees to all that has gone. */
+  isApproved?: boolean;
+  /**
+   * Nobody pays now: the order was saved, with what was voided among its `items`. No money goes back then, and a
+   * sale that nobody has paid for is void with its last dish.
+   */
+  isSaved?: boolean;
+};
+
 /**
  * A sale that guests still pay follows its bill as far as nobody is wronged: what a supervisor has taken off the
  * bill is voided in the sale, and a sale of which nothing was paid, such as one that a move has begun, takes
- * whatever the bill has. `isApproved`: a supervisor agrees to all that has gone.
+ * whatever the bill has. Callers let one call for a sale end before the next.
  */
-export function matchSale(salesNum: string, items: CartLines, isApproved: boolean): Promise<Match> {
-  return inTurn(`match ${salesNum}`, async () => {
-    const sale = await loadSaleToVoid(salesNum);
-    if (!sale || !isOpenSale(sale)) return "refused";
-    // A voucher that was used up for it has paid too.
-    const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
-    const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
-    const before = sold.map(({ line }) => line);
-    const lines = activeLines(items);
-    const added = takePieces(lines, before).left;
-    const gone = [...new Set(before.map(({ id }) => id))]
-      .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
-      .filter(({ qty }) => qty > 0);
-    if (!isUnpaid) {
-      if (added.length > 0 || gone.length === 0) return "refused";
-      const struck = await listStruck(salesNum);
-      const isStruck = ({ id, qty }: VoidLine) => qty <= countDish(struck, id);
-      if (!isApproved && !gone.every(isStruck)) return "unapproved";
-    } else if (lines.length === 0) return "refused";
+export async function matchSale(
+  salesNum: string,
+  items: CartLines,
+  { isApproved = false, isSaved = false }: Occasion,
+): Promise<Match> {
+  const sale = await loadSaleToVoid(salesNum);
+  if (!sale || !isOpenSale(sale)) return "refused";
+  // A voucher that was used up for it has paid too.
+  const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
+  const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
+  const before = sold.map(({ line }) => line);
+  const lines = activeLines(items);
+  const added = takePieces(lines, before).left;
+  const gone = [...new Set(before.map(({ id }) => id))]
+    .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
+    .filter(({ qty }) => qty > 0);
+  if (!isUnpaid) {
+    if (added.length > 0 || gone.length === 0) return "refused";
+    const struck = isSaved ? struckLines(items) : await listStruck(salesNum);
+    const isStruck = ({ id, qty }: VoidLine) => qty <= countDish(struck, id);
+    if (!isApproved && !gone.every(isStruck)) return "unapproved";
+  }
+  const back = planBack(sale, planVoid(sale, gone));
+  if (isSaved && back.length > 0) return "refused";
+  if (lines.length === 0 && (isUnpaid || isSaved)) {
+    // Nobody voids an order by asking for it, nor by saving it if a voucher was used up for it.
+    if (!isUnpaid || !isSaved) return "refused";
+    return (await persistVoidDb(salesNum, tr("voidItem"))).ok ? { back } : "refused";
+  }
 
-    // Before any dish goes, or nothing might be left of the sale.
-    if (added.length > 0) await sellAs(salesNum, [...before, ...added]);
-    const back = planBack(sale, planVoid(sale, gone));
-    if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) {
-      return "refused";
-    }
-    if (isUnpaid) await sellAs(salesNum, lines);
-    return { back };
-  });
+  // Before any dish goes, or nothing might be left of the sale.
+  if (added.length > 0) await sellAs(salesNum, [...before, ...added]);
+  if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) {
+    return "refused";
+  }
+  if (isUnpaid) await sellAs(salesNum, lines);
+  return { back };
 }
 
 /** What stands on the bill as voided. */

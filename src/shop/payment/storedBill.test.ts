@@ -1,5 +1,5 @@
-import { openShop } from "../../../tests/unit/shop";
-import { queryFirst } from "../../base/db/database";
+import { contentOf, openShop } from "../../../tests/unit/shop";
+import { query, queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
@@ -16,7 +16,7 @@ import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { commitPayment } from "./commitPayment";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
-import { findStoredBill, withRest } from "./storedBill";
+import { findStoredBill, matchSavedOrder, withRest } from "./storedBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   id,
@@ -136,6 +136,51 @@ test.each<[string, CartLine[], number | null]>([
   const [{ total: owed } = { total: 0 }] = await listTableOrders();
   const approved = await findStoredBill(asked, true);
   expect(approved).toMatchObject({ state: "open", total: owed + 26_000 });
+});
+
+const voided = (line: CartLine): CartLine => ({ ...line, voided: true });
+
+test("a payment that is opened while its order is being saved voids nothing twice", async () => {
+  await payShare(order([rice, coffee, tea]), 26_000);
+  const { bill, params } = order([rice, coffee, voided(tea)]);
+  await storeBill(toNewOrder(bill));
+  const asked = readPayBill(params);
+  const [, stored] = await Promise.all([
+    matchSavedOrder(bill),
+    findStoredBill(asked),
+    matchSavedOrder(bill),
+  ]);
+  expect(await query("SELECT menuName, qty FROM tr_cancelmenu")).toEqual([
+    { menuName: "Teh", qty: 1 },
+  ]);
+  expect(stored).toMatchObject({ state: "open", total: 106_000, paid: 26_000 });
+  expect(withRest(asked, stored).total).toBe(80_000);
+});
+
+test("one consent takes off no second piece", async () => {
+  await payShare(order([rice, coffee]), 26_000);
+  const { bill } = order([rice, { ...coffee, qty: 1 }, { ...voided(coffee), qty: 1 }]);
+  await storeBill(toNewOrder(bill));
+  await matchSavedOrder(bill);
+  const [saved] = await listSavedBills();
+  // Somebody takes the other one off without asking.
+  const fewer = order((saved?.items ?? []).filter((line) => line.id !== coffee.id || line.voided));
+  await storeBill(toNewOrder(fewer.bill));
+  expect(await findStoredBill(readPayBill(fewer.params))).toEqual({ state: "fewer" });
+});
+
+test.each<[string, number, CartLine[]]>([
+  ["money would go back", 110_000, [rice, coffee, voided(tea)]],
+  ["nothing is left of it", 26_000, [rice, coffee, tea].map(voided)],
+  ["nobody has agreed to all of it", 26_000, [rice, voided(tea)]],
+  ["nothing was voided", 26_000, [rice, coffee]],
+])("the save leaves a sale that is paid in part as it is when %s", async (_, paid, lines) => {
+  await payShare(order([rice, coffee, tea]), paid);
+  const { bill } = order(lines);
+  await storeBill(toNewOrder(bill));
+  const before = await contentOf();
+  await matchSavedOrder(bill);
+  expect(await contentOf()).toEqual(before);
 });
 
 function withExtra(line: CartLine): CartLine {

@@ -1,10 +1,14 @@
 import { initDb, queryFirst } from "../../base/db/database";
+import { ignoreFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
-import { activeLines, type CartLines } from "../orders/lines";
+import { inTurn } from "../../base/turns";
+import type { Bill } from "../orders/bill";
+import { activeLines, type CartLines, struckLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
 import { readStoredBill } from "../receipt/storedReceipt";
 import { lineSubtotal } from "../sales/cartLine";
 import type { WayBack } from "../voids/waysBack";
+import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { matchSale } from "./matchSale";
 import { type PayBill, readPayBill } from "./payBill";
 
@@ -34,16 +38,41 @@ type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMeth
 /**
  * What was sold follows the bill first, where it may (`matchSale`). Rejects when the database can't tell.
  */
-export async function findStoredBill(
+export function findStoredBill(
   bill: Pick<PayBill, "salesNum" | "items">,
   isApproved = false,
 ): Promise<StoredBill> {
-  const stored = await readStored(bill);
-  if (stored.state !== "changed") return stored;
-  const match = await matchSale(bill.salesNum, bill.items, isApproved);
-  if (match === "unapproved") return { state: "fewer" };
-  return match === "refused" ? stored : { ...(await readStored(bill)), ...match };
+  return inTurn(turnOf(bill), async () => {
+    const stored = await readStored(bill);
+    if (stored.state !== "changed") return stored;
+    const match = await matchSale(bill.salesNum, bill.items, { isApproved });
+    if (match === "unapproved") return { state: "fewer" };
+    return match === "refused" ? stored : { ...(await readStored(bill)), ...match };
+  });
 }
+
+/**
+ * To be called once an order has been saved, with all of its lines. What was voided on it is voided in its sale at
+ * once, so that the kitchen doesn't go on with it until the next guest pays. Whatever has to wait for that payment is
+ * left to it. Never fails: the order is saved.
+ */
+export async function matchSavedOrder(
+  order: Pick<Bill, "salesNum" | "lines" | "voucher">,
+): Promise<void> {
+  const { salesNum, lines, voucher } = order;
+  if (struckLines(lines).length === 0) return;
+  const match = async () => {
+    const { state } = await readStored({ salesNum, items: lines });
+    if (state !== "changed") return;
+    const match = await matchSale(salesNum, lines, { isSaved: true });
+    const isVoid = typeof match === "object" && activeLines(lines).length === 0;
+    if (isVoid && voucher) void giveBackVoucher(voucher.code);
+  };
+  await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
+}
+
+/** A payment that is opened while the order is being saved finds the sale as it is then. */
+const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
 async function readStored({
   salesNum,
