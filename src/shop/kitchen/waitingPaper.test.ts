@@ -6,7 +6,7 @@ import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
-import { drainPrintQueue, setTicketReview } from "../printing/printLine";
+import { drainPrintQueue, onAllOut, setTicketReview } from "../printing/printLine";
 import { pendingPrintCount } from "../printing/printQueue";
 import { saveSale } from "../sales/saleWriter";
 import { persistVoid } from "../voids/voidSale";
@@ -25,7 +25,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   const station = { id: "st-1", name: "Dapur", role: "Dapur", conn: "Bluetooth", address: "A" };
   await setJSON("tamboru.printer.stations", [station]);
   unitPrinterModule.printBt = () => Promise.reject(new Error("off"));
-  for (const no of ["1", "2", "3", "4", "5"]) {
+  for (const no of ["1", "2", "3", "4", "5", "6"]) {
     const status = no === "5" ? "Selesai" : "Baru";
     await run(
       `INSERT INTO tr_kitchenticket (id, ticketNo, salesNum, status, createdAt, updatedAt)
@@ -38,6 +38,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   }
   await persistKitchenStatus("kt-1", "Selesai");
   await persistKitchenStatus("kt-2", "Batal");
+  await persistKitchenStatus("kt-6", "Batal");
   const hoursAgo = new Date(Date.now() - 3 * 3_600_000).toISOString();
   await run("UPDATE tr_printqueue SET createdAt = ? WHERE target ->> '$.ticket.id' = 'kt-3'", [
     hoursAgo,
@@ -49,7 +50,10 @@ test("after an outage of its printer the kitchen gets the papers that it still n
     printed.push(/Tiket \d/.exec(text)?.[0]);
     return data.length;
   };
+  const tellAllOut = jest.fn();
+  onAllOut(tellAllOut);
   await drainPrintQueue();
+  expect(tellAllOut).toHaveBeenCalledTimes(1);
   // Somebody wanted the last one although it was served.
   expect(printed).toEqual(["Tiket 4", "Tiket 5"]);
   expect(await pendingPrintCount()).toBe(0);

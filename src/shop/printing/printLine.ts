@@ -44,7 +44,9 @@ export async function printInLine(
     target,
     async () => (await printWaiting(target)).failure ?? send(target, bytes, { id, job }),
   );
-  if (!result.ok) {
+  if (result.ok) {
+    await tellIfAllOut();
+  } else {
     taken.delete(id);
     retryLater();
   }
@@ -113,8 +115,12 @@ function inLine<Result extends SendResult | null>(
 
 const allOut = createListeners();
 
-/** Called when a document has come out and no other waits, for any printer. */
+/** Called when documents have come out and no other waits, for any printer. */
 export const onAllOut = allOut.subscribe;
+
+async function tellIfAllOut(): Promise<void> {
+  if ((await pendingPrintCount()) === 0) allOut.notify();
+}
 
 type PlacedPrint = WaitingPrint & { station: StationChoice };
 
@@ -159,7 +165,11 @@ async function printWaiting(
       rest = [...rest.filter((each) => !isTired(each)), ...rest.filter(isTired)];
     }
   }
-  if (sent > 0) void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
+  if (sent > 0) {
+    void logApp("INFO", "printer", `${tr("sync.sent")}: ${sent}`, printer);
+    // Not after each: the last ones may not have been wanted any more.
+    await tellIfAllOut();
+  }
   return { failure, doubt };
 }
 
@@ -201,6 +211,5 @@ async function send(
   const result = await printBytes(target, bytes);
   if (!result.ok) await noteFailedPrint(id, job);
   if (!result.ok || (await forgetPrint(id))) taken.delete(id);
-  if (result.ok && (await pendingPrintCount()) === 0) allOut.notify();
   return result;
 }
