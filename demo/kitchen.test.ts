@@ -185,6 +185,16 @@ test.each<[string, (() => Promise<number>)[], string[]]>([
     ["S-7: 2, 1"],
   ],
   [
+    "told after their new order, of which a piece was taken back meanwhile",
+    [() => sell("S-8", "c8", "B2"), () => moveCoffee(S7_TO_S8, { joined: 3 })],
+    ["S-7: 1, 2 -> B2", "S-8: 1"],
+  ],
+  [
+    "told after their first order, of which a piece was taken back meanwhile",
+    [() => moveCoffee(S7_TO_S8, { left: 3 })],
+    ["S-7: 2, 1"],
+  ],
+  [
     "partly taken back before their new order is told",
     [() => moveCoffee(S7_TO_S8), () => voidDish("S-8", "1"), () => sell("S-8", "c8", "B2")],
     ["S-7: 1, 2 -> B2", "S-8: 1"],

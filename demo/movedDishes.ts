@@ -30,14 +30,14 @@ export function moveDishes(body: JsonRecord, merchant: Merchant): void {
       dishesLeft(order, merchant)
         .filter(isMeant)
         .reduce((sum, { quantity }) => sum + quantity, 0);
+    // After an outage a till may tell of a sale first, and it names these dishes too: those that nobody has taken back.
+    const isNamed = !body.toOrderId && countIn(to) > readWhole(joined) - readWhole(qty);
     // An answer may have been lost: a till then tells again, and by then without what has moved.
-    const gone = Math.min(readWhole(qty), countIn(from) - readWhole(left));
+    const gone = Math.max(0, Math.min(readWhole(qty), countIn(from) - readWhole(left)));
     for (const item of takeItems(from, isMeant, gone)) {
       // An expected order has no ticket yet.
       const { cookedFor = from.id || undefined } = item;
       const moved = { ...item, cookedFor };
-      // After an outage a till may tell of a sale first, and it names these dishes too.
-      const isNamed = !body.toOrderId && countIn(to) >= readWhole(joined);
       if (!isNamed || !recognise(moved, to, merchant)) to.items.push(moved);
       const first = orders.find((order) => order.id === cookedFor);
       if (first !== to) first?.movedTo.add(to);
