@@ -39,7 +39,7 @@ export function changeWaiting<Item extends OutboxItem>(
   if (items.length > 0) void persistOutbox();
 }
 
-/** For a sale that is told as it now stands: without the dishes that were voided before. */
+/** For a sale that is told for the first time, without the dishes that were voided before. */
 export function dropVoids(salesNum: string): void {
   for (const { id } of findWaiting("order-change", { salesNum, action: "void" })) dropItem(id);
 }

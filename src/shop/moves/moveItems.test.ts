@@ -227,21 +227,31 @@ test("a dish that joins an order that the backend has is told with its own, or t
   expect(owedOrder()).toEqual(payload);
 });
 
-test("the backend hears of a sale without what was voided before, so it takes nothing off again", async () => {
+test("a dish that was voided before is taken off once, whether or not its sale has been told", async () => {
   const voidOne = (salesNum: string) => {
     const voidLines = [{ id: "m2", qty: 1 }];
     queueAnything("order", { action: "void", no: salesNum, salesNum, voidLines }, salesNum);
   };
-  const payload = { salesNum: "S1", displayNo: "S1" } as SalePayload;
+  const items = [
+    { menuId: "m1", qty: 1 },
+    { menuId: "m2", qty: 3 },
+  ];
+  const payload = { client_id: "c1", salesNum: "S1", displayNo: "S1", items } as SalePayload;
   await keepOwedItem({ id: "order-c1", kind: "order", payload }, getDb());
+  queueAnything("order", payload, "order-c1");
   voidOne("S1");
   const { toSalesNum } = await moveSaleItems(REQUEST);
+  expect(owedOrder()?.items).toMatchObject([
+    { menuId: "m2", qty: 1 },
+    { menuId: "m2", qty: 2 },
+  ]);
+  // The other sale is told for the first time, as it is by then.
   voidOne(toSalesNum);
   await appendGroupPayment(toSalesNum, {
     method: "cash",
     payments: [{ method: "cash", amount: 1 }],
   });
-  expect(listOutbox().filter(({ payload }) => payload.action)).toEqual([]);
+  expect(listOutbox().flatMap(({ id, payload }) => (payload.action ? [id] : []))).toEqual(["S1"]);
 });
 
 test("a voucher has paid for most of the bill: guests who leave owe no more than it came to", async () => {

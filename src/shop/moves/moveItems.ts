@@ -6,7 +6,7 @@ import { bodyOf } from "../../backend/outbox/itemBody";
 import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
 import type { OwedItem } from "../../backend/outbox/owedItems";
 import { createRowNotes } from "../../backend/outbox/rowNotes";
-import { changeWaiting, dropVoids, findWaiting, listWaiting } from "../../backend/outbox/waiting";
+import { changeWaiting, findWaiting, listWaiting } from "../../backend/outbox/waiting";
 import { getDb, initDb, type Statements, withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
@@ -91,7 +91,6 @@ export async function moveSaleItems(
   if (isWholeBill) renameWaiting(from, order.to);
   for (const { salesNum, change } of owedSales) {
     changeWaiting(findWaiting("sale", { displayNo: salesNum }), change);
-    dropVoids(salesNum);
   }
   notes.queue();
   await Promise.all([announceSale(order.to), reportMove(report)]);

@@ -1,6 +1,7 @@
-import type { MovedOrders, SalePayload } from "../../backend/outbox/entries";
+import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
 import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
+import { findWaiting } from "../../backend/outbox/waiting";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { readId, readText } from "../../base/reading";
@@ -128,11 +129,30 @@ async function matchOwedSales(bills: readonly string[], tx: Statements): Promise
   for (const salesNum of bills) {
     if (!(await isSaleOwed(salesNum, tx))) continue;
     const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
-    const { method, payments, ts, ...change } = buildSalePayload(sale);
+    const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
+    const change = { ...sums, items: [...listUntoldVoids(salesNum), ...items] };
     await changeOwedSale(salesNum, change, tx);
     owed.push({ salesNum, change });
   }
   return owed;
+}
+
+/** What was taken back of a sale that waits is told after it, and taken off then. */
+function listUntoldVoids(salesNum: string): PayloadItem[] {
+  const voids = findWaiting("order-change", { salesNum, action: "void" });
+  const left = new Map<string, number>();
+  const lines = voids.flatMap(({ payload }) =>
+    payload.action === "void" ? (payload.voidLines ?? []) : [],
+  );
+  for (const { id, qty } of lines) {
+    left.set(id, (left.get(id) ?? 0) + qty);
+  }
+  const [sale] = findWaiting("sale", { salesNum });
+  return (sale?.payload.items ?? []).flatMap((item) => {
+    const qty = Math.min(item.qty, left.get(item.menuId) ?? 0);
+    left.set(item.menuId, (left.get(item.menuId) ?? 0) - qty);
+    return qty > 0 ? [{ ...item, qty, discount: 0 }] : [];
+  });
 }
 
 /** What belongs to a bill and not to one of its lines. */
