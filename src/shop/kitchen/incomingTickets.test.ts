@@ -87,6 +87,18 @@ test("the paper says which till the number is of", async () => {
   expect(printed).toEqual([expect.stringContaining("Tiket 0019 K02\n")]);
 });
 
+test("of a ticket that comes together with its voids, the paper has what is left", async () => {
+  const dishes = (...names: string[]) => ({ items: names.map((name) => ({ name, qty: 1 })) });
+  await Promise.all([
+    take({ ticketId: "1", salesNum: "S-1", ...dishes("Sate", "Rawon") }),
+    take({ ticketId: "1", salesNum: "S-1", ...dishes("Rawon") }),
+    take({ ticketId: "2", salesNum: "S-2" }),
+    take({ ticketId: "2", salesNum: "S-2", status: "Batal" }),
+  ]);
+  expect(printed).toEqual([expect.stringContaining("1x Rawon")]);
+  expect(printed[0]).not.toContain("Sate");
+});
+
 test("a printer that is off covers no ticket with a dialog", async () => {
   isPrinterOff = true;
   await take();

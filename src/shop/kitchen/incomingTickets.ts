@@ -8,6 +8,7 @@ import { cachePushTicket } from "./keepTicket";
 import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
 import { normalizePushTicket } from "./pushTicket";
+import { readStoredTicket } from "./storedTickets";
 
 /** The kitchen's tickets as they come in, whatever screen is open. */
 
@@ -32,14 +33,17 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    const menu = await loadKitchenMenu().catch(() => NO_MENU);
+    // After an outage a ticket and its void may come at once.
+    const now = await readStoredTicket(pushed.id);
+    if (now?.status === "Batal") return;
     const ticket = {
       ...pushed,
       ...content,
-      items: content.items ?? [],
+      items: now?.items ?? content.items ?? [],
       table: content.table || salesNum || no,
       time: content.time || fmtTimeInTz(new Date()),
     };
-    const menu = await loadKitchenMenu().catch(() => NO_MENU);
     const result = await printTicket(ticket, menu, { isQuiet: true });
     // A kitchen that works by the screen alone has no printer to look after.
     const isMissed = !result.ok && result.reason !== "no-printer";

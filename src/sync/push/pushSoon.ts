@@ -1,9 +1,10 @@
 import { onLeftToPush } from "../../backend/outbox/askedLive";
-import { KR_OP_MOVE_TABLE, KR_OP_STATUS } from "../../backend/outbox/entries";
+import { isOneOf } from "../../backend/outbox/entries";
 import { onQueued } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { listWaiting } from "../../backend/outbox/waiting";
 import type { Unsubscribe } from "../../base/listeners";
+import { FOR_KITCHEN } from "./pushWork";
 
 const PAUSE_MS = 1000;
 
@@ -33,5 +34,4 @@ export function pushSoon(push: () => void): Unsubscribe {
   };
 }
 
-const isAwaited = ({ kind, payload }: OutboxItem) =>
-  kind === "order" || payload.op === KR_OP_STATUS || payload.op === KR_OP_MOVE_TABLE;
+const isAwaited = (item: OutboxItem) => item.kind === "order" || isOneOf(FOR_KITCHEN, item);

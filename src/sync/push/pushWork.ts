@@ -6,6 +6,7 @@ import {
 } from "../../backend/outbox/changedRows";
 import { isBehindCash } from "../../backend/outbox/drawerLine";
 import {
+  type EntryName,
   isOneOf,
   KR_OP_MOVE_TABLE,
   KR_OP_SETTLE,
@@ -72,9 +73,17 @@ export async function beginWork(): Promise<Work> {
   };
 }
 
-/** What cooks and guests are waiting to see. */
+/** What cooks and guests are waiting to see. A dish that has moved is told before it is sold at its new table. */
+export const FOR_KITCHEN: readonly EntryName[] = [
+  "sale",
+  KR_OP_STATUS,
+  KR_OP_MOVE_TABLE,
+  "move-items",
+  "move-table",
+];
+
 const isForKitchen = (item: OutboxItem): boolean =>
-  isOneOf(["sale", KR_OP_STATUS, KR_OP_MOVE_TABLE], item) && isToday(item.createdAt);
+  isOneOf(FOR_KITCHEN, item) && isToday(item.createdAt);
 
 /**
  * Whether an item isn't to be sent now: somebody is asking the backend about it, something that happened before
