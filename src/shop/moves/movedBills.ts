@@ -1,19 +1,16 @@
-import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox/entries";
-import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
+import type { MovedOrders } from "../../backend/outbox/entries";
+import { changeOwedSale } from "../../backend/outbox/owedItems";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
-import { findWaiting } from "../../backend/outbox/waiting";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
-import { readId, readText } from "../../base/reading";
+import { readId } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { beginTickets, closeEmptyTickets, joinTickets, readProgress } from "../kitchen/dishTickets";
 import { chargeColumns, guestColumns, readCharges, readHead } from "../sales/billRecords";
 import { newSaleClientId, queueNoOf } from "../sales/ids";
-import { buildSalePayload } from "../sales/payload";
 import { oweSettlement, type Settlement } from "../sales/settlement";
-import { readStoredSale } from "../sales/storedOrder";
-import { dishKey } from "../voids/voidPlan";
 import { type BillLine, moveLine } from "./movedLines";
+import { matchOwedSales, type OwedSale, readMovedOrders } from "./moveNews";
 import {
   type Bill,
   clientIdOf,
@@ -91,68 +88,8 @@ export async function writeMove(
   const owedSales = staysAsSold ? [] : await matchOwedSales([from, to], tx);
   const settlement = plan.isPaidOff ? await closeBill(from, cashSessionId, tx) : null;
   const movedIds = moved.map(({ lineId }) => lineId);
-  const orders = await readOrders(order, plan, tx);
+  const orders = await readMovedOrders(order, plan, tx);
   return { movedIds, orders, clientId, at, isWholeBill, owedSales, settlement };
-}
-
-async function readOrders(
-  { from, to }: MoveOrder,
-  { source, target, moves, isWholeBill }: MovePlan,
-  tx: Statements,
-): Promise<MovedOrders> {
-  const fromOrderId = readId(source.onlineOrderId);
-  const toOrderId = isWholeBill ? fromOrderId : readId(target?.onlineOrderId);
-  const [left, joined] = [await readLines(from, tx), await readLines(to, tx)];
-  const dishes = new Map(moves.map(({ line }) => [dishKey(line), line]));
-  return {
-    ...(fromOrderId && { fromOrderId }),
-    ...(toOrderId && { toOrderId }),
-    moveLines: Array.from(dishes, ([dish, { menuId, menuName }]) => {
-      const count = (lines: readonly BillLine[]) =>
-        lines.reduce((sum, line) => sum + (dishKey(line) === dish ? line.qty : 0), 0);
-      return {
-        id: readText(menuId),
-        name: readText(menuName),
-        qty: moves.reduce((sum, { line, qty }) => sum + (dishKey(line) === dish ? qty : 0), 0),
-        left: count(left),
-        joined: count(joined),
-      };
-    }),
-  };
-}
-
-type OwedSale = { salesNum: string; change: Partial<SalePayload> };
-
-/** A dish would otherwise be cooked, and booked, for both tables. What was paid stays as it was. */
-async function matchOwedSales(bills: readonly string[], tx: Statements): Promise<OwedSale[]> {
-  const owed: OwedSale[] = [];
-  for (const salesNum of bills) {
-    if (!(await isSaleOwed(salesNum, tx))) continue;
-    const sale = { ...(await readStoredSale(salesNum, tx)), method: "" };
-    const { method, payments, ts, items = [], ...sums } = buildSalePayload(sale);
-    const change = { ...sums, items: [...listUntoldVoids(salesNum), ...items] };
-    await changeOwedSale(salesNum, change, tx);
-    owed.push({ salesNum, change });
-  }
-  return owed;
-}
-
-/** What was taken back of a sale that waits is told after it, and taken off then. */
-function listUntoldVoids(salesNum: string): PayloadItem[] {
-  const voids = findWaiting("order-change", { salesNum, action: "void" });
-  const left = new Map<string, number>();
-  const lines = voids.flatMap(({ payload }) =>
-    payload.action === "void" ? (payload.voidLines ?? []) : [],
-  );
-  for (const { id, qty } of lines) {
-    left.set(id, (left.get(id) ?? 0) + qty);
-  }
-  const [sale] = findWaiting("sale", { salesNum });
-  return (sale?.payload.items ?? []).flatMap((item) => {
-    const qty = Math.min(item.qty, left.get(item.menuId) ?? 0);
-    left.set(item.menuId, (left.get(item.menuId) ?? 0) - qty);
-    return qty > 0 ? [{ ...item, qty, discount: 0 }] : [];
-  });
 }
 
 /** What belongs to a bill and not to one of its lines. */
