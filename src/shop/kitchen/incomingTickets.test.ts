@@ -1,3 +1,4 @@
+import { watchStatements } from "../../../tests/unit/statements";
 import { noteBackendDate } from "../../backend/api/backendClock";
 import { setNotif } from "../../backend/notifications/preferences";
 import { subscribeAppAlert } from "../../base/alerts";
@@ -97,6 +98,15 @@ test("of a ticket that comes together with its voids, the paper has what is left
   ]);
   expect(printed).toEqual([expect.stringContaining("1x Rawon")]);
   expect(printed[0]).not.toContain("Sate");
+});
+
+test("a ticket that can't be read again is printed as it came", async () => {
+  watchStatements((sql) => {
+    if (sql.includes("ticketNo, ticket.salesNum")) throw new Error("disk I/O error");
+  });
+  await take();
+  watchStatements();
+  expect(printed).toEqual([expect.stringContaining("2x Kopi")]);
 });
 
 test("a printer that is off covers no ticket with a dialog", async () => {

@@ -1,6 +1,6 @@
 import { getNotif } from "../../backend/notifications/preferences";
 import type { WsMessage } from "../../backend/realtime/messages";
-import { ignoreFailure } from "../../base/failures";
+import { ignoreFailure, noteFailure } from "../../base/failures";
 import { createListeners } from "../../base/listeners";
 import { fmtTimeInTz } from "../../base/time/format";
 import { getWorkTag } from "../../session/device/effectiveTag";
@@ -34,8 +34,8 @@ export async function takeInTicket({ type, payload }: WsMessage): Promise<void> 
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
-    // After an outage a ticket and its void may come at once.
-    const now = await readStoredTicket(pushed.id);
+    // After an outage a ticket and its void may come at once. What can't be read is printed as it came.
+    const now = await readStoredTicket(pushed.id).catch(noteFailure("look at a new ticket again"));
     if (now?.status === "Batal") return;
     const ticket = {
       ...pushed,

@@ -45,7 +45,7 @@ export async function printInLine(
     async () => (await printWaiting(target)).failure ?? send(target, bytes, { id, job }),
   );
   if (result.ok) {
-    await tellIfAllOut();
+    void tellIfAllOut();
   } else {
     taken.delete(id);
     retryLater();
