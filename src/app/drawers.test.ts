@@ -390,6 +390,17 @@ test("a clock that is set back after the opening lets the drawer open with the f
   expect(drawers()).toHaveLength(1);
 });
 
+test("cash that moves while the opening is still on a slow line lies in its drawer", async () => {
+  backend.answerNext("POST api/merchant/workforce/shifts/clock-in", { delayMs: 300 });
+  expect(await openShift({ pin, openingCash: 100_000, note: "" })).toEqual({ ok: true });
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await pushes(2);
+  expect(listOutbox().filter(isUnsent)).toEqual([]);
+  const [drawer] = backend.merchant.cashRegister.sessions;
+  expect(drawer && expectedThere(drawer, backend.merchant)).toBe(150_000);
+});
+
 test("a part-paid bill that goes back in the next shift is in its drawer", async () => {
   const mend = cutNetwork();
   await open(100_000);

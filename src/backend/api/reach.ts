@@ -6,6 +6,15 @@ let isHeard = false;
 /** Whether it has answered, and left nobody without an answer since. */
 export const isBackendHeard = () => isHeard;
 
+let answers = 0;
+
+/** How often the backend has answered since the app began. */
+export const countAnswers = () => answers;
+
+export function noteAnswer(): void {
+  answers += 1;
+}
+
 const returns = createListeners();
 
 /**
@@ -19,6 +28,7 @@ export function onBackendHeard(listener: () => void): Unsubscribe {
 
 /** The backend has said something, on whichever road. */
 export function noteHeard(): void {
+  noteAnswer();
   if (isHeard) return;
   isHeard = true;
   returns.notify();

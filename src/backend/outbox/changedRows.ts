@@ -80,15 +80,16 @@ const BRINGS_MONEY = "tableName IN ('tr_branchexpense', 'tr_memberdeposit') AND 
 
 /**
  * The rows that a push sends next: all that bring money, and two hundred others, those never tried before those
- * tried longest ago. So none waits for good behind two hundred that the backend always refuses.
+ * tried longest ago, in the order in which they were queued. So none waits for good behind two hundred that the backend
+ * always refuses.
  */
 export async function fetchPhysicalRows(): Promise<OutboxRow[]> {
   return query<OutboxRow>(
-    `SELECT * FROM (SELECT *, ROW_NUMBER() OVER (
+    `SELECT * FROM (SELECT *, rowid AS line, ROW_NUMBER() OVER (
          PARTITION BY ${BRINGS_MONEY}
          ORDER BY CASE status WHEN 'antre' THEN 0 ELSE 1 END, triedAt, createdAt) AS place
        FROM tr_kvoprocessqueue WHERE ${WAITS})
-     WHERE place <= 200 OR ${BRINGS_MONEY} ORDER BY place`,
+     WHERE place <= 200 OR ${BRINGS_MONEY} ORDER BY line`,
     [here()],
   ).catch(noteFailure("read the changed rows", []));
 }
@@ -144,19 +145,16 @@ export async function listRowsOnTheirWay(table: string, on: Statements): Promise
   return rows.map(({ orderID }) => orderID);
 }
 
-/** Whether the backend may still hear of cash that moved before then, in another shift than that one. */
-export async function isAnyOnItsWay(
-  table: MoneyTable,
-  before: string,
-  shiftId: string,
-): Promise<boolean> {
-  const waiting = await count(
-    `SELECT COUNT(*) AS n FROM tr_kvoprocessqueue
-     WHERE tableName = ? AND op = 'insert' AND createdAt < ? AND ${IS_ON_ITS_WAY}
-       AND orderID NOT IN (SELECT id FROM ${table} WHERE shiftId = ?)`,
-    [table, before, here(), shiftId],
-  );
-  return waiting > 0;
+/** The rows that bring money and may still be taken, of those that meet the condition. */
+export async function listMoneyOnItsWay(
+  condition: string,
+  params: readonly SqlValue[],
+): Promise<Pick<OutboxRow, "id" | "tableName">[]> {
+  return query<Pick<OutboxRow, "id" | "tableName">>(
+    `SELECT id, tableName FROM tr_kvoprocessqueue
+     WHERE ${BRINGS_MONEY} AND ${condition} AND ${IS_ON_ITS_WAY}`,
+    [...params, here()],
+  ).catch(noteFailure("find the money that is to be told", []));
 }
 
 async function count(sql: string, params: readonly SqlValue[] = []): Promise<number> {

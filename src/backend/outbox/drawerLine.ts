@@ -1,47 +1,38 @@
-import { queryFirst } from "../../base/db/database";
-import { isAnyOnItsWay, type MoneyTable } from "./changedRows";
+import { query, queryFirst } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
+import { readText } from "../../base/reading";
+import { listMoneyOnItsWay, type MoneyTable } from "./changedRows";
 import {
   isOneOf,
   KR_OP_CANCEL,
   KR_OP_REFUND,
+  KR_OP_SETTLE,
   KR_OP_VOID,
+  salesNumOf,
   W1_OP_CASH_MOVE,
   W1_OP_CASH_OPEN,
 } from "./entries";
 import type { OutboxItem } from "./outboxItem";
+import { isOnItsWay, isRowInVain } from "./patience";
 import { isBehindRefusal } from "./saleLine";
-import { findWaiting } from "./waiting";
+import { findWaiting, listWaiting } from "./waiting";
 
 /**
- * The backend books cash that names no drawer into the one that is open. So a drawer is opened there only once
- * whatever moved in the last one has been told, and what moves in it waits for that.
+ * The backend books cash that names no drawer into the one that is open. So a drawer is opened there after whatever
+ * moved in those before it, then comes what moved in it, and last its count. Each waits only for what comes before
+ * it in this order, and no longer than for anything else that fails (`patience.ts`).
  */
 
-/** Whether cash that moved before then is still to be told. What is of the shift itself doesn't count. */
-export async function isCashOwed(before: string, shiftId = ""): Promise<boolean> {
-  const moves = findWaiting([
-    "deposit-topup",
-    W1_OP_CASH_MOVE,
-    KR_OP_CANCEL,
-    KR_OP_VOID,
-    KR_OP_REFUND,
-  ]);
-  const voids = findWaiting("order-change", { action: "void" });
-  const isOwed = (item: OutboxItem) =>
-    item.createdAt < before &&
-    !item.isRefused &&
-    !(shiftId && item.payload.shiftId === shiftId) &&
-    !isBehindRefusal(item);
-  if ([...moves, ...voids].some(isOwed)) return true;
-  return (
-    (await isAnyOnItsWay("tr_branchexpense", before, shiftId)) ||
-    isAnyOnItsWay("tr_memberdeposit", before, shiftId)
-  );
-}
+/** What changes what lies in a drawer, and names none. */
+const movesCash = (item: OutboxItem): boolean =>
+  (isOneOf(["deposit-topup", W1_OP_CASH_MOVE, KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
+    (isOneOf(["order-change"], item) && item.payload.action === "void")) &&
+  isOnItsWay(item) &&
+  !isBehindRefusal(item);
 
 /** Whether the backend still has to open the drawer of that shift. */
 export const isOpeningOwed = (shiftId: string | null | undefined): boolean =>
-  !!shiftId && findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(({ isRefused }) => !isRefused);
+  !!shiftId && findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(isOnItsWay);
 
 /** Whether cash that moved must wait, since it would lie in the last drawer. By the row that keeps it. */
 export async function isAheadOfDrawer(table: MoneyTable, id: string): Promise<boolean> {
@@ -49,13 +40,45 @@ export async function isAheadOfDrawer(table: MoneyTable, id: string): Promise<bo
   return isOpeningOwed((await find.catch(() => null))?.shiftId);
 }
 
-/** Something may fail each time, and never be refused. */
-const MAX_WAITS = 10;
+/** Whether a drawer's opening has to wait for what moved before it, in the order in which both were queued. */
+export async function isBehindCash(opening: OutboxItem): Promise<boolean> {
+  if (!isOneOf([W1_OP_CASH_OPEN], opening)) return false;
+  const waiting = listWaiting();
+  const earlier = waiting.slice(0, waiting.indexOf(opening)).filter(movesCash);
+  const shiftId = readText(opening.payload.shiftId);
+  const isOwn = await movedIn(shiftId, earlier);
+  if (!earlier.every(isOwn)) return true;
+  // Among the rows too, an opening keeps its place until it is told.
+  const isEarlier = "rowid < (SELECT rowid FROM tr_kvoprocessqueue WHERE id = ?)";
+  const isOther = `${isEarlier} AND orderID NOT IN (${MOVED_IN})`;
+  const rows = await listMoneyOnItsWay(isOther, [opening.id, shiftId, shiftId]);
+  return !rows.every(isRowInVain);
+}
 
-/** Whether a drawer's opening has to wait for what moved in the last one. Counts how often it has. */
-export async function isBehindCash(item: OutboxItem): Promise<boolean> {
-  if (!isOneOf([W1_OP_CASH_OPEN], item) || (item.waits ?? 0) >= MAX_WAITS) return false;
-  if (!(await isCashOwed(item.createdAt, item.payload.shiftId))) return false;
-  item.waits = (item.waits ?? 0) + 1;
-  return true;
+/** Whether the backend still has to hear of cash that is in a drawer's count. */
+export async function isCashOwed(shiftId: string, sessionId: string): Promise<boolean> {
+  if (findWaiting(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }).some(isOnItsWay)) return true;
+  const payments = findWaiting(["sale", KR_OP_SETTLE]).filter(isOnItsWay);
+  const moves = [...payments, ...listWaiting().filter(movesCash)];
+  if (moves.some(await movedIn(shiftId, moves))) return true;
+  const rows = await listMoneyOnItsWay(`orderID IN (${MOVED_IN})`, [shiftId, shiftId]);
+  return !rows.every(isRowInVain);
+}
+
+/** The keys of the rows that tell what moved in a shift. */
+const MOVED_IN = `SELECT id FROM tr_branchexpense WHERE shiftId = ?
+  UNION ALL SELECT id FROM tr_memberdeposit WHERE shiftId = ?`;
+
+/** Whether one of these items tells of cash that moved in that shift. */
+async function movedIn(shiftId: string, items: readonly OutboxItem[]) {
+  const ids = new Set<string>();
+  if (items.length > 0 && shiftId !== "") {
+    const rows = await query<{ id: string }>(
+      `${MOVED_IN} UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ?`,
+      [shiftId, shiftId, shiftId],
+    ).catch(noteFailure("find what moved in a shift", []));
+    for (const { id } of rows) ids.add(id);
+  }
+  return ({ id, payload }: OutboxItem): boolean =>
+    (shiftId !== "" && payload.shiftId === shiftId) || ids.has(id) || ids.has(salesNumOf(payload));
 }

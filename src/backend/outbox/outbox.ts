@@ -7,7 +7,7 @@ import { readItem, setItem } from "../../base/store";
 import { isOpenElsewhere } from "../../platform/database";
 import { getHomeAddress, getServerAddresses, loadServerState } from "../../session/server";
 import { enqueueOutboxPhysical, isMasterData, markRowsOf, type RowChange } from "./changedRows";
-import { nameOf, type Payloads } from "./entries";
+import { nameOf, type Payloads, salesNumOf } from "./entries";
 import { isOfColleague } from "./ofColleague";
 import type { OutboxItem, OutboxKind, TerminalMark } from "./outboxItem";
 import { forgetOwedItem, listOwedItems } from "./owedItems";
@@ -24,8 +24,11 @@ const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
 const CONTACT_TEXT_KEY = "tamboru.sync.last";
 const CONTACT_MS_KEY = "tamboru.sync.lastMs";
 
-/** In list order. */
+/** In the order in which they were queued: no clock has to tell what came first. */
 let items = new Map<string, OutboxItem>();
+
+/** The same by sale, so that nobody searches thousands for each. undefined: to be made anew. */
+let bySale: Map<string, OutboxItem[]> | undefined;
 const contact = { text: "", ms: 0 };
 
 let restoring: Promise<OutboxItem[]> | undefined;
@@ -59,9 +62,9 @@ async function restore(): Promise<OutboxItem[]> {
       if (items.has(stored.id)) continue;
       const item = withoutPin(stored);
       hadPin ||= item !== stored;
-      items.set(item.id, item);
       added.push(item);
     }
+    setItems([...items.values(), ...added]);
     contact.text ||= text ?? "";
     contact.ms ||= Number(ms) || 0;
     isRestored = true;
@@ -92,6 +95,11 @@ function withoutPin(item: OutboxItem): OutboxItem {
   const text = readText(pin);
   if (text !== "") keepPin(item.id, text);
   return { ...item, payload };
+}
+
+function setItems(list: readonly OutboxItem[]): void {
+  items = new Map(list.map((item) => [item.id, item]));
+  bySale = undefined;
 }
 
 let isStale = false;
@@ -157,6 +165,7 @@ export function addItem<Kind extends OutboxKind>(
     status: "antre",
   });
   items.set(item.id, item);
+  if (bySale) addTo(bySale, item);
   queued.notify(item);
   return item;
 }
@@ -168,7 +177,7 @@ export async function queueOwed(): Promise<void> {
     const item = enqueueSync(kind, payload, id);
     if (!isUnsent(item)) await forgetOwedItem(id);
     // The list may not know yet that the bill has moved, and has another number since.
-    else if (nameOf(item) === "sale") item.payload = payload;
+    else if (nameOf(item) === "sale") setPayload(item, payload);
   }
 }
 
@@ -184,6 +193,30 @@ export function listOutbox(): OutboxItem[] {
   hydrate();
   const addresses = getServerAddresses();
   return [...items.values()].filter((item) => isForOneOf(addresses, item));
+}
+
+/** Of these, what concerns that sale. */
+export function listOfSale(salesNum: string): OutboxItem[] {
+  hydrate();
+  if (!bySale) {
+    bySale = new Map();
+    for (const item of items.values()) addTo(bySale, item);
+  }
+  const addresses = getServerAddresses();
+  return (bySale.get(salesNum) ?? []).filter((item) => isForOneOf(addresses, item));
+}
+
+function addTo(sales: Map<string, OutboxItem[]>, item: OutboxItem): void {
+  const salesNum = salesNumOf(item.payload);
+  const known = sales.get(salesNum);
+  if (known) known.push(item);
+  else sales.set(salesNum, [item]);
+}
+
+/** It may be about another sale by now. */
+export function setPayload(item: OutboxItem, payload: OutboxItem["payload"]): void {
+  item.payload = payload;
+  bySale = undefined;
 }
 
 const isForOneOf = (addresses: readonly string[], { madeAt }: OutboxItem) =>
@@ -215,12 +248,13 @@ const listPending = () =>
 export function keepOnly(kept: readonly OutboxItem[]): void {
   const addresses = getServerAddresses();
   const others = [...items.values()].filter((item) => !isForOneOf(addresses, item));
-  items = new Map([...others, ...kept].map((item) => [item.id, item]));
+  setItems([...others, ...kept]);
 }
 
 /** The backend has been told by another way. */
 export function dropItem(id: string): void {
   if (!items.delete(id)) return;
+  bySale = undefined;
   void persistOutbox();
   void forgetOwedItem(id);
 }

@@ -16,8 +16,6 @@ export type OutboxItem = {
   triedAt?: string;
   /** It has failed for a reason of its own, and may never be taken. */
   isRefused?: boolean;
-  /** Of a drawer's opening: how many runs have left it for what moved in the last one. */
-  waits?: number;
   /** It was refused once, whatever later attempts came to. */
   wasRefused?: true;
   /** How often the backend has taken it without the id by which it is known there. */

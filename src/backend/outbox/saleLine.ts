@@ -8,8 +8,9 @@ import {
   KR_OP_VOID,
   salesNumOf,
 } from "./entries";
+import { isUnsent, listOfSale } from "./outbox";
 import type { OutboxItem } from "./outboxItem";
-import { listWaiting } from "./waiting";
+import { isOnItsWay } from "./patience";
 
 /**
  * What the merchant hears of one sale, he hears in the order in which it happened: a void that overtakes the
@@ -30,12 +31,12 @@ const NEWS: readonly EntryName[] = [
 export const isBehindNews = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => holds(earlier, item));
 
-/** Whether it waits for a sale that the merchant refuses, maybe for ever. */
+/** Whether it waits for a sale that the merchant doesn't take, maybe for ever. */
 export const isBehindRefusal = (item: OutboxItem): boolean =>
-  listBefore(item).some((earlier) => isSale(earlier) && earlier.isRefused);
+  listBefore(item).some((earlier) => isSale(earlier) && !isOnItsWay(earlier));
 
 /** Whether anything that happened to a sale must be told before what happens now. */
-export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isOnItsWay);
+export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
 
 function listBefore(item: OutboxItem): OutboxItem[] {
   if (isSale(item) || !isOneOf(NEWS, item)) return [];
@@ -48,16 +49,16 @@ function listBefore(item: OutboxItem): OutboxItem[] {
 function listNews(salesNum: string): OutboxItem[] {
   if (salesNum === "") return [];
   const rank = (item: OutboxItem) => (isSale(item) ? 0 : item.payload.isWithSale ? 1 : 2);
-  return listWaiting()
-    .filter((item) => salesNumOf(item.payload) === salesNum && isOneOf(NEWS, item))
+  return listOfSale(salesNum)
+    .filter((item) => isUnsent(item) && isOneOf(NEWS, item))
     .sort((a, b) => rank(a) - rank(b));
 }
 
 const holds = (earlier: OutboxItem, item: OutboxItem) =>
-  isOnItsWay(earlier) && !isSameVoid(earlier, item);
+  isAwaited(earlier) && !isSameVoid(earlier, item);
 
-/** Without the order nothing can be said of it. Anything else may have been refused for good. */
-const isOnItsWay = (item: OutboxItem) => isSale(item) || !item.isRefused;
+/** Without the order nothing can be said of it. Anything else may never be taken. */
+const isAwaited = (item: OutboxItem) => isSale(item) || isOnItsWay(item);
 
 /** That a whole sale is void is told by two messages, whose order doesn't matter. */
 const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>

@@ -1,4 +1,4 @@
-import { readCount, readList, readRecord, readText } from "../../base/reading";
+import { type JsonRecord, readCount, readList, readRecord, readText } from "../../base/reading";
 import {
   type Entries,
   type EntryName,
@@ -7,7 +7,15 @@ import {
   KR_OP_SETTLE,
   salesNumOf,
 } from "./entries";
-import { dropItem, isUnsent, listOutbox, pendingCount, persistOutbox } from "./outbox";
+import {
+  dropItem,
+  isUnsent,
+  listOfSale,
+  listOutbox,
+  pendingCount,
+  persistOutbox,
+  setPayload,
+} from "./outbox";
 import type { OutboxItem } from "./outboxItem";
 
 /** Everything that the backend must still hear. */
@@ -22,7 +30,8 @@ export function findWaiting<Name extends EntryName>(
   const isMeant = (item: OutboxItem): item is ItemOf<Name> =>
     isOneOf([names].flat() as Name[], item) &&
     wanted.every(([field, value]) => textOf(item.payload[field]) === textOf(value));
-  return listWaiting().filter(isMeant);
+  const salesNum = salesNumOf(about as JsonRecord);
+  return (salesNum ? listOfSale(salesNum).filter(isUnsent) : listWaiting()).filter(isMeant);
 }
 
 /** Earlier versions have stored some ids as numbers, and some as text. */
@@ -34,7 +43,7 @@ export function changeWaiting<Item extends OutboxItem>(
 ): void {
   for (const item of items) {
     if (item.toldTable !== undefined) item.toldAs = [item.payload, ...(item.toldAs ?? [])];
-    item.payload = { ...item.payload, ...change };
+    setPayload(item, { ...item.payload, ...change });
   }
   if (items.length > 0) void persistOutbox();
 }

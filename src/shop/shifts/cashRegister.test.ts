@@ -248,8 +248,10 @@ describe("counts that wait", () => {
   test("stay behind what members have paid in", async () => {
     await cashOpenBe(0);
     const { id } = queueAnything("other", { kind: "deposit-topup", amount: 50_000 });
-    const at = new Date(Date.now() + 1000).toISOString();
-    await recordPendingCashClose({ sessionId: "501", actualCash: 50_000, note: null, at });
+    await initDb();
+    await exec(`INSERT INTO tr_shiftlog (id, cashSessionId) VALUES ('s', '501');
+      INSERT INTO tr_memberdeposit (id, shiftId) VALUES ('${id}', 's')`);
+    await record("501", 50_000);
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 0, remaining: 1 });
     dropItem(id);
     expect(await flushPendingCashCloses()).toMatchObject({ attempted: 1, remaining: 0 });

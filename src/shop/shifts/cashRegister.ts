@@ -105,10 +105,8 @@ export async function cashCloseBe(
   if (!call) return blocked();
   const id = sessionId.trim();
   counted.add(id);
-  // Sent again after a lost answer, the same count gets the same answer, which may ask for a manager.
-  const key = `cash-close-${id}-${call.body.actualCash}`;
-  const result = await changeAtTerminal(call.path, call.body, key);
-  if (result.ok || isConflict(result, "SESSION_CLOSED", "IDEMPOTENCY_KEY_REUSED")) {
+  const result = await send(call);
+  if (result.ok || isConflict(result, "SESSION_CLOSED")) {
     counted.delete(id);
     await clearCashSessionId(id);
     const amounts = readClose(result.ok ? result.payload : call.body);

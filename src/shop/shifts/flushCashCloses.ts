@@ -1,5 +1,5 @@
 import { isCashOwed } from "../../backend/outbox/drawerLine";
-import { KR_OP_SETTLE, W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
+import { W1_OP_CASH_OPEN } from "../../backend/outbox/entries";
 import { whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { inTurn } from "../../base/turns";
@@ -12,7 +12,7 @@ import {
   type PendingCashClose,
   recordPendingCashClose,
 } from "./pendingCashCloses";
-import { drawerOf } from "./shiftDrawer";
+import { drawerOf, findShiftOf } from "./shiftDrawer";
 
 type CashCloseFlush = {
   attempted: number;
@@ -23,7 +23,7 @@ type CashCloseFlush = {
 };
 
 /**
- * Sends the counts that the backend still lacks, oldest first, until one doesn't reach it. Two calls
+ * Sends the counts that the backend still lacks, oldest first, as long as it can be reached. Two calls
  * at once take turns. The list itself stays free meanwhile, so that a drawer that is closed during a
  * slow answer is on it at once.
  */
@@ -37,7 +37,7 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       if (!sessionId) {
         // The backend will hear of the drawer, and say its id.
         if (findWaiting(W1_OP_CASH_OPEN, { shiftId: close.shiftId }).length > 0) continue;
-      } else if (await isAheadOfCash(close, sessionId)) continue;
+      } else if (await isAheadOfCash(sessionId, close.shiftId)) continue;
       sum.attempted += 1;
       const result = await cashCloseBe(sessionId, close.actualCash, close.note);
       if (result.ok) {
@@ -47,9 +47,9 @@ export function flushPendingCashCloses(): Promise<CashCloseFlush> {
       if (result.ok || result.reason === "blocked") {
         sum.remaining -= 1;
         await dropPendingCashClose(close);
-      } else if (result.reason !== "rejected") {
+      } else if (result.reason === "offline") {
         break;
-      } else {
+      } else if (result.reason === "rejected") {
         await noteOpenOrders(close, result.code === "OPEN_POS_ORDERS");
       }
     }
@@ -68,18 +68,11 @@ async function sessionOf({ sessionId, shiftId = "" }: PendingCashClose): Promise
 }
 
 /**
- * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer
- * takes no cash any more. What the backend has refused holds up nothing: it may wait for good.
+ * A count that arrives before the cash that it counted looks wrong, and asks for a manager; and its drawer takes no
+ * cash any more. What an earlier version has counted doesn't name its shift.
  */
-export async function isAheadOfCash(
-  { at }: Pick<PendingCashClose, "at">,
-  sessionId: string,
-): Promise<boolean> {
-  const counted = [
-    ...findWaiting(["sale", KR_OP_SETTLE]).filter(({ createdAt }) => createdAt < at),
-    ...findWaiting(KR_OP_SETTLE, { cashSessionId: Number(sessionId) }),
-  ];
-  return counted.some(({ isRefused }) => !isRefused) || isCashOwed(at);
+export async function isAheadOfCash(sessionId: string, shiftId = ""): Promise<boolean> {
+  return isCashOwed(shiftId || (await findShiftOf(sessionId)), sessionId);
 }
 
 /** Keeps it for a manager if the merchant asks for one, together with what he misses. */

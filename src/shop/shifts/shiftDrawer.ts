@@ -32,6 +32,13 @@ export async function drawerOf(shiftId: string): Promise<ShiftDrawer> {
   };
 }
 
+/** The shift that a session belongs to; empty for one that this device doesn't know. */
+export async function findShiftOf(sessionId: string): Promise<string> {
+  await initDb();
+  const sql = "SELECT id FROM tr_shiftlog WHERE cashSessionId = ?";
+  return (await queryFirst<{ id: string }>(sql, [sessionId]))?.id ?? "";
+}
+
 export type DrawerCount = { expected: number; counted: number };
 
 /**

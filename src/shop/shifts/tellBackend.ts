@@ -2,6 +2,7 @@ import { keepFromPush } from "../../backend/outbox/askedLive";
 import { isBehindCash } from "../../backend/outbox/drawerLine";
 import type { WorkforceOpPayload } from "../../backend/outbox/entries";
 import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem, type OwedItem } from "../../backend/outbox/owedItems";
 import { noteServerContact } from "../../backend/outbox/syncState";
 import { listWaiting } from "../../backend/outbox/waiting";
@@ -58,9 +59,11 @@ export const openingOf = ({ shiftId, cash, note }: Drawer) => ({
 
 export async function tellOfOpening(opening: ReturnType<typeof openingOf>): Promise<void> {
   const { clockIn, drawer } = opening;
-  await attempt(clockIn, () => clockInBe());
+  // Both at once: cash that moves while the first answer takes its time stands behind its drawer.
+  const [clocking, drawerOpening] = [queue(clockIn), queue(drawer)];
+  await ask(clocking, () => clockInBe());
   const { shiftId, openingCash, note } = drawer.payload;
-  await attempt(drawer, async (key) => {
+  await ask(drawerOpening, async (key) => {
     const result = await cashOpenBe(openingCash, note, key);
     if (result.ok) await keepDrawer(shiftId, result.data.sessionId);
     return result;
@@ -100,7 +103,7 @@ async function tellCount({ counted, count, clockOut }: Closing): Promise<void> {
   } catch {
     enqueueSync("other", count.payload, count.id);
   }
-  await attempt(clockOut, () => clockOutBe());
+  await ask(queue(clockOut), () => clockOutBe());
   // The sales first, then the payments that the first push has queued: the count has all in it.
   await push().catch(noteFailure("push before a drawer's count"));
   await push().catch(noteFailure("push before a drawer's count"));
@@ -128,25 +131,29 @@ export async function tellOfCashMove(move: CashMove): Promise<void> {
   const { serverSessionId: drawer, type, amount, reason } = move.payload;
   // The backend still has to open it.
   if (!drawer) enqueueSync("other", move.payload, move.id);
-  else await attempt(move, (key) => cashMoveBe(drawer, type, amount, reason, key));
+  else await ask(queue(move), (key) => cashMoveBe(drawer, type, amount, reason, key));
 }
 
 type Call = (key: string) => ReturnType<typeof clockInBe | typeof cashOpenBe | typeof cashMoveBe>;
 
+/** The app may end before there is an answer. Until then the push leaves it alone. */
+function queue({ id, payload }: Told) {
+  return { item: enqueueSync("other", payload, id), leaveToPush: keepFromPush(id) };
+}
+
 /**
- * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift.
- * It is queued before, since the app may end meanwhile, and under one key, so that it is booked once.
+ * Asks at once, unless earlier operations still wait: yesterday's clock-out would end today's shift. Live and with the
+ * push it has one key, so that it is booked once.
  */
-async function attempt({ id, payload }: Told, call: Call): Promise<void> {
+async function ask({ item, leaveToPush }: ReturnType<typeof queue>, call: Call): Promise<void> {
   await whenRestored();
-  const isFirst = !isAnyQueued();
-  const item = enqueueSync("other", payload, id);
-  const leaveToPush = keepFromPush(id);
+  const isFirst = listWaiting().find(isOfShift) === item;
   if (!isFirst || (await isBehindCash(item))) {
     leaveToPush();
     void push().catch(noteFailure("push a shift's news"));
     return;
   }
+  const { id } = item;
   try {
     const result = await call(id);
     if (result.ok) noteServerContact();
@@ -159,6 +166,4 @@ async function attempt({ id, payload }: Told, call: Call): Promise<void> {
   }
 }
 
-function isAnyQueued(): boolean {
-  return listWaiting().some(({ payload }) => readText(payload.op).startsWith("be-"));
-}
+const isOfShift = ({ payload }: OutboxItem) => readText(payload.op).startsWith("be-");

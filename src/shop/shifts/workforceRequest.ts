@@ -39,15 +39,14 @@ export async function askWorkforce(
 export async function changeAtTerminal(
   path: string,
   fields: JsonRecord,
-  idempotencyKey?: string,
 ): Promise<Accepted | WireFailure> {
   const body = stripPin(fields);
   const terminalId = terminalStamp();
   if (terminalId) {
-    const answer = await askInTime(path, { body: { ...body, terminalId }, idempotencyKey });
+    const answer = await askInTime(path, { body: { ...body, terminalId } });
     if (!isTerminalRefused(answer)) return readAnswer(answer);
   }
-  return askWorkforce(path, { body, idempotencyKey });
+  return askWorkforce(path, { body });
 }
 
 /** The backend's id of this terminal; 0 while it has none. */

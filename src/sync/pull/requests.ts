@@ -1,4 +1,4 @@
-import { isTroubled } from "../../backend/api/reach";
+import { isTroubled, noteAnswer } from "../../backend/api/reach";
 import { apiGet, type QueryParams } from "../../backend/api/verbs";
 import { readRecord, readWhole } from "../../base/reading";
 import { withTimeout } from "../../base/withTimeout";
@@ -40,7 +40,9 @@ export async function ask({
     const response = await apiGet(path, params, { terminal, signal: request.signal });
     const askedAt = timeOfQuestion(begun, response.headers.get("Date"));
     if (!response.ok) throw refuseWith(response.status);
-    return { body: await response.json(), askedAt, begunAt: new Date(begun).toISOString() };
+    const body: unknown = await response.json();
+    noteAnswer();
+    return { body, askedAt, begunAt: new Date(begun).toISOString() };
   };
   try {
     return await withTimeout(answer(), REQUEST_MS);

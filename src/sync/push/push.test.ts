@@ -382,7 +382,7 @@ test("a run that fails leaves one line in the log, and the next one none for the
   ]);
 });
 
-test("rows count towards the three, and master data stays here", async () => {
+test("after three in a row one of another kind is tried, and master data stays here", async () => {
   for (const id of ["1", "2", "3"]) await enqueueOutboxPhysical("tr_kitchenticket", id, "insert");
   const master = queueAnything("other", { table: "ms_menu" });
   const receipts = [1, 2].map((no) => queueAnything("receipt", { no }));
@@ -390,9 +390,9 @@ test("rows count towards the three, and master data stays here", async () => {
     item.createdAt = new Date(Date.now() + 1000).toISOString();
   }
   backend.answerAlways("*", { drop: "before" });
-  expect(await pushAll()).toEqual({ sent: 0, failed: 3 });
+  expect(await pushAll()).toEqual({ sent: 0, failed: 4 });
   expect(master).toMatchObject({ status: "antre", local: true });
-  expect(receipts.map(({ status }) => status)).toEqual(["antre", "antre"]);
+  expect(receipts.map(({ status }) => status)).toEqual(["gagal", "antre"]);
 });
 
 test("a backend that leaves every row without an answer doesn't hold the run up for long", async () => {

@@ -12,6 +12,13 @@ import {
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem } from "../../backend/outbox/owedItems";
+import {
+  beginTries,
+  keysOfItem,
+  keysOfRow,
+  noteAnswered,
+  noteVainTry,
+} from "../../backend/outbox/patience";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -26,7 +33,7 @@ import { logTroubles } from "./pushLog";
 import { noteFailed, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
 import { pushPhysicalRow } from "./pushRow";
-import { beginWork, type Entry, kindOf, mustWait } from "./pushWork";
+import { addressOf, beginWork, type Entry, kindOf, mustWait } from "./pushWork";
 import { flushPendingRevokes } from "./revokes";
 import { trimOutbox } from "./trimOutbox";
 
@@ -93,10 +100,13 @@ async function push(): Promise<PushResult> {
 /** Leaves in `delivered` what was sent since the list was last stored. */
 async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
+  beginTries();
   const work = await beginWork();
   const result = { sent: 0, failed: 0 };
   const troubles = new Set<string>();
   let failuresInARow = 0;
+  /** The addresses of these. */
+  const failed = new Set<string>();
 
   async function send(entry: Entry): Promise<PushOutcome> {
     const { row, item } = entry;
@@ -105,13 +115,20 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
       : isWaiting(item) && !(await mustWait(item));
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
+    const keys = row ? keysOfRow(row) : keysOfItem(item);
+    if (outcome === "failed") noteVainTry(keys);
+    else if (outcome !== "skipped") noteAnswered(keys);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
+      failed.clear();
       noteContact();
     } else if (outcome !== "skipped") {
       result.failed += 1;
-      if (outcome === "failed") failuresInARow += 1;
+      if (outcome === "failed") {
+        failuresInARow += 1;
+        failed.add(addressOf(entry));
+      }
       troubles.add(`${kindOf(entry)} ${outcome}`);
     }
     if (item && !isUnsent(item)) delivered.push(item);
@@ -119,11 +136,11 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     return outcome;
   }
 
-  /** Neighbours may each have a trouble of their own, and would then hold up all that is newer. */
+  /** One address may fail all day, or neighbours may each have a trouble of their own. Neither holds up the rest. */
   async function isOtherwiseHeard(): Promise<boolean> {
-    for (let entry = work.takeLeastTried(); entry; entry = work.takeLeastTried()) {
+    for (let entry = work.takeOther(failed); entry; entry = work.takeOther(failed)) {
       const outcome = await send(entry);
-      if (outcome !== "skipped") return outcome === "sent";
+      if (outcome !== "skipped") return outcome !== "failed";
     }
     return false;
   }

@@ -117,7 +117,7 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
 }
 
 async function closeDrawer(
-  { id, payload, createdAt, triedAt, isRefused }: OutboxItem,
+  { id, payload, triedAt, isRefused }: OutboxItem,
   sessionId: string,
 ): Promise<WorkforceRequest | Held> {
   const call = cashCloseCall(sessionId, payload.actualCash, payload.note);
@@ -131,7 +131,7 @@ async function closeDrawer(
   const shiftId = readText(payload.shiftId);
   if (shiftId) return { count: { ...closes, ...(await drawerOf(shiftId)), shiftId, at } };
   // What names no shift was queued by an earlier version.
-  if (await isAheadOfCash({ at: createdAt }, sessionId)) return { count: { ...closes, at } };
+  if (await isAheadOfCash(sessionId)) return { count: { ...closes, at } };
   return {
     ...call,
     idempotencyKey: id,

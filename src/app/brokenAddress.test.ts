@@ -1,0 +1,124 @@
+import type { DemoBackend } from "../../demo/backend";
+import { expectedCash as expectedThere } from "../../demo/cashRegister";
+import type { ScriptedRoute } from "../../demo/faults";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { exec, initDb } from "../base/db/database";
+import { uuidv7 } from "../base/ids";
+import { saveEntry } from "../shop/expenses/saveEntry";
+import { topUpAtOnce } from "../shop/members/topUp";
+import { bookSale } from "../shop/sales/saleWriter";
+import { clockWithPin } from "../shop/shifts/attendance";
+import { closeShift } from "../shop/shifts/closeShift";
+import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
+import { openShift } from "../shop/shifts/openShift";
+import { loadShiftCash } from "../shop/shifts/shiftCash";
+import { persistVoid } from "../shop/voids/voidSale";
+import { savePinHash } from "../staff/pins/pinRecords";
+import { refreshTables } from "../sync/pull/refreshTables";
+import { pace } from "../sync/push/pace";
+import { pushAll } from "../sync/push/push";
+import "./wiring";
+
+/** One address of the merchant's server fails all day: whatever doesn't need it arrives all the same. */
+
+const PIN = "222333";
+let backend: DemoBackend;
+beforeAll(async () => {
+  await initDb();
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
+  await savePinHash("2", PIN);
+  Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+});
+beforeEach(async () => {
+  backend = await connectDevice();
+  signIn(backend);
+  for (const table of ["shiftlog", "saleshead", "salespayment", "kvoprocessqueue"])
+    await exec(`DELETE FROM tr_${table}`);
+  await clockWithPin(PIN, "in");
+  keepOnly([]);
+});
+afterEach(() => backend.close());
+
+async function sell(total: number): Promise<string> {
+  const items = [1, 2].map((n) => ({
+    id: `custom-${n}`,
+    name: "Kopi",
+    basePrice: total / 2,
+    qty: 1,
+  }));
+  const sale = { method: "Tunai", grandTotal: total, cash: total, clientId: uuidv7(), items };
+  return (await bookSale(sale)).salesNum;
+}
+
+/** Everything that moves cash, ten dishes that were voided, and the count. */
+async function workShift(openingCash: number): Promise<void> {
+  await openShift({ pin: PIN, openingCash, note: "" });
+  for (let n = 0; n < 5; n += 1)
+    await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
+  await sell(30_000);
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  const expense = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
+  await saveEntry({ ...expense, kind: "EXPENSE" });
+  const cash = await loadShiftCash();
+  await closeShift({ pin: PIN, cash, countedCash: openingCash + 120_000, note: "" });
+}
+
+const arrived = () => {
+  const { cashRegister, orders, floor, received } = backend.merchant;
+  const { sessions } = cashRegister;
+  return {
+    drawers: sessions.length,
+    counts: sessions.filter(({ actualCash }) => actualCash !== undefined).length,
+    sales: orders.filter(({ source }) => source === "POS").length,
+    paid: orders.filter(({ paymentStatus }) => paymentStatus === "PAID").length,
+    topUps: received.filter(({ path }) => path.endsWith("/topup")).length,
+    expenses: floor.expenses.length,
+  };
+};
+
+const ALL = { drawers: 2, counts: 2, sales: 12, paid: 12, topUps: 2, expenses: 2 };
+
+test.each<[ScriptedRoute, Partial<typeof ALL>]>([
+  ["POST order/finish", {}],
+  ["POST api/merchant/orders/pos", { sales: 0, paid: 0 }],
+  ["POST api/merchant/orders/pos/payment", { paid: 0 }],
+  ["POST api/merchant/cash-registers/sessions", { drawers: 0, counts: 0 }],
+  ["POST api/merchant/cash-registers/sessions/{sessionId}/close", { counts: 0 }],
+  ["POST member-deposit-withdrawal/topup", { topUps: 0 }],
+  ["POST v1/push/branch-expenses", { expenses: 0 }],
+  ["POST api/merchant/workforce/shifts/clock-in", {}],
+])("%s always fails", async (route, missing) => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  backend.answerAlways(route, { status: 500 });
+  await pushes(12);
+  expect(arrived()).toEqual({ ...ALL, ...missing });
+});
+
+test("the tablet's clock runs a day ahead, and is set right before the second shift", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  const ahead = new Date(Date.now() + 86_400_000).toISOString();
+  for (const item of listOutbox()) item.createdAt = ahead;
+  await exec(`UPDATE tr_kvoprocessqueue SET createdAt = '${ahead}'`);
+  await workShift(50_000);
+  mend();
+  await pushes(4);
+  expect(arrived()).toEqual(ALL);
+  const { sessions } = backend.merchant.cashRegister;
+  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
+    220_000, 170_000,
+  ]);
+});
+
+async function pushes(runs: number): Promise<void> {
+  for (let run = 0; run < runs; run += 1) {
+    await pushAll();
+    await flushPendingCashCloses();
+    // As a till does that nobody touches.
+    await refreshTables();
+  }
+}
