@@ -24,6 +24,7 @@ export const FOR_OTHER_ORIGINS = {
   "access-control-allow-methods": "GET, POST, PUT, PATCH, DELETE",
   "access-control-allow-headers":
     "authorization, content-type, idempotency-key, x-idempotency-key, x-terminal-code, x-branch-id, last-event-id",
+  "access-control-expose-headers": "date",
 };
 
 export async function readRequest(incoming: IncomingMessage): Promise<ApiRequest> {

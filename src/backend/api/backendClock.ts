@@ -1,5 +1,5 @@
-/** How far the device's clock is ahead of the backend's, in milliseconds. */
-let leadMs = 0;
+/** How far the device's clock is ahead of the backend's, in milliseconds; undefined until the backend has said. */
+let leadMs: number | undefined;
 
 export const getClockLead = () => leadMs;
 

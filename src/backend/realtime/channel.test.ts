@@ -7,10 +7,14 @@ function createTestChannel() {
   const { sockets, openSocket, last } = scriptSockets();
   const device = { hasBackend: true, active: true, up: true, probeMs: 0 };
   const events: string[] = [];
+  const away: number[] = [];
   const channel = createChannel(
     {
       getUrl: () => "ws://backend.test",
-      onMessage: ({ type }) => events.push(String(type)),
+      onMessage: ({ type }, awayMs) => {
+        events.push(String(type));
+        away.push(awayMs);
+      },
       onStatus: () => events.push(channel.isOpen() ? "open" : "closed"),
       onIdle: () => {},
       onReconnect: () => events.push("reconnect"),
@@ -26,7 +30,7 @@ function createTestChannel() {
       random: () => 0.999,
     },
   );
-  return { channel, device, events, sockets, last };
+  return { channel, device, events, away, sockets, last };
 }
 
 const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
@@ -126,6 +130,28 @@ test("catches up after every open but one at the first try", async () => {
   await pass(2500);
   last().open();
   expect(events.slice(4)).toEqual(["closed", "reconnect", "open"]);
+});
+
+test("what comes as a channel opens may have waited for as long as nothing was heard", async () => {
+  const { channel, away, last } = createTestChannel();
+  const hear = () => last().receive({ type: "NEWS" });
+  channel.start();
+  await pass(0);
+  last().open();
+  hear();
+  await pass(5000);
+  hear();
+  last().lose();
+  await pass(2499);
+  last().open();
+  hear();
+  channel.stop();
+  channel.start();
+  await pass(0);
+  last().open();
+  hear();
+  expect(away).toEqual([Number.POSITIVE_INFINITY, 0, 2499, Number.POSITIVE_INFINITY]);
+  channel.stop();
 });
 
 test("a connection is dead only after 90 seconds of its own, and is left at once", async () => {

@@ -8,6 +8,8 @@ const JITTER_MS = 500;
 const SLOW_RETRY_MS = 60_000;
 /** A server in trouble may take each connection and drop it. Only one that has lasted counts as back. */
 const STEADY_MS = 30_000;
+/** What the backend has kept for the device comes with the first words of a connection. */
+const CATCH_UP_MS = 5000;
 const PING = { type: "PING", payload: {} };
 
 /** What a channel needs of the device that it runs on. */
@@ -24,7 +26,8 @@ export type ChannelDevice = {
 export type ChannelOwner = {
   /** Asked anew for each connection; without an address there is none. */
   getUrl: () => string;
-  onMessage: (frame: JsonRecord) => void;
+  /** `awayMs`: how long nothing was heard before, for a message that may have waited; else 0. */
+  onMessage: (frame: JsonRecord, awayMs: number) => void;
   /** The connection has opened or closed. */
   onStatus: () => void;
   /** The channel may have given up, or may have come back from that. */
@@ -61,6 +64,8 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   /** The same since the last one that has lasted: each that opens has the device catch up. */
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;
+  let heardAt = Number.NEGATIVE_INFINITY;
+  let awayMs = 0;
   let isSlow = false;
   const life = createLifeSigns();
 
@@ -88,12 +93,15 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
         {
           onOpen: () => {
             openedAt = Date.now();
+            awayMs = openedAt - heardAt;
             life.noteOpen();
             noteOpen();
           },
           onFrame: (frame) => {
+            heardAt = Date.now();
+            if (heardAt - openedAt >= CATCH_UP_MS) awayMs = 0;
             if (frame.type === "PONG") life.notePong();
-            else owner.onMessage(frame);
+            else owner.onMessage(frame, awayMs);
           },
           onEnd: () => {
             link = undefined;
@@ -161,6 +169,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
       timer = undefined;
       losses = 0;
       openedAt = Number.POSITIVE_INFINITY;
+      heardAt = Number.NEGATIVE_INFINITY;
       beginAnew();
     },
     revive,

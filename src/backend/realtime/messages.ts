@@ -7,7 +7,12 @@ import { handleKick } from "./kick";
 import { classifyWsTopic, shouldDeliverToTag } from "./topics";
 
 /** What the backend says on a live channel. */
-export type WsMessage = { type: string; payload?: unknown };
+export type WsMessage = {
+  type: string;
+  payload?: unknown;
+  /** How long the device had heard nothing, if the message may have waited for it. */
+  awayMs?: number;
+};
 
 const listeners = createListeners<[WsMessage]>();
 
@@ -18,13 +23,13 @@ export function getRealtimeTag(): TerminalTag {
   return resolveEffectiveTag();
 }
 
-export function deliverMessage(frame: JsonRecord): void {
+export function deliverMessage(frame: JsonRecord, awayMs = 0): void {
   const { type } = frame;
   if (typeof type !== "string" || type === "") return;
   // First, so that whoever hears the message finds the user signed out.
   if (/kick|takeover/i.test(type)) handleKick(frame.payload);
   if (isOfOtherBranch(frame.payload) && classifyWsTopic(type) !== "session") return;
-  if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type });
+  if (shouldDeliverToTag(getRealtimeTag(), type)) listeners.notify({ ...frame, type, awayMs });
 }
 
 /** Every device hears of every branch of its merchant. */

@@ -3,7 +3,6 @@ import { FlatList, StyleSheet, View, type ViewToken } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
-import { isFresh } from "../../shop/kitchen/ticketAge";
 import type { VoidNews } from "../../shop/kitchen/voidedDishes";
 import { onAllOut } from "../../shop/printing/printLine";
 import { tillBeside } from "../../shop/sales/ids";
@@ -68,9 +67,7 @@ export function KitchenScreen() {
   const shown = tickets?.filter((each) => fitsFilter(each, stationOf(each, menu), filter));
   const numbers = shown?.map(({ no }) => no) ?? [];
   const cooking = tickets?.filter(({ status }) => status === "Diproses") ?? [];
-  const fresh = tickets?.filter(
-    ({ status, askedAt }) => status === "Baru" && isFresh(askedAt, now),
-  );
+  const fresh = tickets?.filter(({ status }) => status === "Baru") ?? [];
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
   const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
@@ -81,7 +78,7 @@ export function KitchenScreen() {
     <WallScreen style={styles.screen}>
       <ScreenHeader
         title={t("kit_title")}
-        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh?.length ?? 0} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
+        sub={`${fill(t("kit_count"), { n: shown?.length ?? 0 })} - ${fresh.length} ${t("kit_new")} - ${cooking.length} ${t("kit_proc")}`}
         onMenu={() => setIsMenuOpen(true)}
       />
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}

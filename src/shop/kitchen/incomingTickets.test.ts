@@ -1,8 +1,10 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { newOrder, nextOrderId } from "../../../demo/orders";
+import { connectDevice, signIn } from "../../../tests/unit/device";
 import { watchStatements } from "../../../tests/unit/statements";
-import { noteBackendDate } from "../../backend/api/backendClock";
 import { setNotif } from "../../backend/notifications/preferences";
 import { subscribeAppAlert } from "../../base/alerts";
-import { exec, initDb } from "../../base/db/database";
+import { exec, initDb, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { dbNowInTz } from "../../base/time/format";
@@ -12,6 +14,8 @@ import { setDeviceRole } from "../../session/device/deviceRole";
 import { fromBase64 } from "../printing/bytes";
 import { pendingPrintCount } from "../printing/printQueue";
 import { onTicketEvent, takeInTicket } from "./incomingTickets";
+import { refreshKitchenTickets } from "./storedTickets";
+import { elapsedOf } from "./ticket";
 
 let printed: string[];
 let isPrinterOff: boolean;
@@ -53,33 +57,76 @@ test("a ticket is printed once, whatever else is heard of it", async () => {
   expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);
 });
 
-test("what a till tells after days without a network is neither new nor printed", async () => {
-  const now = Date.now();
-  const sold = (hoursAgo: number) => {
-    const [day = "", time = ""] = dbNowInTz(new Date(now - hoursAgo * 3_600_000)).split(" ");
-    return {
-      salesNum: `TRX-B001-T01-${day.replaceAll("-", "")}-0012-3FA2`,
-      time: time.slice(0, 5),
-    };
-  };
-  await take({ ticketId: "1", ...sold(72) });
-  await take({ ticketId: "2", ...sold(3) });
-  expect(events.map((event) => event.split(" ")[0])).toEqual(["kept", "kept"]);
-  expect(printed).toEqual([]);
-  const { time } = sold(3);
-  await take({ ticketId: "3", ...sold(0) });
-  // A guest's order that a till has only now accepted.
-  await take({ ticketId: "4", salesNum: "", orderId: 9, ticketNo: "TO-9", time });
-  expect(printed).toHaveLength(2);
+const HOUR_MS = 3_600_000;
+const agoOf = (hours: number) => new Date(Date.now() - hours * HOUR_MS);
+
+test.each([
+  ["was rung up days ago", { salesNum: "TRX-B001-T01-20261201-0012-3FA2", time: "09:40" }],
+  ["names a time of hours ago", { time: dbNowInTz(agoOf(7)).slice(11, 16) }],
+  ["names a day of long ago", { time: "2026-12-01T09:40:00Z" }],
+])("what comes while the kitchen listens is new, also if it %s", async (_, changes) => {
+  await take(changes);
+  expect([events.length, printed.length]).toEqual([1, 1]);
+  const { tickets } = await refreshKitchenTickets();
+  expect(tickets.map((ticket) => elapsedOf(ticket, Date.now()).text)).toEqual(["0 mnt"]);
 });
 
-test("a kitchen whose clock is hours ahead prints what is asked of it", async () => {
-  const now = new Date(Date.now() - 3 * 3_600_000);
-  noteBackendDate(now.toUTCString());
-  const [day = "", time = ""] = dbNowInTz(now).split(" ");
-  await take({ salesNum: `TRX-B001-T01-${day.replaceAll("-", "")}-0012-3FA2`, time });
-  noteBackendDate(new Date().toUTCString());
-  expect(printed).toHaveLength(1);
+test("a till's own sales are no news when the backend hears of them after an outage", async () => {
+  const own =
+    "INSERT INTO tr_kitchenticket (id, salesNum, status, createdAt) VALUES (?, ?, 'Baru', ?)";
+  await run(own, ["kt-S-1", "S-1", agoOf(5).toISOString()]);
+  await run(own, ["kt-S-2", "S-2", agoOf(0).toISOString()]);
+  await take({ ticketId: "1", salesNum: "S-1" });
+  await take({ ticketId: "2", salesNum: "S-2" });
+  expect(events).toEqual(["kept S-1", "new S-2"]);
+});
+
+describe("of what a kitchen finds that was away", () => {
+  let backend: DemoBackend;
+  beforeEach(async () => {
+    backend = await connectDevice();
+    signIn(backend);
+  });
+  afterEach(async () => {
+    jest.restoreAllMocks();
+    await backend.close();
+  });
+
+  /** By the merchant's record: how many hours ago it was ordered, and paid. */
+  const ORDERS: [about: string, source: "ONLINE" | "POS", ordered: number, paid?: number][] = [
+    ["guests have ordered long ago", "ONLINE", 9],
+    ["guests have just ordered", "ONLINE", 0],
+    ["sold long ago", "POS", 5, 5],
+    ["rung up yesterday, and just paid", "POS", 24, 0],
+    ["sold by a till whose clock nobody knows", "POS", 5],
+  ];
+
+  test.each([
+    ["what is certainly hours old isn't printed", Number.POSITIVE_INFINITY, 200, [1, 3, 4]],
+    ["all is printed after a short absence", 60_000, 200, [0, 1, 2, 3, 4]],
+    ["all is printed when the merchant can't say", 5 * HOUR_MS, 503, [0, 1, 2, 3, 4]],
+  ])("%s", async (_, awayMs, status, expected) => {
+    if (status === 503) {
+      backend.answerNext("GET api/merchant/orders/pos/history", { status });
+      // What was answered before doesn't count for long.
+      jest.spyOn(Date, "now").mockReturnValue(Date.now() + 60_000);
+    }
+    const { orders } = backend.merchant;
+    const payloads = ORDERS.map(([orderNumber, source, ordered, paid]) => {
+      const id = nextOrderId(orders);
+      const paidAt = agoOf(paid ?? 0).toISOString();
+      const payments = paid === undefined ? [] : [{ method: "QRIS", amount: 1, tip: 0, paidAt }];
+      const createdAt = agoOf(ordered).toISOString();
+      orders.push(newOrder({ id, branchId: "B001", source, orderNumber, createdAt, payments }));
+      return { orderId: id, items, ...(source === "POS" && { salesNum: orderNumber }) };
+    });
+    const heard = payloads.map((payload, index) =>
+      takeInTicket({ type: "KITCHEN_TICKET", payload: { ...payload, no: `T-${index}` }, awayMs }),
+    );
+    await Promise.all(heard);
+    expect(printed.map((text) => Number(/T-(\d)/.exec(text)?.[1]))).toEqual(expected);
+    expect(events.filter((event) => event.startsWith("new"))).toHaveLength(ORDERS.length);
+  });
 });
 
 test("the paper says which till the number is of", async () => {

@@ -9,6 +9,7 @@ import { loadKitchenMenu, NO_MENU } from "./kitchenMenu";
 import { printTicket } from "./printTicket";
 import { normalizePushTicket } from "./pushTicket";
 import { readStoredTicket } from "./storedTickets";
+import { isCertainlyOld } from "./ticketAge";
 
 /** The kitchen's tickets as they come in, whatever screen is open. */
 
@@ -25,14 +26,16 @@ export function isKitchen(): boolean {
 }
 
 /** Stores a ticket, and prints it in the kitchen when it is new. Never fails. */
-export async function takeInTicket({ type, payload }: WsMessage): Promise<void> {
-  const pushed = type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload) : null;
+export async function takeInTicket({ type, payload, awayMs }: WsMessage): Promise<void> {
+  const pushed =
+    type === "KITCHEN_TICKET" && isKitchen() ? normalizePushTicket(payload, awayMs) : null;
   if (!pushed) return;
   const { no, salesNum, content } = pushed;
   await ignoreFailure("take in a kitchen ticket", async () => {
     const isNew = await cachePushTicket(pushed);
     events.notify({ what: isNew ? "new" : "kept", no });
     if (!isNew || getWorkTag() !== "dapur" || !getNotif().autoPrintKitchen) return;
+    if (await isCertainlyOld(pushed, awayMs).catch(noteFailure("date a ticket", false))) return;
     const menu = await loadKitchenMenu().catch(() => NO_MENU);
     // After an outage a ticket and its void may come at once. What can't be read is printed as it came.
     const now = await readStoredTicket(pushed.id).catch(noteFailure("look at a new ticket again"));

@@ -4,11 +4,11 @@ import { parseJson, readRecord } from "../../base/reading";
 import { closeJoinedTickets, isOfJoined } from "./dishTickets";
 import type { PushedTicket } from "./pushTicket";
 import { readTicketStatus, statusesBefore, type TicketStatus } from "./ticket";
-import { isFresh } from "./ticketAge";
+import { isLongAgo } from "./ticketAge";
 
 /** What changes a stored ticket: the backend's word, and the cook's hand. */
 
-type Stored = { id: string; status: string; pushed: string | null };
+type Stored = Record<"id" | "status", string> & Record<"pushed" | "createdAt", string | null>;
 
 /**
  * Keeps what the backend says of a ticket; nothing of it goes into the tables of sales. True for one that the
@@ -20,7 +20,6 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
   return withTransaction(async (tx) => {
     const stored = await findTicket(pushed, tx);
     const at = new Date().toISOString();
-    const isToMake = pushed.status === "Baru" && isFresh(pushed.askedAt, Date.now());
     if (!stored) {
       await tx.run(
         `INSERT INTO tr_kitchenticket
@@ -36,7 +35,7 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
           JSON.stringify(pushed.content),
         ],
       );
-      return isToMake;
+      return pushed.status === "Baru";
     }
     const { items, ...rest } = pushed.content;
     const content = JSON.stringify(isOwn(stored) ? rest : { ...rest, items });
@@ -48,7 +47,10 @@ export async function cachePushTicket(pushed: PushedTicket): Promise<boolean> {
       );
       if (isFurther && pushed.status === "Batal") await closeJoinedTickets(pushed.salesNum, at, tx);
     }
-    return stored.pushed === null && isToMake && stored.status === "Baru";
+    if (stored.pushed !== null || pushed.status !== "Baru" || stored.status !== "Baru")
+      return false;
+    // After an outage, the backend tells a till of all that it has sold itself.
+    return !isLongAgo(Date.parse(stored.createdAt ?? ""), Date.now());
   });
 }
 
@@ -58,7 +60,7 @@ async function findTicket(
   tx: Statements,
 ): Promise<Stored | undefined> {
   const rows = await tx.query<Stored>(
-    `SELECT id, status, pushed FROM tr_kitchenticket
+    `SELECT id, status, pushed, createdAt FROM tr_kitchenticket
      WHERE id IN (?1, 'kt-' || ?2) OR (salesNum = ?2 AND salesNum <> '')`,
     [id, salesNum],
   );

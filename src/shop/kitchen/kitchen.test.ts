@@ -59,7 +59,7 @@ const states = async () => (await read()).map(({ no, status }) => [no, status]);
 
 test("the backend's ticket for a sale of this device is the one that the sale has made", async () => {
   await sell("S-1");
-  expect(await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" })).toBe(true);
+  await push({ ticketId: "501", salesNum: "S-1", orderId: 9, table: "B7" });
   expect(await read()).toMatchObject([
     {
       id: "kt-S-1",

@@ -6,7 +6,7 @@ import { type KitchenTicket, shownNo, tableOf } from "./ticket";
 
 /** On the printer of the station where the ticket is made. */
 export function printTicket(
-  ticket: Omit<KitchenTicket, "since" | "version" | "askedAt">,
+  ticket: Omit<KitchenTicket, "since" | "version">,
   menu: KitchenMenu,
   options?: { isQuiet?: boolean },
 ): Promise<PrintResult> {

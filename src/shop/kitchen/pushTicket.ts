@@ -12,13 +12,7 @@ import {
 import { dbNowInTz } from "../../base/time/format";
 import { getBranchId } from "../../session/binding";
 import { withoutDiscount } from "./kitchenNote";
-import {
-  askedAtOf,
-  type KitchenItem,
-  readTicketStatus,
-  sinceOf,
-  type TicketStatus,
-} from "./ticket";
+import { type KitchenItem, readTicketStatus, sinceOf, type TicketStatus } from "./ticket";
 
 /** A ticket as the backend sends it. What it doesn't say is the empty text. */
 export type PushedTicket = {
@@ -42,8 +36,11 @@ export type PushedContent = {
   branchId: string;
 };
 
-/** null for a message without a number or without dishes. */
-export function normalizePushTicket(payload: unknown): PushedTicket | null {
+/**
+ * null for a message without a number or without dishes. What the device hears at once is asked now, whatever the
+ * ticket's time says: tills' clocks differ, and so do zones. That counts only for what may have waited, `awayMs` at most.
+ */
+export function normalizePushTicket(payload: unknown, awayMs = 0): PushedTicket | null {
   if (!isRecord(payload)) return null;
   const textOf = (...names: string[]) => readText(firstNonNull(payload, ...names)).trim();
   const salesNum = textOf("salesNum", "orderId");
@@ -52,17 +49,18 @@ export function normalizePushTicket(payload: unknown): PushedTicket | null {
   if (no === "" || items.length === 0) return null;
   const orderId = readId(payload.orderId);
   const time = textOf("time");
-  // The ticket's time is by the backend's clock. By that of a tablet that is hours ahead, each would be old.
-  const lead = Math.round(getClockLead() / 60_000) * 60_000;
+  // The ticket's time is by the backend's clock, and the tablet's may be hours ahead.
+  const lead = Math.round((getClockLead() ?? 0) / 60_000) * 60_000;
   const now = Date.now() - lead;
+  const since = sinceOf(time, now) || now;
   // Tomorrow's number 12 is another order.
-  const day = dbNowInTz(new Date(sinceOf(time, now) || now)).slice(0, 10);
+  const day = dbNowInTz(new Date(since)).slice(0, 10);
   return {
     id: textOf("ticketId") || (salesNum ? `kt-${salesNum}` : `kt-push-${day}-${no}`),
     no,
     salesNum,
     status: readTicketStatus(payload.status),
-    askedAt: askedAtOf(time, [salesNum, no], now) + lead,
+    askedAt: Math.min(now, Math.max(since, now - awayMs)) + lead,
     content: {
       table: textOf("table", "tableNo"),
       mode: textOf("mode"),

@@ -7,7 +7,7 @@ import { getBranchId } from "../../session/binding";
 import { isOfJoined } from "./dishTickets";
 import { kitchenNote } from "./kitchenNote";
 import type { PushedContent } from "./pushTicket";
-import { type KitchenItem, type KitchenTicket, readTicketStatus, sinceOf } from "./ticket";
+import { type KitchenItem, type KitchenTicket, readTicketStatus } from "./ticket";
 import { findVoidedDishes, type VoidNews } from "./voidedDishes";
 
 export const MAX_TICKETS = 200;
@@ -118,16 +118,14 @@ async function rowsToTickets(
     const own = !items;
     const branchId = readText(own ? row.branchId : pushed[index]?.branchId);
     const made = readText(row.createdAt || row.soldAt);
-    const clock = (!own && time) || fmtStoredTimeInTz(made);
     return {
       id,
       no,
       salesNum,
       table: readText((own && row.tableNo) || table || row.tableNo) || salesNum || no,
       mode: readText((own && row.salesMode) || mode || row.salesMode),
-      time: clock,
-      since: sinceOf(clock, instantOf(made)),
-      askedAt: instantOf(made),
+      time: (!own && time) || fmtStoredTimeInTz(made),
+      since: instantOf(made),
       items: items ?? itemsOf(id, salesNum),
       status: readTicketStatus(row.status),
       ...(readId(orderId) && { orderId }),

@@ -2,7 +2,7 @@ import { setLang } from "../../base/i18n/language";
 import { setTerminal } from "../../session/binding";
 import { type KitchenMenu, NO_MENU, stationOf, ticketTotal } from "./kitchenMenu";
 import { normalizePushTicket } from "./pushTicket";
-import { askedAtOf, elapsedOf, sinceOf } from "./ticket";
+import { elapsedOf, sinceOf } from "./ticket";
 
 beforeAll(() => {
   setLang("en");
@@ -30,24 +30,6 @@ test("what nobody has touched since yesterday has waited for a day", () => {
   const since = sinceOf("06:30", Date.parse("2026-12-21T23:31:00Z"));
   const now = Date.parse("2026-12-22T23:35:00Z");
   expect(elapsedOf({ since, status: "Baru" }, now)).toEqual({ text: "24 hr", isLate: true });
-});
-
-test.each([
-  ["20261222", "09:40", "2026-12-22T02:40"],
-  ["20261222", "", "2026-12-22T03:10"],
-  ["20261221", "09:40", "2026-12-21T02:40"],
-  ["20261215", "21:00", "2026-12-15T14:00"],
-  // A bill that was begun before midnight.
-  ["20261221", "00:30", "2026-12-21T17:30"],
-  ["20261219", "00:30", "2026-12-18T17:30"],
-  // Of a till whose clock is ahead.
-  ["20261223", "10:12", "2026-12-22T03:10"],
-  // Rung up the day before, and sold at a time that says its day.
-  ["20261221", "2026-12-22 09:40", "2026-12-22T02:40"],
-])("a sale of %s at %j, heard at 10:10 on the 22nd, was asked at %s", (day, time, askedAt) => {
-  const heardAt = Date.parse("2026-12-22T03:10:00Z");
-  const numbers = ["T1206", `TRX-B001-T01-${day}-0012-3FA2`];
-  expect(askedAtOf(time, numbers, heardAt)).toBe(Date.parse(`${askedAt}:00Z`));
 });
 
 const menu: KitchenMenu = {

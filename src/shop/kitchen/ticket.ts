@@ -1,9 +1,8 @@
 import { tr } from "../../base/i18n/lookup";
 import { readText } from "../../base/reading";
-import { DAY_MS } from "../../base/time/days";
-import { dbNowInTz, fmtTimeInTz } from "../../base/time/format";
+import { fmtTimeInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
-import { dayOfNumber, queueNoOf } from "../sales/ids";
+import { queueNoOf } from "../sales/ids";
 
 /** What the kitchen makes for one order. */
 export type KitchenTicket = {
@@ -15,10 +14,8 @@ export type KitchenTicket = {
   mode: string;
   /** Its clock time, as hour and minute. */
   time: string;
-  /** The instant that this was, in milliseconds; NaN where nobody knows. */
+  /** When the kitchen was asked for it, in milliseconds; NaN where nobody knows. */
   since: number;
-  /** When the kitchen could begin; of a guest's order, when it was accepted. */
-  askedAt: number;
   items: readonly KitchenItem[];
   status: TicketStatus;
   salesNum: string;
@@ -76,11 +73,9 @@ const LATE_MINUTES = 30;
 const HOUR_MINUTES = 60;
 const DAY_MINUTES = 24 * HOUR_MINUTES;
 
-const saysDay = (time: string) => /^\d{4}-\d\d-\d\d/.test(time);
-
 /** When the merchant's clocks last stood at that time before the ticket was heard of; NaN for what is no time. */
 export function sinceOf(time: string, heardAt: number): number {
-  if (saysDay(time)) return instantOf(time);
+  if (/^\d{4}-\d\d-\d\d/.test(time)) return instantOf(time);
   const minutesAt = (clock: string) => {
     const [, hour, minute] = /(\d{1,2}):(\d\d)/.exec(clock) ?? [];
     return Number(hour) * HOUR_MINUTES + Number(minute);
@@ -89,26 +84,6 @@ export function sinceOf(time: string, heardAt: number): number {
   const past = (ago + DAY_MINUTES) % DAY_MINUTES;
   // Clocks differ a little: what is just ahead is now, and not yesterday.
   return heardAt - (past > DAY_MINUTES - HOUR_MINUTES ? 0 : past) * 60_000;
-}
-
-/** Until then, guests may order on a bill that was begun the day before. */
-const NIGHT_ENDS = "06:00";
-
-/**
- * When the dishes were asked of the kitchen, of which it hears now. A till that comes back after an outage tells of
- * sales that are days old, and their numbers say so. Whatever no till has numbered is asked as it is heard: a guest's
- * order is older, but new once it is accepted.
- */
-export function askedAtOf(time: string, numbers: readonly string[], heardAt: number): number {
-  const day = numbers.map(dayOfNumber).find(Boolean);
-  if (!day) return heardAt;
-  const since = sinceOf(time, heardAt) || heardAt;
-  // A bill may have got its number days before it was sold.
-  if (saysDay(time)) return since;
-  const clock = dbNowInTz(new Date(since));
-  const days = (Date.parse(clock.slice(0, 10)) - Date.parse(day)) / DAY_MS;
-  const isNight = clock.slice(11, 16) < NIGHT_ENDS;
-  return since - (isNight && days === 1 ? 0 : Math.max(0, days)) * DAY_MS;
 }
 
 /** How long guests have waited, in words, and whether that is too long. */

@@ -1,9 +1,56 @@
-const TOO_OLD_MS = 2 * 3_600_000;
+import { getClockLead } from "../../backend/api/backendClock";
+import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
+import { getSessionToken } from "../../session/session";
+import { isTillNumber } from "../sales/ids";
+import type { PushedTicket } from "./pushTicket";
+
+const LONG_MS = 2 * 3_600_000;
+
+/** What was asked then was made by word of mouth, or by nobody. Where nobody knows, it wasn't. */
+export const isLongAgo = (at: number, now: number) => now - at >= LONG_MS;
 
 /**
- * Whether a ticket of that instant can still be new to the kitchen. What is older was made by word of mouth, or by
- * nobody; a till that comes back after an outage brings it all at once. Where nobody knows, it counts as new.
+ * Whether a ticket that the device has found waiting was asked hours ago. Only the merchant's own clock can say
+ * so: a till's may be wrong, and an order that was rung up yesterday may have been paid just now.
  */
-export function isFresh(at: number, now: number): boolean {
-  return !(now - at >= TOO_OLD_MS);
+export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
+  // What has come meanwhile is no older than that.
+  if (awayMs < LONG_MS) return false;
+  const { paid, active } = await readOrders();
+  const { salesNum, content } = ticket;
+  const orderId = String(content.orderId);
+  const payment = paid.find(({ id, orderNumber }) => {
+    return id === orderId || (orderNumber === salesNum && isTillNumber(salesNum));
+  });
+  // What a till has sold may be dated by the till. Guests order from the merchant himself.
+  const isGuests = salesNum === orderId;
+  const order = isGuests ? active.find(({ id }) => String(id) === orderId) : undefined;
+  const askedAt = payment ? payment.paidAt : order?.createdAt;
+  const lead = getClockLead() ?? Number.NaN;
+  return isLongAgo(instantWithZone(askedAt), Date.now() - lead);
+}
+
+const instantWithZone = (stamp = "") =>
+  /\d(Z|[+-]\d\d:?\d\d)$/i.test(stamp) ? Date.parse(stamp) : Number.NaN;
+
+/** All that waits comes at once, and is worth one question. */
+const REUSE_MS = 10_000;
+
+let asked: { at: number; orders: ReturnType<typeof askForOrders> } | undefined;
+
+function readOrders(): ReturnType<typeof askForOrders> {
+  if (!asked || Math.abs(Date.now() - asked.at) > REUSE_MS) {
+    asked = { at: Date.now(), orders: askForOrders() };
+  }
+  return asked.orders;
+}
+
+/** Nothing where either list is missing: an unpaid order may be a paid one. */
+async function askForOrders() {
+  // Without a token, as after an offline sign-in, the question would end the session.
+  const answers = getSessionToken() && Promise.all([pullServerHistory(500), pullActiveOrders()]);
+  const [paid, active] = (await answers) || [];
+  return paid?.ok && active?.ok
+    ? { paid: paid.data, active: active.data }
+    : { paid: [], active: [] };
 }

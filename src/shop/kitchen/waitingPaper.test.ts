@@ -55,7 +55,7 @@ test("after an outage of its printer the kitchen gets the papers that it still n
   await drainPrintQueue();
   expect(tellAllOut).toHaveBeenCalledTimes(1);
   // Somebody wanted the last one although it was served.
-  expect(printed).toEqual(["Tiket 4", "Tiket 5"]);
+  expect(printed).toEqual(["Tiket 3", "Tiket 4", "Tiket 5"]);
   expect(await pendingPrintCount()).toBe(0);
 });
 

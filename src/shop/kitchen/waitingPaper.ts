@@ -3,18 +3,15 @@ import { buildKitchenTicketBytes, type KitchenTicketPrint } from "../printing/do
 import type { TicketOnPaper } from "../printing/printJob";
 import { isOfJoined } from "./dishTickets";
 import { readStoredTicket } from "./storedTickets";
-import { isFresh } from "./ticketAge";
 
 /**
- * What the cook still needs of a paper that has waited for its printer: nothing when hours have gone by, or the ticket
- * was served or voided meanwhile, and else the dishes that are still on the ticket. One that isn't stored any more
- * says nothing.
+ * What the cook still needs of a paper that has waited for its printer: nothing when the ticket was served or
+ * voided meanwhile, and else the dishes that are still on the ticket. One that isn't stored any more says nothing.
  */
 export async function reviewPaper(
   ticket: TicketOnPaper | undefined,
   madeAt: string,
 ): Promise<boolean | Uint8Array> {
-  if (!isFresh(Date.parse(madeAt), Date.now())) return false;
   if (!ticket) return true;
   await initDb();
   const { id, salesNum } = ticket;

@@ -19,7 +19,7 @@ function issueId(what: string): string {
 }
 
 /** What tills issue: with the till's code, the day, its count there, and the device. */
-const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-(\d{8})-(\d{4,})-[0-9A-F]{4}$/;
+const TILL_NUMBER = /^TRX-.+-([A-Z0-9]+)-\d{8}-(\d{4,})-[0-9A-F]{4}$/;
 /** Older numbers, and those of the first examples, end in the count, or in the count and a letter. */
 const OLDER_NUMBER = /^(?:TRX|SEED)-(?:.*-)?(\d+)(?:-[AB])?$/;
 
@@ -32,13 +32,7 @@ export const isTillNumber = (number: string) => TILL_NUMBER.test(number.trim());
  */
 export function queueNoOf(salesNum: string): string | null {
   const number = salesNum.trim();
-  return TILL_NUMBER.exec(number)?.[3] ?? OLDER_NUMBER.exec(number)?.[1] ?? null;
-}
-
-/** The day on which a till has issued the number, as "2026-03-02"; the empty text for all other numbers. */
-export function dayOfNumber(number: string): string {
-  const day = TILL_NUMBER.exec(number.trim())?.[2] ?? "";
-  return day.replace(/^(....)(..)(..)$/, "$1-$2-$3");
+  return TILL_NUMBER.exec(number)?.[2] ?? OLDER_NUMBER.exec(number)?.[1] ?? null;
 }
 
 /** The code of the till that issued the number; the empty text for numbers that don't say it. */
