@@ -121,10 +121,12 @@ export function keepGrantFresh(): void {
 export function changeGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
+  // The backend counts the new PIN, and doesn't say how far.
+  const pinVersion = 0;
   update(({ active, grants: stored }) => ({
     active,
     grants: mapGrants(stored, (grant) =>
-      grant.userId === userId ? { ...grant, staffPinHash } : grant,
+      grant.userId === userId ? { ...grant, staffPinHash, pinVersion } : grant,
     ),
   }));
 }

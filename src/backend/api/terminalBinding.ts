@@ -8,6 +8,7 @@ import {
 } from "../../base/reading";
 import type { TerminalTag } from "../../session/device/terminalTag";
 import { pinVersionOf } from "../../session/grantStore";
+import { isAboutPin } from "./answers";
 import { type ApiResult, apiFetchInTime } from "./apiFetch";
 import { ApiPath, fillPath } from "./apiPath";
 import {
@@ -85,7 +86,14 @@ export function validateTerminalPin(
 ): Promise<TerminalApiResult<{ valid: boolean }>> {
   const path = fillPath(ApiPath.terminalValidatePin, { id: terminalId });
   const body = { pin, ...(userId && { userId }) };
-  return askTerminalApi(path, { body }, ({ valid }) => ({ valid: valid === true }));
+  return askTerminalApi(
+    path,
+    { body },
+    ({ valid }) => ({ valid: valid === true }),
+    undefined,
+    // Refused for any other reason, the question says nothing of the PIN. A terminal is locked after wrong ones.
+    ({ status, code }) => (status === 423 || isAboutPin(code) ? { valid: false } : undefined),
+  );
 }
 
 export function unbindTerminal(

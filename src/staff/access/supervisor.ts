@@ -2,6 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import { tr } from "../../base/i18n/lookup";
 import { readRecord, readText } from "../../base/reading";
 import { ADMIN_ID } from "../../base/seedIds";
+import { verifyPinHash } from "../../session/pinHash";
 import { findPinOwner, loadUserIds, type PinOwner } from "../pins/attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "../pins/digits";
 import { isPinChangeRequired } from "../pins/pinChange";
@@ -27,19 +28,21 @@ import {
 /** Whether the PIN is that of somebody who may consent to what the access key stands for. */
 export function approveByPin(pin: string, accessKey: string): Promise<SupervisorResult> {
   return judgeDigits(pin, async (digits) => {
-    const holder = await findPinOwner(digits);
+    const approvers = await loadApprovers(accessKey);
+    const holder = await findHolder(digits, approvers);
+    const approver = approvers.find(({ userId }) => holder.ok && userId === holder.userId);
     // The backend knows the PINs of owners. Whom else the merchant lets do this, the device knows.
-    const isColleague = holder.ok && !(await isOwner(holder.userId));
-    if (isColleague && (await mayApprove(holder.userId, accessKey))) {
-      return accept({ userId: holder.userId });
-    }
+    if (approver && !approver.isOwner) return accept({ userId: approver.userId });
     const answer = await authorizeSupervisor(digits);
-    if (isUnjudged(answer)) return judgeHere(holder, accessKey, await loadApprovers(accessKey));
-    return answer.ok && holder.ok ? { userId: holder.userId, ...answer } : answer;
+    if (isUnjudged(answer)) return judgeHere(holder, accessKey, approvers);
+    return answer.ok && approver ? { userId: approver.userId, ...answer } : answer;
   });
 }
 
-/** Decided on the device alone. `supervisorId`: whose PIN it is said to be. */
+/**
+ * Decided on the device alone. `supervisorId`: whose PIN it is said to be. Of somebody whom the device knows, no other
+ * will do.
+ */
 export function verifyLocalEscalation(
   pin: string,
   accessKey: string,
@@ -47,11 +50,15 @@ export function verifyLocalEscalation(
 ): Promise<SupervisorResult> {
   return judgeDigits(pin, async (digits) => {
     const approvers = await loadApprovers(accessKey);
-    // No PIN would be right, so no try counts.
-    if (approvers.some(({ userId, hasPin }) => userId === supervisorId && !hasPin)) {
-      return refuse("offline", tr("sup_unknown_here"));
+    if (!(await loadUserIds()).includes(supervisorId)) {
+      return judgeHere(await findHolder(digits, approvers), accessKey, approvers);
     }
-    return judgeHere(await findPinOwner(digits), accessKey, approvers);
+    const named = approvers.filter(({ userId }) => userId === supervisorId);
+    // No PIN would be right, so no try counts.
+    if (named.some(({ hasPin }) => !hasPin)) return refuse("offline", tr("sup_unknown_here"));
+    const isRight = verifyPinHash(digits, await loadPinRecord(supervisorId));
+    const holder: PinOwner = isRight ? { ok: true, userId: supervisorId } : { ok: false };
+    return judgeHere(holder, accessKey, named.length > 0 ? named : approvers);
   });
 }
 
@@ -85,19 +92,34 @@ async function judgeHere(
   return refuseAndCount("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
 }
 
+/** Several may have the same PIN: whoever may approve is meant. */
+function findHolder(digits: string, approvers: Approver[]): Promise<PinOwner> {
+  return findPinOwner(
+    digits,
+    approvers.map(({ userId }) => userId),
+  );
+}
+
 async function mayApprove(userId: string, accessKey: string): Promise<boolean> {
   return (await requireEscalationAccess(userId, accessKey)).ok;
 }
 
-type Approver = { userId: string /** They have signed in here. */; hasPin: boolean };
+type Approver = {
+  userId: string;
+  /** They have signed in here. */
+  hasPin: boolean;
+  isOwner: boolean;
+};
 
-async function loadApprovers(accessKey: string): Promise<Approver[]> {
+/** Whom the access key lets consent. Owners come last: with a network, the backend has a say in theirs. */
+export async function loadApprovers(accessKey: string): Promise<Approver[]> {
   const approvers: Approver[] = [];
   for (const userId of await loadUserIds()) {
     if (!(await mayApprove(userId, accessKey))) continue;
-    approvers.push({ userId, hasPin: (await loadPinRecord(userId)) !== null });
+    const hasPin = (await loadPinRecord(userId)) !== null;
+    approvers.push({ userId, hasPin, isOwner: await isOwner(userId) });
   }
-  return approvers;
+  return approvers.sort((a, b) => Number(a.isOwner) - Number(b.isOwner));
 }
 
 /** Decided by the backend, which may not say who it was. */

@@ -36,20 +36,11 @@ export function describeWrongPin(text: TextKey): string {
 /** The backend knows that the user has the right PIN. */
 export const forgetPinFailures = (userId: string) => locks.of(userId).reset();
 
-/** Finds out whose PIN this is. Of several who have the same, whoever is signed in is meant. A wrong one counts. */
-export async function verifyAttendancePin(text: string): Promise<PinOwner> {
-  const users = await loadUserIds();
-  const own = users.filter((userId) => userId === getSessionUser());
-  return verifyAmong([...new Set([...own, ...users])], text);
-}
-
-/** Whether it is the PIN of whoever is signed in. A wrong one counts. */
-export async function verifyOwnPin(text: string): Promise<PinOwner> {
-  const user = getSessionUser();
-  return verifyAmong(user === null ? [] : [user], text);
-}
-
-async function verifyAmong(users: string[], text: string): Promise<PinOwner> {
+/** Finds out whose PIN this is. A wrong one counts. `meant`: of several who have the same, the first of these. */
+export async function verifyAttendancePin(
+  text: string,
+  meant: string[] = [getSessionUser() ?? ""],
+): Promise<PinOwner> {
   await locks.load();
   const tried = new Set<string>();
   const mayTry = (userId: string) => {
@@ -57,20 +48,22 @@ async function verifyAmong(users: string[], text: string): Promise<PinOwner> {
     if (isOpen) tried.add(userId);
     return isOpen;
   };
-  const owner = await findOwnerAmong(users, text, mayTry);
+  const owner = await findPinOwner(text, meant, mayTry);
   if (owner.ok) forgetPinFailures(owner.userId);
   else if (owner.ok === false) for (const userId of tried) locks.of(userId).fail();
   return owner;
 }
 
 /** As above, for those who count wrong PINs themselves. */
-export async function findPinOwner(text: string): Promise<PinOwner> {
-  return findOwnerAmong(await loadUserIds(), text, () => true);
-}
-
-async function findOwnerAmong(users: string[], text: string, mayTry: MayTry): Promise<PinOwner> {
+export async function findPinOwner(
+  text: string,
+  meant: string[] = [],
+  mayTry: MayTry = () => true,
+): Promise<PinOwner> {
   const pin = digitsOf(text);
-  if (pin === "" || users.length === 0) return { ok: null };
+  const known = await loadUserIds();
+  if (pin === "" || known.length === 0) return { ok: null };
+  const users = [...new Set([...meant.filter((userId) => known.includes(userId)), ...known])];
   const userId = (await findAmong(users, pin, mayTry)) ?? (await findInSession(users, pin, mayTry));
   return userId === null ? { ok: false } : { ok: true, userId };
 }

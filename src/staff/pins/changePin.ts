@@ -4,7 +4,7 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { changeGrantPin } from "../../session/grants";
-import { verifyOwnPin } from "./attendancePin";
+import { verifyAttendancePin } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { savePinHash } from "./pinRecords";
 
@@ -22,13 +22,13 @@ export function findPinChangeProblem({ old, next, repeated }: PinChange): TextKe
 }
 
 /**
- * Gives whoever is signed in a new PIN; a colleague may have the same old one. The backend is asked first: with a
- * PIN here and another one there, nobody could tell which one signs in.
+ * Gives whoever has the old PIN a new one, which need not be who is signed in. The backend is asked first: with a PIN
+ * here and another one there, nobody could tell which one signs in.
  */
 export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   const old = digitsOf(typed.old);
   const next = digitsOf(typed.next);
-  const owner = await verifyOwnPin(old);
+  const owner = await verifyAttendancePin(old);
   if (!owner.ok) {
     return refuse(owner.ok === null ? "shf_pin_offline_unknown" : "att_old_wrong");
   }

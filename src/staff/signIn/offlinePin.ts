@@ -15,7 +15,7 @@ import {
   type Verdict,
   wrongPin,
 } from "./pinOutcome";
-import { callPinVerify, verifyOwnerOverridePin } from "./pinVerify";
+import { callPinVerify, mayLetIn, verifyOwnerOverridePin } from "./pinVerify";
 import { refused } from "./refusal";
 
 /** Signing in without the backend: the PIN opens the grant of an earlier sign-in. */
@@ -46,10 +46,15 @@ export async function judgeOffline(
   pin: string,
   place: Place,
 ): Promise<Verdict> {
-  const { terminalId } = place.context;
-  if (terminalId === "" || place.deviceId === "") return needServer();
-  const owner = await verifyOwnerOverridePin(pin, await callPinVerify(terminalId, pin));
+  const { deviceId, context } = place;
+  const { terminalId } = context;
+  if (terminalId === "" || deviceId === "") return needServer();
   const signIn = { userId, username, pin };
+  if (verifyGrantPin(pin, { userId, terminalId, deviceId })) {
+    const approverId = (await mayLetIn(userId)) ? userId : undefined;
+    return judgeByGrant({ ...signIn, approverId }, place, wrongPin);
+  }
+  const owner = await verifyOwnerOverridePin(pin, await callPinVerify(terminalId, pin));
   if (!owner.ok) return judgeByGrant(signIn, place, wrongPin);
   return (
     refuseWithoutGrant(userId, place) ?? accept({ ...signIn, approverId: owner.approverUserId })
@@ -83,7 +88,10 @@ export async function refuseUnless(
 ): Promise<PinOutcome | null> {
   const locked = await refuseWhileLocked(userId);
   if (locked) return locked;
-  if (await isRight()) return null;
+  if (await isRight()) {
+    forgetPinFailures(userId);
+    return null;
+  }
   locks.of(userId).fail();
   return (await refuseWhileLocked(userId)) ?? refuseWrong();
 }

@@ -14,8 +14,11 @@ import {
 } from "./pinOutcome";
 import {
   callPinVerify,
+  hasNewerPin,
   isAccepted,
+  isOwnPin,
   isUndecided,
+  mayLetIn,
   type PinVerifyResult,
   passesLocalWorkforcePin,
   verifyOwnerOverridePin,
@@ -34,16 +37,19 @@ export async function judgeOnline(
   const { terminalId } = place.context;
   const userId = userIdOf(answer);
   if (userId === "") return wrongPin();
+  const ids = { userId, terminalId, deviceId: place.deviceId };
   const token = tokenOf(answer) || undefined;
   const verifyingId = verifyingTerminalOf(answer) || terminalId;
 
   // The backend counts wrong PINs, so it is asked once where one answer serves both questions.
   const ownerCheck = await callPinVerify(terminalId, pin, token);
-  const owner = await verifyOwnerOverridePin(pin, ownerCheck);
-  const signIn = { ...place, answer, pin, username };
-  if (owner.ok) {
-    const { approverUserId: approverId, pinVersion } = owner;
-    return acceptOnline({ ...signIn, approverId, pinVersion });
+  const isOwn = await isOwnPin(ids, pin, ownerCheck);
+  const owner = isOwn ? null : await verifyOwnerOverridePin(pin, ownerCheck);
+  const approverId = isOwn && (await mayLetIn(userId)) ? userId : undefined;
+  const signIn = { ...place, answer, pin, username, approverId };
+  if (owner?.ok) {
+    const { approverUserId, pinVersion } = owner;
+    return acceptOnline({ ...signIn, approverId: approverUserId, pinVersion });
   }
   const verified =
     verifyingId === terminalId ? ownerCheck : await callPinVerify(verifyingId, pin, token);
@@ -120,9 +126,9 @@ async function refuse(
 
 /** For whoever wonders why a grant was renewed: the PIN has changed since. */
 function noteGrantPinVersion(userId: string, { context, deviceId }: Place, server: number): void {
-  const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
-  if (!server || !grant || grant === server) return;
+  const ids = { userId, terminalId: context.terminalId, deviceId };
+  if (!hasNewerPin(ids, server)) return;
   console.warn(
-    `[login] pinVersion server v${server} ≠ grant v${grant}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
+    `[login] pinVersion server v${server} ≠ grant v${getGrantPinVersion(ids)}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
   );
 }

@@ -1,9 +1,12 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { pinVerifyTerminalPin } from "../../backend/api/terminalStaff";
+import { getGrantPinVersion } from "../../session/grants";
 import { verifyPinHash } from "../../session/pinHash";
+import type { GrantIds } from "../../session/types";
 import { requireEscalationAccess } from "../access/accessRules";
+import { loadApprovers } from "../access/supervisor";
 import { findPinOwner, verifyAttendancePin } from "../pins/attendancePin";
-import { readStoredPinRecord } from "../pins/pinRecords";
+import { loadPinRecord, readStoredPinRecord } from "../pins/pinRecords";
 
 /** Whether a staff PIN is right, by the backend's word or the device's own. */
 
@@ -63,7 +66,10 @@ export function isUndecided({ reached, status, errorCode }: PinVerifyResult): bo
 type OwnerOverrideResult =
   { ok: true; approverUserId: string; pinVersion?: number } | { ok: false };
 
-/** Whether the PIN is that of somebody who may let others in. `verified`: what the backend said of it. */
+/**
+ * Whether the PIN is that of somebody who may let others in. `verified`: what the backend said of it. Whoever signs in
+ * may have the same one, so this is asked of a PIN that isn't their own.
+ */
 export async function verifyOwnerOverridePin(
   pin: string,
   verified: PinVerifyResult,
@@ -71,15 +77,41 @@ export async function verifyOwnerOverridePin(
   if (pin.trim() === "" || !(isAccepted(verified) || isUndecided(verified))) return { ok: false };
   // What the backend accepts is a right PIN, also when this device doesn't know it yet.
   const find = isAccepted(verified) ? findPinOwner : verifyAttendancePin;
-  const owner = await find(pin).catch(() => null);
-  if (!owner?.ok || owner.userId === "") return { ok: false };
-  const access = await requireEscalationAccess(owner.userId, "settings.edit").catch(() => null);
-  if (!access?.ok) return { ok: false };
+  const owners = (await loadApprovers(OWNER_KEY)).map(({ userId }) => userId);
+  const owner = await find(pin, owners).catch(() => null);
+  if (!owner?.ok || !(await mayLetIn(owner.userId))) return { ok: false };
   return {
     ok: true,
     approverUserId: owner.userId,
     ...(isAccepted(verified) ? { pinVersion: verified.pinVersion } : {}),
   };
+}
+
+const OWNER_KEY = "settings.edit";
+
+/** Such a user's own sign-in counts as approved by them. */
+export async function mayLetIn(userId: string): Promise<boolean> {
+  return (await requireEscalationAccess(userId, OWNER_KEY)).ok;
+}
+
+/**
+ * Whether the PIN is the user's own. The backend accepts an owner's in its place, and doesn't say which it was: only a
+ * PIN that the device knows to be another than the user's is taken for an owner's.
+ */
+export async function isOwnPin(
+  ids: GrantIds,
+  pin: string,
+  verified: PinVerifyResult,
+): Promise<boolean> {
+  const record = await loadPinRecord(ids.userId);
+  if (verifyPinHash(pin, record)) return true;
+  return isAccepted(verified) && (!record || hasNewerPin(ids, verified.pinVersion));
+}
+
+/** Whether the user's PIN has changed since this device learned it. `version`: the backend's count, 0 when unknown. */
+export function hasNewerPin(ids: GrantIds, version: number): boolean {
+  const known = getGrantPinVersion(ids);
+  return version !== 0 && !!known && known !== version;
 }
 
 /**

@@ -1,5 +1,6 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { connectDevice, DEVICE_ID } from "../../../tests/unit/device";
+import { until } from "../../../tests/unit/standingTime";
 import { setItem } from "../../base/store";
 import { unitStore } from "../../platform/keyValue.unit";
 import { getBinding } from "../../session/binding";
@@ -139,11 +140,30 @@ test("what could not be kept here is never bound at the backend", async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test("a terminal of a kind that the app does not know binds no device", async () => {
-  const steps = await bind("246811", { ...kitchen, tag: "" });
-  expect(steps.at(-1)).toEqual({ at: "pin", error: "bind_failed" });
-  // There, it would be taken by a device that can't be it.
+test("only a kind that is named and that the app does not know binds no device", async () => {
+  const failed = { at: "pin", error: "bind_failed" };
+  expect((await bind("246811", { ...kitchen, tag: "printer" })).at(-1)).toEqual(failed);
   expect(backend.requests).toEqual([]);
+  // Nor may it stay taken by a device that can't be it.
+  backend.answerNext(BIND, { body: { data: { bound: true, tag: "printer" } } });
+  expect((await bind("246811", { ...kitchen, tag: "" })).at(-1)).toEqual(failed);
+  await until(() => backend.requests.at(-1)?.path === "api/v1/terminals/12/release");
+
+  for (const tag of ["", "DISPLAY"]) {
+    expect((await bind("246811", { ...kitchen, tag })).at(-1)).toMatchObject({ at: "done" });
+    expect(getBinding()?.tag).toBe("dapur");
+  }
+  backend.answerNext(BIND, { body: { data: { bound: true } } });
+  expect((await bind("246811", { ...kitchen, tag: "" })).at(-1)).toMatchObject({ at: "done" });
+});
+
+test.each<ScriptedAnswer>([
+  { status: 400, body: { error: "VALIDATION_ERROR" } },
+  { status: 403, body: { message: "Forbidden" } },
+  { status: 422, body: {} },
+])("the question about the PIN, refused with %j, doesn't stop the binding", async (answer) => {
+  backend.answerNext(VALIDATE, answer);
+  expect((await bind("246811")).at(-1)).toMatchObject({ at: "done" });
 });
 
 test("a device without a server is told so", async () => {

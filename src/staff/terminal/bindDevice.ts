@@ -3,10 +3,12 @@ import {
   type BoundAnswer,
   bindTerminal,
   claimTerminalPin,
+  releaseTerminal,
   validateTerminalPin,
 } from "../../backend/api/terminalBinding";
 import { getDeviceId } from "../../session/device/deviceId";
 import { setDeviceRoleForTag } from "../../session/device/deviceRole";
+import { normalizeTag } from "../../session/device/terminalTag";
 import { adoptTerminalBinding } from "../../session/terminal";
 import { MIN_PIN_DIGITS } from "../pins/digits";
 import { findKind } from "./kindOfTerminal";
@@ -59,19 +61,15 @@ export function tidyPick(pick: PickedTerminal): PickedTerminal {
 export async function bindDevice(pick: PickedTerminal, pin: string, show: Show): Promise<void> {
   if (pin.length < MIN_PIN_DIGITS) return show({ at: "pin", error: "terminal_pin_hint" });
   // Asked now: once the backend has bound the terminal, a device that can't keep it would block it.
-  const kind = findKind(pick);
-  if (!pick.terminalId || !pick.terminalCode || !pick.branchId || !kind) {
+  const isForeignKind = pick.tag !== "" && !normalizeTag(pick.tag);
+  if (!pick.terminalId || !pick.terminalCode || !pick.branchId || isForeignKind) {
     return show({ at: "pin", error: "bind_failed" });
   }
   show({ at: "pin" });
   const deviceId = await getDeviceId().catch(() => "");
   if (!deviceId) return show({ at: "pin", error: "shift_db_error" });
   const check = await validateTerminalPin(pick.terminalId, pin);
-  // One without that question, or whose terminal is taken, says no to it and nothing of the PIN.
-  const isWrong = check.ok
-    ? !check.data.valid
-    : check.is === "refused" && ![404, 409].includes(check.status);
-  if (isWrong) return show({ at: "pin", error: "bind_failed" });
+  if (check.ok && !check.data.valid) return show({ at: "pin", error: "bind_failed" });
   // Worth going on: the backend looks at the PIN again when it binds.
   if (!check.ok) show({ at: "pin", error: "need_be" });
 
@@ -123,11 +121,17 @@ function adopt(
   { bound, tag, kickedUserId, pairedKasirId, pairedViewId }: BoundAnswer,
 ): BindingStep | undefined {
   if (!bound) return undefined;
+  const kind = tag || findKind(pick);
+  if (!kind) {
+    // No device could be that terminal while this one holds it at the backend.
+    void releaseTerminal(pick.terminalId, deviceId);
+    return undefined;
+  }
   try {
     const binding = adoptTerminalBinding({
       ...pick,
       merchantName: pick.branchName,
-      tag: tag || pick.tag,
+      tag: kind,
       deviceId,
       pairedKasirId,
       pairedViewId,

@@ -1,0 +1,122 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice } from "../../../tests/unit/device";
+import { exec } from "../../base/db/database";
+import { setServerEnv } from "../../session/server";
+import { getSession, logout } from "../../session/session";
+import { exitBranchAll } from "../../session/terminal";
+import { acceptAndReset } from "../../staff/access/approval";
+import { approveAction } from "../../staff/access/approveAction";
+import { approveByPin } from "../../staff/access/supervisor";
+import { changePin } from "../../staff/pins/changePin";
+import { removePinHash } from "../../staff/pins/pinRecords";
+import { submitPassword } from "../../staff/signIn/passwordStage";
+import { getPendingPin } from "../../staff/signIn/pendingPin";
+import { submitStaffPin } from "../../staff/signIn/pinStage";
+import { seedIfEmpty } from "../../sync/seed/seedIfEmpty";
+import { clockWithPin } from "./attendance";
+import { openShift } from "./openShift";
+
+/** Until they choose another, all of a merchant's staff have the same PIN. */
+const PIN = "123456";
+const OWNER = { id: "1", username: "ratna", password: "lembayung-1", name: "Ratna Wijaya" };
+const CASHIER = { id: "2", username: "bima", password: "tubruk-2", name: "Bima Prasetyo" };
+
+let backend: DemoBackend;
+
+beforeAll(() => seedIfEmpty());
+beforeEach(async () => {
+  backend = await connectDevice();
+  exitBranchAll();
+  bindDevice(backend);
+  for (const user of backend.merchant.staff) user.pin = PIN;
+  await exec("DELETE FROM tr_shiftlog; DELETE FROM ms_posuser WHERE id <> 'u-admin'");
+  for (const { id } of [OWNER, CASHIER]) await removePinHash(id);
+  acceptAndReset();
+});
+afterEach(async () => {
+  logout();
+  await backend.close();
+});
+
+async function signIn({ username, password }: typeof OWNER, pin = PIN) {
+  logout();
+  await submitPassword({ username, password, terminalPin: "" }, new AbortController().signal);
+  const stage = getPendingPin()?.stage;
+  expect(stage && (await submitStaffPin(stage, pin))).toEqual({ kind: "done" });
+}
+
+const cutOff = () => backend.answerAlways("*", { drop: "before" });
+
+describe.each([
+  ["the owner", [OWNER, CASHIER]],
+  ["the cashier", [CASHIER, OWNER]],
+])("of two people with the same PIN, %s signs in first", (_, order) => {
+  beforeEach(async () => {
+    for (const person of order) await signIn(person);
+  });
+
+  test.each(["online", "offline"])("and each is taken for themselves, %s", async (network) => {
+    if (network === "offline") cutOff();
+    await signIn(CASHIER);
+    expect(getSession()).toMatchObject({ userId: CASHIER.id });
+    expect(getSession()?.approvedBy).toBeUndefined();
+    expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
+    expect(await openShift({ pin: PIN, openingCash: 1000, note: "" })).toEqual({ ok: true });
+    await signIn(OWNER);
+    expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: OWNER.name });
+  });
+
+  test("and the owner alone approves without a network", async () => {
+    await signIn(CASHIER);
+    cutOff();
+    const approveAs = ({ id }: typeof OWNER, supervisorPin = PIN) => {
+      const what = { action: "ORDER_VOID", refId: "TRX-1", reason: "salah input" };
+      const who = { supervisorUserId: Number(id), supervisorPin };
+      return approveAction({ terminalId: "11", ...who, ...what }, "order.void");
+    };
+    expect(await approveByPin(PIN, "sale.refund")).toMatchObject({ ok: true, userId: OWNER.id });
+    expect(await approveAs(OWNER)).toMatchObject({ approval: { supervisorUserId: OWNER.id } });
+    for (let tries = 0; tries < 4; tries += 1) {
+      expect(await approveAs(CASHIER)).toMatchObject({ ok: false });
+    }
+    // Wrong ones still lock all approvals.
+    expect(await approveAs(OWNER, "999999")).toMatchObject({ ok: false });
+    expect(await approveAs(OWNER)).toMatchObject({ ok: false });
+  });
+
+  test("and each changes their own, or theirs where a colleague is signed in", async () => {
+    const pinOf = ({ id }: typeof OWNER) =>
+      backend.merchant.staff.find((user) => user.id === id)?.pin;
+    await signIn(CASHIER);
+    expect(await changePin({ old: PIN, next: "8642", repeated: "8642" })).toMatchObject({
+      ok: true,
+    });
+    expect([pinOf(CASHIER), pinOf(OWNER)]).toEqual(["8642", PIN]);
+    expect(await changePin({ old: PIN, next: "7531", repeated: "7531" })).toMatchObject({
+      ok: true,
+    });
+    expect([pinOf(CASHIER), pinOf(OWNER)]).toEqual(["8642", "7531"]);
+    expect(await clockWithPin("8642", "in")).toEqual({ ok: true, name: CASHIER.name });
+  });
+
+  test("and a cashier who gets it back elsewhere is not taken for the owner", async () => {
+    await signIn(CASHIER);
+    await changePin({ old: PIN, next: "8642", repeated: "8642" });
+    await signIn(CASHIER, "8642");
+    const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id);
+    Object.assign(user ?? {}, { pin: PIN, pinVersion: 3 });
+    await signIn(CASHIER);
+    expect(getSession()?.approvedBy).toBeUndefined();
+  });
+});
+
+test("an owner with another PIN lets a cashier in, whose own PIN stays", async () => {
+  await signIn(OWNER);
+  await changePin({ old: PIN, next: "7531", repeated: "7531" });
+  await signIn(CASHIER);
+  await signIn(CASHIER, "7531");
+  expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
+  setServerEnv("prod");
+  await signIn(CASHIER);
+  expect(getSession()?.approvedBy).toBeUndefined();
+});
