@@ -1,7 +1,8 @@
-import type { DemoBackend } from "../../demo/backend";
+import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
 import { isAskedLive } from "../backend/outbox/askedLive";
 import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { readRecord, readText } from "../base/reading";
 import { topUpAtOnce, topUpWhenConfirmed } from "../shop/members/topUp";
@@ -115,4 +116,23 @@ test.each<[string, string, () => unknown]>([
   for (const [first, ...others] of repeated) {
     for (const other of others) expect(other).toEqual(first);
   }
+});
+
+test.each<[string, ScriptedAnswer[]]>([
+  ["at once", []],
+  ["with the push", [{ drop: "before" }]],
+])("a merchant who takes no unknown fields hears of moved dishes %s", async (_, before) => {
+  const path = "order/move-items";
+  const refusal = { status: 400, body: { error: "VALIDATION_ERROR" } };
+  for (const answer of [...before, refusal]) backend.answerNext(`POST ${path}`, answer);
+  await moveSaleItems({ fromSalesNum: "S1", toTableNo: "B2", moves: [{ id: "l2", qty: 1 }] });
+  await pushThrough();
+  const told = backend.requests.filter((request) => request.path === path);
+  const [refused, taken] = told.slice(before.length);
+  const { fromOrderId, moveLines, ...move } = readRecord(refused?.body);
+  expect([fromOrderId, moveLines]).toEqual([1201, expect.anything()]);
+  expect(taken?.body).toEqual(move);
+  // He may remember the refusal under its key, or take no other body under it.
+  expect(taken?.headers["idempotency-key"]).not.toBe(refused?.headers["idempotency-key"]);
+  expect(findWaiting("move-items")).toEqual([]);
 });

@@ -9,7 +9,7 @@ import type { OutboxItem, TerminalMark } from "./outboxItem";
 export function bodyOf(
   { id, payload }: Pick<OutboxItem, "id" | "payload">,
   madeAt: TerminalMark = getTerminal(),
-): JsonRecord & { client_id: string } {
+): JsonRecord & { outboxId: string } {
   const clientId = firstTextOrNumber([payload], ["client_id", "clientId"]) || id;
   return { ...payload, ...identityOf(clientId, madeAt), clientId, outboxId: id };
 }

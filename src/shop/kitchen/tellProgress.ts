@@ -5,6 +5,7 @@ import { readId } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import { pushOrderStatus } from "../orders/merchantOrders";
 import { isImpossibleStep, queueOrderStatus } from "../orders/reportStatus";
+import { KITCHEN_STEPS } from "../sales/orderOperations";
 import { SALE_PROGRESS } from "./dishTickets";
 
 /**
@@ -25,10 +26,7 @@ export async function tellIfServed(salesNum: string): Promise<void> {
   });
 }
 
-const STEPS = {
-  Diproses: ["ACCEPTED", "IN_PROGRESS"],
-  Selesai: ["ACCEPTED", "IN_PROGRESS", "READY"],
-};
+const STEPS = { Diproses: KITCHEN_STEPS.slice(0, 2), Selesai: KITCHEN_STEPS };
 
 /** For an order with several tickets, of which nobody knows here how far the backend takes it to be. */
 export async function tellProgress(

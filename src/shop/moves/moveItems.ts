@@ -1,5 +1,5 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { postImmediate } from "../../backend/api/postImmediate";
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { settlementItemId } from "../../backend/outbox/entries";
 import { bodyOf } from "../../backend/outbox/itemBody";
@@ -15,6 +15,7 @@ import { tellIfServed } from "../kitchen/tellProgress";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
+import { plainMove } from "./moveNews";
 import { type MoveOrder, planMove } from "./movePlan";
 
 /**
@@ -118,9 +119,9 @@ function renameWaiting(from: string, to: string): void {
 
 /** What the backend doesn't confirm at once, it hears with the next push. */
 async function reportMove(report: OwedItem): Promise<void> {
-  const { id } = report;
+  const { id, payload } = report;
   const leaveToPush = keepFromPush(id);
-  const answer = await askInTime(ApiPath.moveItems, { body: bodyOf(report), idempotencyKey: id });
-  if (answer.is === "taken") dropItem(id);
+  const plain = bodyOf({ id, payload: plainMove(payload) });
+  if (await postImmediate(ApiPath.moveItems, bodyOf(report), plain)) dropItem(id);
   leaveToPush();
 }

@@ -2,7 +2,7 @@ import type { MovedOrders, PayloadItem, SalePayload } from "../../backend/outbox
 import { changeOwedSale, isSaleOwed } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { readId, readText } from "../../base/reading";
+import { type JsonRecord, readId, readText } from "../../base/reading";
 import { buildSalePayload } from "../sales/payload";
 import { readStoredSale } from "../sales/storedOrder";
 import { dishKey } from "../voids/voidPlan";
@@ -37,6 +37,10 @@ export async function readMovedOrders(
     }),
   };
 }
+
+/** For a backend that takes no fields beside those of the move itself. */
+export const plainMove = ({ fromOrderId, toOrderId, moveLines, ...move }: JsonRecord): JsonRecord =>
+  move;
 
 export type OwedSale = { salesNum: string; change: Partial<SalePayload> };
 

@@ -53,6 +53,9 @@ export const isFinishedThere = ({ code = "", message = "" }: { code?: string; me
   (/CLOSED|TRANSITION/i.test(code) &&
     /(?<!(not|belum) )\b(completed|finished|selesai)\b/i.test(message));
 
+/** What a kitchen tells of an order, one after the other. */
+export const KITCHEN_STEPS: readonly string[] = ["ACCEPTED", "IN_PROGRESS", "READY"];
+
 /** What the backend calls the status that an online order has on this device. */
 export function beStatusForLocal(status: string): "ACCEPTED" | "READY" | null {
   if (status === "Diproses") return "ACCEPTED";

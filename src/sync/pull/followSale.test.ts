@@ -144,6 +144,15 @@ test("of two own dishes with one name, the merchant has only one left", async ()
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
 });
 
+test("a dish that the merchant doesn't know of stays on its sale as long as he has its money", async () => {
+  const [dish] = [{ menuId: "custom-1", name: "Tumpeng", qty: 1, unitPrice: 60_000 }];
+  const row = { salesNum, client_id: `c${sales}`, grandTotal: 60_000, items: [dish] };
+  for (const paid of [{ paidAmount: 110_400 }, { paidAmount: 120_000, changeAmount: 9600 }]) {
+    backend.answerNext("GET main/get-sales", { body: [{ ...row, ...paid }] });
+    expect(await look()).toEqual(AS_SOLD);
+  }
+});
+
 test("an answer that names no dishes takes none off", async () => {
   const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });

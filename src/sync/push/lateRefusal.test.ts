@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
-import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
+import { isUnsent, keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { dismissAppAlert, subscribeAppAlert } from "../../base/alerts";
 import { initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -37,11 +37,9 @@ test.each([
   await decideOrder(order, "Diproses");
   const known = backend.merchant.orders.find(({ id }) => id === 1201);
   if (known) known.status = status;
-  for (const status of [undefined, 503, undefined]) {
-    const asked = backend.requests.length;
+  for (const status of [503, undefined, undefined]) {
     if (status) backend.answerNext("PUT api/merchant/orders/1201/status", { status });
     await pushAll();
-    expect(backend.requests.length).toBeGreaterThan(asked);
     await new Promise((resolve) => setTimeout(resolve, 50));
   }
   expect(alerts).toEqual(said);
@@ -49,11 +47,33 @@ test.each([
 
 test.each([
   ["COMPLETED", []],
-  ["CANCELLED", ["IN_PROGRESS", "READY"]],
+  ["CANCELLED", []],
 ])("a kitchen's steps with an order that is %s there", async (status, left) => {
   Object.assign(backend.merchant.orders.find(({ id }) => id === 1201) ?? {}, { status });
   queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
   await pushAll();
   const waiting = listOutbox().filter((item) => item.status !== "terkirim");
   expect(waiting.map(({ payload }) => payload.target)).toEqual(left);
+});
+
+test.each(["PENDING", "IN_PROGRESS", "READY"])(
+  "an order was cooked during an outage, and is %s there: nothing is left to tell",
+  async (status) => {
+    const order = backend.merchant.orders.find(({ id }) => id === 1201);
+    Object.assign(order ?? {}, { status });
+    queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
+    queueOrderStatus({ serverId: 1201, status: "Diproses", isCooking: true, salesNum: "S-1" });
+    const { failed } = await pushAll();
+    expect([failed, listOutbox().filter(isUnsent), order?.status]).toEqual([0, [], "READY"]);
+  },
+);
+
+test("a step waits as long as the merchant refuses the one before it", async () => {
+  queueOrderStatus({ serverId: 1201, status: "Selesai", salesNum: "S-1" });
+  const unpaid = { status: 409, body: { error: "PAYMENT_NOT_COMPLETED" } };
+  const tooEarly = { status: 409, body: { error: "INVALID_TRANSITION" } };
+  for (const answer of [tooEarly, unpaid, tooEarly, unpaid])
+    backend.answerNext("PUT api/merchant/orders/{id}/status", answer);
+  await pushAll();
+  expect(listOutbox().filter(isUnsent)).toHaveLength(2);
 });

@@ -42,6 +42,7 @@ import { krMerchantOp } from "./mapping/merchantOperation";
 import { pathFor } from "./mapping/olderRoutes";
 import { toKrPosRequest } from "./mapping/sale";
 import { krWorkforceOp } from "./mapping/workforceOperation";
+import { pushMove } from "./pushMove";
 import { pushMerchantOperation, pushWorkforceOperation } from "./pushOperation";
 import { noteFailed, noteLocal, noteSent, noteUnsendable, type PushOutcome } from "./pushOutcome";
 import { type PushRun, startRun } from "./pushRequest";
@@ -174,7 +175,7 @@ const ROADS: { readonly [Name in EntryName]: Road<ItemOf<Name>> } = {
   [KR_OP_STATUS]: pushMerchantOp,
   [KR_OP_RESV_CANCEL]: pushMerchantOp,
   [KR_OP_MOVE_TABLE]: pushMerchantOp,
-  "move-items": post,
+  "move-items": pushMove,
   "move-table": post,
 
   [W1_OP_CLOCK_IN]: pushWorkforceOp,

@@ -8,13 +8,14 @@ import {
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { noteFailure } from "../../base/failures";
+import { uuidv7 } from "../../base/ids";
 import { isRecord, readText } from "../../base/reading";
 import { recordSettleMemberResult } from "../../shop/members/settleMemberView";
 import { tellIfEnded } from "../../shop/onlineOrders/lateRefusal";
 import { withoutParts } from "../../shop/sales/backendMethod";
 import { markVoucherSettled } from "../../shop/sales/burn";
 import { clearSale } from "../../shop/sales/clearSale";
-import { isFinishedThere, stepAfterRefusal } from "../../shop/sales/orderOperations";
+import { isFinishedThere, KITCHEN_STEPS, stepAfterRefusal } from "../../shop/sales/orderOperations";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { krMerchantOp, type OperationRequest } from "./mapping/merchantOperation";
 import type { WorkforceRequest } from "./mapping/workforceOperation";
@@ -63,7 +64,11 @@ export async function pushMerchantOperation(
     item.payload = { ...item.payload, awaitedNo: undefined };
     tellIfEnded(Number(serverId), readText(awaitedNo)).catch(noteFailure("tell of a late refusal"));
   }
-  if (item.payload.op === KR_OP_STATUS && isFinishedThere({ code, message })) return noteSent(item);
+  if (item.payload.op === KR_OP_STATUS) {
+    if (isFinishedThere({ code, message })) return noteSent(item);
+    const steps = stepsTo(request.body.status);
+    if (isOutOfTurn(code) && steps.length > 0) return tellFromStart(item, request, steps, run);
+  }
   if (status === 409) return noteRefused(item, `posWire: 409 ${reasonOf(body)}`);
   return noteRefused(
     item,
@@ -71,6 +76,32 @@ export async function pushMerchantOperation(
       ? `posWire: ${code} — butuh PIN supervisor, ulangi live`
       : `posWire: ${[code || status, message].filter(Boolean).join(" — ")}`,
   );
+}
+
+const stepsTo = (target: unknown) =>
+  KITCHEN_STEPS.slice(0, KITCHEN_STEPS.indexOf(readText(target)) + 1);
+
+const isOutOfTurn = (code: string) => /TRANSITION/i.test(code);
+
+/**
+ * The order may be further on, or not that far yet. Whatever it takes of all steps, it is as far after them. Nothing
+ * comes before the first, which was told then.
+ */
+async function tellFromStart(
+  item: OutboxItem,
+  request: OperationRequest,
+  steps: readonly string[],
+  run: PushRun,
+): Promise<PushOutcome> {
+  for (const status of steps.length > 1 ? steps : []) {
+    // The merchant may remember a refusal under its key.
+    const step = { ...request, body: { ...request.body, status }, idempotencyKey: uuidv7() };
+    const answer = await ask(item, step, run);
+    if (!answer || isTrouble(answer)) return noteFailed(item, "posWire: jaringan/timeout (retry)");
+    const { code } = errorOf(answer.body);
+    if (!answer.ok && !isOutOfTurn(code)) return noteRefused(item, `posWire: ${code}`);
+  }
+  return noteSent(item);
 }
 
 /** These refusals say that things are already as the operation wants them. */

@@ -1,4 +1,5 @@
 import { beErrorOf, isInvalid, isKeyReused } from "../../backend/api/answers";
+import { plainKey } from "../../backend/api/postImmediate";
 import {
   isSale,
   KR_OP_MOVE_TABLE,
@@ -57,6 +58,7 @@ export async function pushSale(
   let request = toRequest(body);
   const earlier = [...toldAs];
   let plainer = plain;
+  let idempotencyKey = item.id;
   if (isSale(item)) item.toldTable ??= readText(item.payload.tableId);
 
   const refuse = (note: string) => {
@@ -68,7 +70,7 @@ export async function pushSale(
   for (let renumberings = 0; ; ) {
     let answer: PushAnswer;
     try {
-      answer = await send({ path, body: request, idempotencyKey: item.id }, madeAt);
+      answer = await send({ path, body: request, idempotencyKey }, madeAt);
     } catch (error) {
       return noteFailed(item, messageOf(error) || "Gagal mengirim");
     }
@@ -77,6 +79,7 @@ export async function pushSale(
     if (plainer && isInvalid(answer)) {
       request = toRequest(plainer);
       plainer = undefined;
+      idempotencyKey = plainKey(item.id);
       continue;
     }
     if (answer.status !== 409) return refuse(describe(answer));
@@ -92,8 +95,7 @@ export async function pushSale(
       }
       // Of an order without an id, the merchant would never hear that it is paid.
       const isLost = isSale(item) && !(await getServerOrderIdForSale(salesNumOf(item.payload)));
-      const hasRefused = item.wasRefused || plainer !== plain;
-      if (isLost || hasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
+      if (isLost || item.wasRefused) return refuse(fill(tr("sync.displayConflict"), { code }));
     }
     if (conflict.kind === "duplicate") {
       return deliver(item, answer, clientId, tr("sync.duplicateAcked"));

@@ -1,0 +1,12 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import type { OutboxItem } from "../../backend/outbox/outboxItem";
+import { plainMove } from "../../shop/moves/moveNews";
+import type { PushOutcome } from "./pushOutcome";
+import type { PushRun } from "./pushRequest";
+import { pushSale } from "./pushSale";
+
+/** Dishes that guests have taken along to another table. */
+export function pushMove(item: OutboxItem, run: PushRun): Promise<PushOutcome> {
+  const { payload: body } = item;
+  return pushSale(item, { path: ApiPath.moveItems, body, plain: plainMove(body) }, run);
+}
