@@ -12,6 +12,7 @@ import { isOpenElsewhere } from "../platform/database";
 import { keepFocusInSight } from "../platform/focusInSight";
 import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
+import { finishBookings } from "../shop/bookings/bookings";
 import { drainPrintQueue } from "../shop/printing/printLine";
 import { forgetFormerStaff } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
@@ -107,6 +108,9 @@ async function prepareData(): Promise<void> {
   await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
   // What the last run couldn't print. Which stations may be used, the binding says.
   void loadBinding().then(drainPrintQueue);
+  loadBinding()
+    .then(() => finishBookings(getTerminal().branchId))
+    .catch(noteFailure("finish the bookings of the last run"));
   try {
     await seedIfEmpty();
   } catch (error) {

@@ -17,8 +17,16 @@ const news = new Map<string, readonly ServerReservation[]>();
 
 /** Rejects when something else than a list is stored: that is left alone. */
 export async function loadBookings(branchId: string): Promise<BookingRecord[]> {
-  return withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
+  return (await loadAll(branchId)).filter(({ unfinished }) => unfinished !== "leave");
 }
+
+/** Those whose tables an earlier run may not have got to. */
+export async function listUnfinished(branchId: string): Promise<BookingRecord[]> {
+  return (await loadAll(branchId)).filter(({ unfinished }) => unfinished);
+}
+
+const loadAll = async (branchId: string) =>
+  withNews(branchId, await getJSON<unknown>(listKey(branchId), []));
 
 /** Gives the list as it is then. Rejects, and has stored nothing, when the old one can't be read. */
 export async function changeBookings(

@@ -26,6 +26,11 @@ export type BookingRecord = {
   status: BookingStatus;
   /** The merchant's reservation that this is. */
   serverId?: number;
+  /**
+   * What the list says already and the table itself may not, since the two are stored apart: an app may end in between,
+   * and the next one finishes it. Whoever leaves is shown to nobody.
+   */
+  unfinished?: "reserve" | "leave";
 };
 
 /** undefined after the last one. Nothing leads back. */

@@ -1,6 +1,8 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
-import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import { findWaiting } from "../../backend/outbox/waiting";
+import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import type { TextKey } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
@@ -9,7 +11,7 @@ import { dayFromToday } from "../../base/time/days";
 import { loadFloor } from "../orders/floor";
 import { findTable } from "../tables/tableRows";
 import { postTableState, queueTableOp, setTableState } from "../tables/tableState";
-import { changeBookings, loadBookings } from "./bookingList";
+import { changeBookings, listUnfinished, loadBookings } from "./bookingList";
 import { type BookingRecord, dayOf, nextStatus, TODAY, wordForDay } from "./bookingRecord";
 import { type BookingTable, bookedTableNo } from "./bookingTables";
 import { cancelServerReservation } from "./merchantReservations";
@@ -54,10 +56,19 @@ function fromDraft(draft: BookingDraft) {
 export async function createBooking(branchId: string, draft: BookingDraft): Promise<void> {
   const fields = fromDraft(draft);
   const { table, name, time, tamu, date } = fields;
-  const booking = { id: `r${uniqueMs()}`, ...fields, status: "Terjadwal" } as const;
-  await changeBookings(branchId, (bookings) => [...bookings, booking]);
+  const booking: BookingRecord = { id: `r${uniqueMs()}`, ...fields, status: "Terjadwal" };
+  const stored = { ...booking, unfinished: "reserve" } as const;
+  await changeBookings(branchId, (bookings) => [...bookings, stored]);
   queueTableOp("booking-create", { table, name, time, pax: tamu, date });
-  await reserveTable(table).catch(noteFailure("reserve a table"));
+  await reserve(branchId, booking);
+}
+
+async function reserve(branchId: string, booking: BookingRecord): Promise<void> {
+  const { id, table } = booking;
+  if (isExpected(booking)) await reserveTable(table).catch(noteFailure("reserve a table"));
+  await changeBookings(branchId, (bookings) =>
+    bookings.map((each) => (each.id === id ? { ...each, unfinished: undefined } : each)),
+  ).catch(noteFailure("note that a table is reserved"));
 }
 
 type QuickBooking = Record<"table" | "name" | "time" | "guests", string>;
@@ -125,45 +136,79 @@ export async function deleteBooking(
   onRefused: (message: string) => void,
 ): Promise<void> {
   const { id, table, name, serverId } = booking;
-  const left = changeBookings(branchId, (bookings) => bookings.filter((each) => each.id !== id));
-  const leave = () =>
-    left
-      .then(() => loadBookings(branchId))
-      .then((others) => leaveTable(booking, others))
-      .catch(noteFailure("release a reserved table"));
-  if (serverId !== undefined) {
-    void cancelAtMerchant(serverId, cancelReason(booking).slice(0, 120)).then(async (refusal) => {
-      if (refusal === null) return leave();
-      await changeBookings(branchId, (bookings) =>
-        bookings.some((each) => each.id === id) ? bookings : [...bookings, booking],
-      ).catch(noteFailure("put back a booking"));
-      onRefused(refusal);
-    });
-  }
+  await changeBookings(branchId, (bookings) =>
+    bookings.map((each) => (each.id === id ? { ...each, unfinished: "leave" } : each)),
+  );
   queueTableOp("booking-cancel", { id, table, name });
-  await left;
-  if (serverId === undefined) await leave();
+  const leaveNow = async () => {
+    if (await leave(branchId, booking)) void postTableState(table, "kosong");
+  };
+  if (serverId === undefined) return leaveNow();
+  void cancelAtMerchant(serverId, booking).then(async (refusal) => {
+    if (refusal === null) return leaveNow();
+    await changeBookings(branchId, (bookings) => [...without(id, bookings), booking]).catch(
+      noteFailure("put back a booking"),
+    );
+    onRefused(refusal);
+  });
+}
+
+const without = (id: string, bookings: readonly BookingRecord[]) =>
+  bookings.filter((each) => each.id !== id);
+
+/** Gives whether the table is free now, of which the backend hears by whoever calls, or after a pull. */
+async function leave(branchId: string, booking: BookingRecord): Promise<boolean> {
+  const isFree = await loadBookings(branchId)
+    .then((others) => leaveTable(booking, others))
+    .catch(noteFailure("release a reserved table", false));
+  await changeBookings(branchId, (bookings) => without(booking.id, bookings)).catch(
+    noteFailure("forget a booking"),
+  );
+  return isFree;
+}
+
+/** At start-up: does for the tables what an earlier run couldn't any more. */
+export async function finishBookings(branchId: string): Promise<void> {
+  await Promise.all([initDb(), whenRestored()]);
+  for (const booking of await listUnfinished(branchId)) {
+    const { serverId, unfinished } = booking;
+    if (unfinished === "reserve") {
+      await reserve(branchId, booking);
+      continue;
+    }
+    // The merchant may not have been asked. To be told twice does no harm.
+    if (serverId !== undefined && findWaiting(KR_OP_RESV_CANCEL, { serverId }).length === 0) {
+      queueCancel(serverId, booking);
+    }
+    await leave(branchId, booking);
+  }
 }
 
 /** Frees the table, unless its guests have come or others are expected there. */
 async function leaveTable(
   { table, status }: BookingRecord,
   others: readonly BookingRecord[],
-): Promise<void> {
+): Promise<boolean> {
   const isWanted = listScheduled(others, table).length > 0;
-  if (status === "Terjadwal" && !isWanted) await releaseTable(table);
+  return status === "Terjadwal" && !isWanted && releaseTable(table);
 }
 
 /** null unless the merchant refuses. */
-async function cancelAtMerchant(serverId: number, reason: string): Promise<string | null> {
-  const at = new Date().toISOString();
+async function cancelAtMerchant(serverId: number, booking: BookingRecord): Promise<string | null> {
   // Queued before it is asked: a pull must leave the guests out meanwhile, and the app may end.
-  const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
+  const { id, reason } = queueCancel(serverId, booking);
   const leaveToPush = keepFromPush(id);
   const answer = await cancelServerReservation(serverId, reason);
   if (answer.ok || answer.reason !== "offline") dropItem(id);
   leaveToPush();
   return answer.ok || answer.reason === "offline" ? null : answer.message;
+}
+
+function queueCancel(serverId: number, booking: BookingRecord): { id: string; reason: string } {
+  const reason = cancelReason(booking).slice(0, 120);
+  const at = new Date().toISOString();
+  const { id } = enqueueSync("other", { op: KR_OP_RESV_CANCEL, serverId, reason, at });
+  return { id, reason };
 }
 
 /** Times are typed freely. What can't be read as one has to be the same text. */
@@ -184,12 +229,14 @@ function minutesOf(time: string): number | null {
   return hours === undefined ? null : Number(hours) * 60 + Number(minutes);
 }
 
-/** Other guests who are still to come to the table. Those of former days never came. */
-function listScheduled(bookings: readonly BookingRecord[], table: string): BookingRecord[] {
+/** Other guests who are still to come to the table. */
+const listScheduled = (bookings: readonly BookingRecord[], table: string) =>
+  bookings.filter((each) => each.table === table && isExpected(each));
+
+/** Those of former days never came. */
+function isExpected({ status, day }: BookingRecord): boolean {
   const today = dayFromToday(0);
-  return bookings.filter(
-    (each) => each.table === table && each.status === "Terjadwal" && (each.day ?? today) >= today,
-  );
+  return status === "Terjadwal" && (day ?? today) >= today;
 }
 
 /** When the next guests of the table come, and who; empty when nobody is expected. */
@@ -210,9 +257,9 @@ async function reserveTable(reference: string): Promise<void> {
   if (table?.state === "kosong") await setTableState(table, "dipesan");
 }
 
-async function releaseTable(reference: string): Promise<void> {
+async function releaseTable(reference: string): Promise<boolean> {
   const table = findTable(await loadFloor(), reference);
-  if (table?.state !== "dipesan") return;
+  if (table?.state !== "dipesan") return false;
   await setTableState(table, "kosong").catch(noteFailure("release a reserved table"));
-  void postTableState(reference, "kosong");
+  return true;
 }

@@ -1,7 +1,6 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
-import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
-import { enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import { createRowNotes, type RowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { isValidEmail } from "../../base/emailAddress";
@@ -26,34 +25,44 @@ export async function saveMember(
   let id: string;
   try {
     await initDb();
-    id = await withTransaction((tx) => storeMember(member, tx));
+    id = await persistMember(member);
   } catch {
     return tr("shift_db_error");
   }
-  await persistMember(id, member);
   const { name: nama, phone: noHp } = member;
   return { id, nama, noHp, email: member.email, tipe: PLAIN_TIER, saldo: 0, poin: 0 };
 }
 
 const IDS = 1_000_000;
 
-async function storeMember({ name, phone, email }: NewMember, tx: Statements): Promise<string> {
+async function storeMember(
+  { name, phone, email }: NewMember,
+  notes: RowNotes,
+  tx: Statements,
+): Promise<string> {
   // The clock's last digits come again every quarter of an hour.
   for (let number = Date.now() % IDS; ; number = (number + 1) % IDS) {
     const id = `M${String(number).padStart(6, "0")}`;
     const row = { id, memberName: name, phone, email: email || null, depositBalance: 0 };
     if ((await insertRecords(tx, "ms_member", [row], { or: "IGNORE" })) === 0) continue;
-    await enqueueOutboxPhysical("ms_member", id, "insert", tx);
+    await notes.add("ms_member", id, "insert");
     // Their balance is the backend's matter from the beginning.
     await tx.run("UPDATE ms_member SET syncDate = ? WHERE id = ?", [new Date(0).toISOString(), id]);
     return id;
   }
 }
 
-/** Tells the backend now, and once more through the outbox: it knows them by their id. Never fails. */
-async function persistMember(memberId: string, { name, phone, email }: NewMember): Promise<void> {
-  const member = { memberId, name, phone, ...(email && { email }) };
-  enqueueSync("other", { kind: "member-register", ...member });
-  await persistOutbox();
-  void askInTime(ApiPath.registerMember, { body: member });
+/** Tells the backend now, and once more through the outbox: it knows them by their id. Gives the id. */
+async function persistMember(member: NewMember): Promise<string> {
+  const { name, phone, email } = member;
+  const { told, notes } = await withTransaction(async (tx) => {
+    const notes = createRowNotes(tx);
+    const memberId = await storeMember(member, notes, tx);
+    const told = { memberId, name, phone, ...(email && { email }) };
+    await notes.owe("other", { kind: "member-register", ...told });
+    return { told, notes };
+  });
+  notes.queue();
+  void askInTime(ApiPath.registerMember, { body: told });
+  return told.memberId;
 }

@@ -1,7 +1,8 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { enqueueOutboxPhysical } from "../../backend/outbox/changedRows";
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
-import { dropItem, enqueueSync, persistOutbox } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync } from "../../backend/outbox/outbox";
+import { keepOwedItem } from "../../backend/outbox/owedItems";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
@@ -21,12 +22,13 @@ type TopUp = Omit<DepositPost, "key">;
  */
 export async function topUpWhenConfirmed(topUp: TopUp): Promise<{ posted: boolean }> {
   const deposit = { ...topUp, key: newDepositKey() };
-  queueDeposit(deposit);
   // Told by both at once, it would be credited here by the one and come with a pull after the other.
   const leaveToPush = keepFromPush(deposit.key);
   try {
-    await persistOutbox();
-    await withTransaction((tx) => keepDeposit(deposit, tx)).catch(noteFailure("keep a deposit"));
+    await initDb()
+      .then(() => withTransaction((tx) => keepDeposit(deposit, tx)))
+      .catch(noteFailure("keep a deposit"));
+    queueDeposit(deposit);
     const { posted } = await post(deposit);
     // The backend has it: after a failure here, the push asks for the balance.
     if (posted) {
@@ -49,9 +51,8 @@ async function post(deposit: DepositPost): Promise<{ posted: boolean }> {
 /** Credits a member at once, and tells the backend afterwards. Never fails. */
 export async function topUpAtOnce(topUp: TopUp): Promise<void> {
   const deposit = { ...topUp, key: newDepositKey() };
-  queueDeposit(deposit);
   await credit(deposit).catch(noteFailure("credit a deposit"));
-  await persistOutbox();
+  queueDeposit(deposit);
   const { posted } = await post(deposit);
   if (posted) dropItem(deposit.key);
 }
@@ -62,13 +63,14 @@ export function waitingTopUp(memberId: string): number {
   return waiting.reduce((sum, { payload }) => sum + readCount(payload.amount), 0);
 }
 
-/** The money lies in the drawer from now on, whatever the backend says. Nothing waits for this row itself. */
-async function keepDeposit(
-  { key, memberId, amount, method }: DepositPost,
-  tx: Statements,
-): Promise<void> {
+/**
+ * The money lies in the drawer from now on, whatever the backend says. Nothing waits for this row itself: what tells the
+ * backend is written with it, so that neither books money of which the other never hears.
+ */
+async function keepDeposit(deposit: DepositPost, tx: Statements): Promise<void> {
+  const { key, memberId, amount, method } = deposit;
   const at = new Date().toISOString();
-  const deposit = {
+  const row = {
     id: key,
     memberId,
     branchId: getBranchId() || null,
@@ -81,7 +83,8 @@ async function keepDeposit(
     trxDate: at,
     syncDate: at,
   };
-  await insertRecords(tx, "tr_memberdeposit", [deposit], { or: "IGNORE" });
+  await insertRecords(tx, "tr_memberdeposit", [row], { or: "IGNORE" });
+  await keepOwedItem({ id: key, kind: "other", payload: depositNoteOf(deposit) }, tx);
 }
 
 /** Balance, deposit row and what the backend hears of them, in one transaction. */

@@ -1,0 +1,92 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { cutOffAnywhere, leaveMortalApps, startMortalTill } from "../../../tests/unit/mortalApp";
+import { unitStore } from "../../platform/keyValue.unit";
+import type { BookingRecord } from "./bookingRecord";
+
+let backend: DemoBackend;
+let session: ReturnType<typeof signIn>;
+beforeAll(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  session = signIn(backend);
+});
+afterAll(async () => {
+  leaveMortalApps();
+  await backend.close();
+});
+
+async function start() {
+  const app = await startMortalTill(session, () => ({
+    ...(require("./bookingList") as typeof import("./bookingList")),
+    ...(require("./bookings") as typeof import("./bookings")),
+  }));
+  await app.finishBookings("B001");
+  return app;
+}
+type App = Awaited<ReturnType<typeof start>>;
+
+const budi = { name: "Budi", phone: "", guests: "", date: "Hari ini", time: "19:00", note: "" };
+
+/** Who is expected, and how the table is. */
+async function look(app: App) {
+  const names = (await app.loadBookings("B001")).map(({ name }) => name);
+  const table = await app.queryFirst<{ status: string }>("SELECT status FROM ms_table");
+  return [names.join(), table?.status];
+}
+
+async function clear(app: App, status: string): Promise<void> {
+  await app.changeBookings("B001", () => []);
+  await app.initDb();
+  await app.exec(`DELETE FROM ms_table;
+    INSERT INTO ms_table (id, tableNo, capacity, status) VALUES ('7', 'A1', 2, '${status}')`);
+}
+
+test("wherever a new booking is cut off by the app's end, its table is reserved with it", async () => {
+  await cutOffAnywhere({
+    start,
+    prepare: (app) => clear(app, "kosong"),
+    work: (app) => app.createBooking("B001", { ...budi, table: "A1" }),
+    check: async (app) =>
+      expect([
+        ["", "kosong"],
+        ["Budi", "dipesan"],
+      ]).toContainEqual(await look(app)),
+  });
+}, 60_000);
+
+test.each([
+  ["of this device", undefined],
+  ["of the merchant", 301],
+])(
+  "wherever the end of a booking %s is cut off, its table turns free with it",
+  async (_, serverId) => {
+    const reservation = backend.merchant.reservations.find(({ id }) => id === serverId);
+    const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId } as const;
+    const stored: BookingRecord = { ...budi, ...booking };
+    await cutOffAnywhere({
+      start,
+      prepare: async (app) => {
+        await clear(app, "dipesan");
+        await app.changeBookings("B001", () => [stored]);
+        if (reservation) reservation.status = "CONFIRMED";
+      },
+      work: async (app) => {
+        await app.deleteBooking("B001", stored, () => {});
+        const isUnfinished = () => [...unitStore.values.values()].join().includes("unfinished");
+        while (isUnfinished()) await new Promise(setImmediate);
+      },
+      check: async (app) => {
+        const seen = await look(app);
+        expect([
+          ["Budi", "dipesan"],
+          ["", "kosong"],
+        ]).toContainEqual(seen);
+        await app.pushAll();
+        const isTold = reservation?.status === "CANCELLED";
+        if (reservation) expect(isTold).toBe(seen[0] === "");
+      },
+    });
+  },
+  60_000,
+);

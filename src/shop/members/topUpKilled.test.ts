@@ -1,0 +1,83 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { connectDevice, signIn } from "../../../tests/unit/device";
+import { cutOffAnywhere, leaveMortalApps, startMortalTill } from "../../../tests/unit/mortalApp";
+
+const TOPUP = "POST member-deposit-withdrawal/topup";
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 10));
+
+let backend: DemoBackend;
+let session: ReturnType<typeof signIn>;
+beforeAll(async () => {
+  backend = await connectDevice();
+  session = signIn(backend);
+});
+afterAll(async () => {
+  leaveMortalApps();
+  await backend.close();
+});
+
+const start = () =>
+  startMortalTill(session, () => ({
+    ...(require("./topUp") as typeof import("./topUp")),
+    ...(require("./registration") as typeof import("./registration")),
+  }));
+
+const readMember = () => backend.merchant.customers.find(({ id }) => id === 101);
+const balanceThere = () => Number(readMember()?.depositBalance);
+
+test.each(["topUpWhenConfirmed", "topUpAtOnce"] as const)(
+  "wherever %s is cut off by the app's end, drawer, member and merchant agree",
+  async (way) => {
+    let before = 0;
+    let mend = () => {};
+    await cutOffAnywhere({
+      start,
+      prepare: async (app) => {
+        before = balanceThere();
+        await app.exec(`DELETE FROM tr_memberdeposit; DELETE FROM ms_member;
+        INSERT INTO ms_member (id, depositBalance, syncDate) VALUES ('MC101', ${before}, '2026')`);
+      },
+      work: async (app, steps) => {
+        // Every other answer gets lost.
+        if (steps % 2) mend = backend.answerAlways(TOPUP, { drop: "after" });
+        await app[way]({ memberId: "MC101", amount: 10_000, method: "Tunai" });
+        await app.pushAll();
+      },
+      check: async (app) => {
+        mend();
+        await app.pushAll();
+        await app.pushAll();
+        const read = () =>
+          app.queryFirst<{ cash: number; balance: number }>(
+            `SELECT (SELECT IFNULL(SUM(amount), 0) FROM tr_memberdeposit) AS cash,
+             depositBalance AS balance FROM ms_member`,
+          );
+        // The push doesn't wait for the member's balance.
+        const isKnown = async () => (await read())?.balance === balanceThere();
+        for (let tries = 0; tries < 50 && !(await isKnown()); tries += 1) await pause();
+        const cash = balanceThere() - before;
+        expect([0, 10_000]).toContain(cash);
+        expect(await read()).toEqual({ cash, balance: before + cash });
+        expect(app.pendingCount()).toBe(0);
+      },
+    });
+  },
+  60_000,
+);
+
+test("wherever a registration is cut off, whoever is a member here is one at the merchant", async () => {
+  await cutOffAnywhere({
+    start,
+    prepare: (app) =>
+      app.exec(`DELETE FROM ms_member; INSERT OR REPLACE INTO tr_shiftlog (id, branchId, status, clockIn)
+        VALUES ('s', 'B001', 'open', '2026')`),
+    work: (app) => app.saveMember("Ani", "0811222333", ""),
+    check: async (app) => {
+      await app.pushAll();
+      const members = await app.query<{ id: string }>("SELECT id FROM ms_member");
+      const keys = backend.merchant.customers.map(({ tillKey }) => tillKey);
+      for (const { id } of members) expect(keys).toContain(id);
+    },
+  });
+}, 60_000);
