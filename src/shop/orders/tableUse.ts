@@ -1,4 +1,4 @@
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, takeIn, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
@@ -91,7 +91,7 @@ const listOwnOrders = async (tx: Statements) =>
  */
 export async function holdTables(): Promise<void> {
   await initDb();
-  await withTransaction(async (tx) => {
+  await takeIn(async (tx) => {
     const orders = await listOwnOrders(tx);
     const tables = await listTables(tx);
     for (const table of tables) {
