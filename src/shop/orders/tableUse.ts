@@ -82,8 +82,11 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
   return writeFreed([...tables, readText(paid.tableNo)], tx);
 }
 
-const listOwnOrders = async (tx: Statements) =>
+const listOwnOrders = async (tx?: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
+
+/** Whether anybody who pays at this device sits at a table. */
+export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
  * After the merchant's tables have been read: takes those again that another device has freed there while guests
