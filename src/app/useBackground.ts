@@ -22,6 +22,7 @@ import { seedIfEmpty } from "../sync/seed/seedIfEmpty";
 import type { DatabaseProblem } from "./DatabaseTrouble";
 import { readMasterData, readMerchantSettingsDaily } from "./dailySettings";
 import { handleNotice } from "./notices";
+import { startTableWatch } from "./tableWatch";
 import { startTakeoverWatch } from "./takeover";
 import type { StoredState } from "./useStoredState";
 import "./wiring";
@@ -91,8 +92,12 @@ export function useBackground({
     startRealtime();
     const session = getSession();
     if (session) void registerPushToken(session.username ?? "", getTerminal().terminalCode);
+    const stopTables = startTableWatch();
     const stopWatch = startTakeoverWatch();
-    return () => void ignoreFailure("stop watching the terminal", stopWatch);
+    return () => {
+      stopTables();
+      void ignoreFailure("stop watching the terminal", stopWatch);
+    };
   }, [ready, loggedIn, bound]);
 
   return { problem, openAgain, beginAnew };

@@ -1,5 +1,6 @@
-import { closeSync, openSync, readdirSync, writeFileSync, writeSync } from "node:fs";
+import { readdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { damageTable } from "../../../tests/unit/damage";
 import { unitStore } from "../../platform/keyValue.unit";
 import { beginNewFile, exec, initDb, isDamaged, queryFirst } from "./database";
 
@@ -20,16 +21,7 @@ test("a damaged file is left where it is, and an empty one takes its place for g
 
 test("holes in the middle of a file show when something can't be kept", async () => {
   await initDb();
-  const { directory } = (globalThis as unknown as { unitDatabases: { directory: string } })
-    .unitDatabases;
-  const page = await queryFirst<{ root: number; size: number }>(
-    `SELECT rootpage AS root, page_size AS size FROM sqlite_master, pragma_page_size
-     WHERE name = 'tr_draftorder'`,
-  );
-  if (!page) throw new Error("There is no such table.");
-  const file = openSync(join(directory, unitStore.values.get("tamboru.db.file") ?? ""), "r+");
-  writeSync(file, Buffer.alloc(page.size, 7), 0, page.size, (page.root - 1) * page.size);
-  closeSync(file);
+  await damageTable("tr_draftorder");
 
   jest.resetModules();
   const restarted: typeof import("./database") = require("./database");

@@ -86,7 +86,7 @@ export function isDamaged(error: unknown): boolean {
 
 const damage = createListeners();
 
-/** Called when something couldn't be kept because the file has holes, which may lie where no start looks. */
+/** Called when something of the till's own couldn't be kept: the file has holes, which may lie where no start looks. */
 export const onDamage = damage.subscribe;
 
 /** Leaves a damaged file where it is, and goes on with an empty one. */
@@ -124,7 +124,20 @@ async function isIndexingLong(): Promise<boolean> {
  * All that `fn` writes through its handle lasts, or none of it. Transactions run one at a time, and
  * the statements of everybody else wait meanwhile.
  */
-export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
+export async function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
+  try {
+    return await takeIn(fn);
+  } catch (error) {
+    if (isDamaged(error)) damage.notify();
+    throw error;
+  }
+}
+
+/**
+ * The same for what the backend tells, and can tell again. A damaged file that doesn't take it is no reason to stop
+ * a till that can sell.
+ */
+export function takeIn<T>(fn: (tx: Statements) => Promise<T>): Promise<T> {
   return queue.runAlone(async (runInside) => {
     let open = true;
     const tx = createStatements((statement) =>
@@ -157,7 +170,6 @@ export function withTransaction<T>(fn: (tx: Statements) => Promise<T>): Promise<
       return result;
     } catch (error) {
       await tx.exec("ROLLBACK").catch(() => null);
-      if (isDamaged(error)) damage.notify();
       throw error;
     } finally {
       open = false;

@@ -1,7 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { askInTime } from "../../backend/api/wire";
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
-import { withTransaction } from "../../base/db/database";
+import { takeIn } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import {
   firstNonNull,
@@ -55,7 +55,7 @@ async function askBalance(
 }
 
 async function keepBalance(memberId: string, balance: number, question: Question): Promise<void> {
-  await withTransaction(async (tx) => {
+  await takeIn(async (tx) => {
     const takesOver = await question.compare(tx);
     if (!takesOver(memberId)) return;
     const values = [balance, new Date().toISOString(), memberId];

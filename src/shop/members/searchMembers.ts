@@ -1,5 +1,5 @@
 import { searchServerCustomers } from "../../backend/api/merchantReads";
-import { initDb, withTransaction } from "../../base/db/database";
+import { initDb, takeIn } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
 import { loadMembersFromSqlite, type MemberEntry } from "./memberList";
@@ -32,7 +32,7 @@ export async function mergeServerCustomers(
 async function storeFound(found: readonly FoundMember[]): Promise<void> {
   if (found.length === 0) return;
   await initDb();
-  await withTransaction(async (tx) => {
+  await takeIn(async (tx) => {
     for (const { member, isNew } of found) {
       const { id, nama, noHp, email } = member;
       if (isNew) {

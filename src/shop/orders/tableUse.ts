@@ -1,4 +1,4 @@
-import { initDb, type Statements, withTransaction } from "../../base/db/database";
+import { initDb, type Statements, takeIn, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { readText } from "../../base/reading";
 import { listTables, mergedWith, type TableRow } from "../tables/tableRows";
@@ -82,8 +82,11 @@ export async function closePaid(salesNum: string, tx: Statements): Promise<reado
   return writeFreed([...tables, readText(paid.tableNo)], tx);
 }
 
-const listOwnOrders = async (tx: Statements) =>
+const listOwnOrders = async (tx?: Statements) =>
   (await listTableOrders(tx)).filter(({ isOwn }) => isOwn);
+
+/** Whether anybody who pays at this device sits at a table. */
+export const hasGuests = async () => (await listOwnOrders()).length > 0;
 
 /**
  * After the merchant's tables have been read: takes those again that another device has freed there while guests
@@ -91,7 +94,7 @@ const listOwnOrders = async (tx: Statements) =>
  */
 export async function holdTables(): Promise<void> {
   await initDb();
-  await withTransaction(async (tx) => {
+  await takeIn(async (tx) => {
     const orders = await listOwnOrders(tx);
     const tables = await listTables(tx);
     for (const table of tables) {

@@ -1,6 +1,6 @@
 import { beginQuestion } from "../../backend/outbox/ownNews";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { type Statements, withTransaction } from "../../base/db/database";
+import { type Statements, takeIn } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { LOCALE_BY_CURRENCY } from "../../base/money/currency";
@@ -59,7 +59,7 @@ export async function pullKrCatalog(
     await insertRecords(tx, "ms_branchmenu", branchMenu, { onConflict: UPDATE_BRANCH_MENU });
   });
   // All of them or none: a bill must not be totalled with half of a new price list.
-  await withTransaction((tx) => writeSettings(merchant, tx));
+  await takeIn((tx) => writeSettings(merchant, tx));
   if (isWhole) {
     await setWatermark("menu", { pull: at });
     await setWatermark("branchmenu", { pull: at });

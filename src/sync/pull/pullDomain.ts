@@ -1,6 +1,6 @@
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
-import { run, type SqlValue, type Statements, withTransaction } from "../../base/db/database";
+import { run, type SqlValue, type Statements, takeIn } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
 import { type JsonRecord, readCount, readRecord } from "../../base/reading";
@@ -91,7 +91,7 @@ function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string
  * changed nothing there, so only a list of everything tells how they stand. Whom that doesn't name, it doesn't know.
  */
 async function findUnheard({ table, news }: PullDomain, question: Question): Promise<SqlValue[]> {
-  return withTransaction(async (tx) => {
+  return takeIn(async (tx) => {
     const takesOver = await question.compare(tx);
     const changed = await tx.query(`SELECT * FROM ${table} WHERE syncDate IS NULL`);
     return changed.filter((row) => news && takesOver(news.keyOf(row))).map(({ id = null }) => id);

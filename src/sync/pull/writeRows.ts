@@ -1,4 +1,4 @@
-import { type Statements, withTransaction } from "../../base/db/database";
+import { type Statements, takeIn } from "../../base/db/database";
 
 /** Few enough for a sale that waits for its turn, and many enough to be fast. */
 const ROWS_AT_ONCE = 1000;
@@ -17,9 +17,9 @@ export async function writeRows<T>(
     if (begin > 0) await new Promise((resolve) => setTimeout(resolve));
     const some = rows.slice(begin, begin + ROWS_AT_ONCE);
     try {
-      await withTransaction((tx) => write(some, tx));
+      await takeIn((tx) => write(some, tx));
     } catch {
-      for (const row of some) await withTransaction((tx) => write([row], tx)).catch(leaveOut);
+      for (const row of some) await takeIn((tx) => write([row], tx)).catch(leaveOut);
     }
   }
 }

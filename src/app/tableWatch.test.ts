@@ -1,0 +1,62 @@
+import type { DemoBackend } from "../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { exec, initDb } from "../base/db/database";
+import * as network from "../platform/network";
+import { listSavedBills } from "../shop/orders/savedBills";
+import { deleteSavedBill, storeBill } from "../shop/orders/storeBill";
+import { refreshTables } from "../sync/pull/refreshTables";
+import { startTableWatch } from "./tableWatch";
+
+let backend: DemoBackend;
+let stop: () => void;
+beforeEach(async () => {
+  jest.useFakeTimers({ doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"] });
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec("DELETE FROM tr_draftorder; DELETE FROM tr_saleshead");
+  await refreshTables();
+  stop = startTableWatch();
+});
+afterEach(() => {
+  stop();
+  jest.useRealTimers();
+  return backend.close();
+});
+
+const tableAt = (number: string) => {
+  const table = backend.merchant.floor.tables.find(({ tableNumber }) => tableNumber === number);
+  if (!table) throw new Error(`The merchant has no table ${number}.`);
+  return table;
+};
+
+/** How often the merchant was asked anything in a minute in which nobody touches the till. */
+async function idleMinute(): Promise<number> {
+  const before = backend.requests.length;
+  jest.advanceTimersByTime(60_000);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  return backend.requests.length - before;
+}
+
+test("an idle till takes back the table of its guests, for as long as it has any", async () => {
+  expect(await idleMinute()).toBe(0);
+  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+  await storeBill({ title: "A3", mode: "DINE IN", items, salesNum: "N1", table: "A3" });
+  await refreshTables();
+
+  // Another till has sold a drink there, and was paid.
+  tableAt("A3").status = "AVAILABLE";
+  const online = jest.spyOn(network, "readNetworkState").mockResolvedValue({ isConnected: false });
+  expect(await idleMinute()).toBe(0);
+  online.mockRestore();
+  jest.advanceTimersByTime(60_000);
+  while (tableAt("A3").status !== "OCCUPIED") await new Promise(setImmediate);
+
+  for (const bill of await listSavedBills()) await deleteSavedBill(bill);
+  await refreshTables();
+  expect(tableAt("A3").status).toBe("AVAILABLE");
+  // Those who sit there now are another till's.
+  tableAt("A3").status = "OCCUPIED";
+  expect(await idleMinute()).toBe(0);
+});

@@ -1,0 +1,31 @@
+import { damageTable } from "../../../tests/unit/damage";
+
+test("a damaged file stops a till that can't keep its own orders, and none that can't take in the backend's data", async () => {
+  await (require("../../base/db/database") as typeof import("../../base/db/database")).initDb();
+  for (const table of ["ms_member", "ms_table"]) await damageTable(table);
+
+  // Only an app that starts anew reads the pages again.
+  jest.resetModules();
+  const { onDamage }: typeof import("../../base/db/database") = require("../../base/db/database");
+  const device: typeof import("../../../tests/unit/device") = require("../../../tests/unit/device");
+  const { pullMaster }: typeof import("./pullMaster") = require("./pullMaster");
+  const members: typeof import("../../shop/members/searchMembers") = require("../../shop/members/searchMembers");
+  const {
+    storeBill,
+  }: typeof import("../../shop/orders/storeBill") = require("../../shop/orders/storeBill");
+  const backend = await device.connectDevice();
+  device.bindDevice(backend);
+  device.signIn(backend);
+  const alarm = jest.fn();
+  onDamage(alarm);
+
+  await expect(pullMaster(["member"])).rejects.toThrow(/malformed/);
+  await expect(pullMaster(["table"])).rejects.toThrow(/malformed/);
+  expect(await members.mergeServerCustomers("a", new Map())).not.toEqual([]);
+  expect(alarm).not.toHaveBeenCalled();
+
+  const items = [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }];
+  await expect(storeBill({ title: "Ani", mode: "TAKE AWAY", items })).rejects.toThrow(/malformed/);
+  expect(alarm).toHaveBeenCalled();
+  await backend.close();
+});
