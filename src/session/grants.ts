@@ -121,12 +121,12 @@ export function keepGrantFresh(): void {
 export function changeGrantPin(userId: string, pin: string): void {
   const { salt, hash, iter } = hashPin(pin);
   const staffPinHash = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() } as const;
-  // The backend counts the new PIN, and doesn't say how far.
-  const pinVersion = 0;
+  // The backend counts the new PIN too, unless it never hears of it.
+  const next = ({ pinVersion }: OfflineGrant) => pinVersion && pinVersion + 1;
   update(({ active, grants: stored }) => ({
     active,
     grants: mapGrants(stored, (grant) =>
-      grant.userId === userId ? { ...grant, staffPinHash, pinVersion } : grant,
+      grant.userId === userId ? { ...grant, staffPinHash, pinVersion: next(grant) } : grant,
     ),
   }));
 }

@@ -1,4 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
+import type { PinOwner } from "../../../demo/pins";
 import { bindDevice, connectDevice } from "../../../tests/unit/device";
 import { exec } from "../../base/db/database";
 import { setServerEnv } from "../../session/server";
@@ -98,25 +99,53 @@ describe.each([
     expect([pinOf(CASHIER), pinOf(OWNER)]).toEqual(["8642", "7531"]);
     expect(await clockWithPin("8642", "in")).toEqual({ ok: true, name: CASHIER.name });
   });
+});
 
-  test("and a cashier who gets it back elsewhere is not taken for the owner", async () => {
-    await signIn(CASHIER);
-    await changePin({ old: PIN, next: "8642", repeated: "8642" });
-    await signIn(CASHIER, "8642");
-    const user = backend.merchant.staff.find(({ id }) => id === CASHIER.id);
-    Object.assign(user ?? {}, { pin: PIN, pinVersion: 3 });
-    await signIn(CASHIER);
-    expect(getSession()?.approvedBy).toBeUndefined();
-  });
+const NEW = { old: PIN, next: "8642", repeated: "8642" };
+
+test.each<[string, (user: PinOwner) => unknown]>([
+  [
+    "has changed it here alone",
+    async () => {
+      await signIn(CASHIER);
+      backend.answerNext("POST qel/employee/update-pin", { drop: "before" });
+      await changePin(NEW);
+    },
+  ],
+  [
+    "gets it back elsewhere",
+    async (user) => {
+      await signIn(CASHIER);
+      await changePin(NEW);
+      Object.assign(user, { pin: PIN, pinVersion: 3 });
+    },
+  ],
+  [
+    "gets it back elsewhere, and the device was bound anew",
+    async (user) => {
+      await signIn(CASHIER);
+      await changePin(NEW);
+      await signIn(CASHIER, NEW.next);
+      bindDevice(backend);
+      Object.assign(user, { pin: PIN, pinVersion: 3 });
+    },
+  ],
+])("a cashier with the owner's PIN who %s is not taken for the owner", async (_, prepare) => {
+  await signIn(OWNER);
+  await prepare(backend.merchant.staff.find(({ id }) => id === CASHIER.id) as PinOwner);
+  await signIn(CASHIER);
+  expect(getSession()?.approvedBy).toBeUndefined();
+  expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
 });
 
 test("an owner with another PIN lets a cashier in, whose own PIN stays", async () => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   await signIn(CASHIER);
+  await changePin(NEW);
   await signIn(CASHIER, "7531");
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
   setServerEnv("prod");
-  await signIn(CASHIER);
+  await signIn(CASHIER, NEW.next);
   expect(getSession()?.approvedBy).toBeUndefined();
 });

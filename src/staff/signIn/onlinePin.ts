@@ -14,7 +14,6 @@ import {
 } from "./pinOutcome";
 import {
   callPinVerify,
-  hasNewerPin,
   isAccepted,
   isOwnPin,
   isUndecided,
@@ -126,9 +125,9 @@ async function refuse(
 
 /** For whoever wonders why a grant was renewed: the PIN has changed since. */
 function noteGrantPinVersion(userId: string, { context, deviceId }: Place, server: number): void {
-  const ids = { userId, terminalId: context.terminalId, deviceId };
-  if (!hasNewerPin(ids, server)) return;
+  const grant = getGrantPinVersion({ userId, terminalId: context.terminalId, deviceId });
+  if (!server || !grant || grant === server) return;
   console.warn(
-    `[login] pinVersion server v${server} ≠ grant v${getGrantPinVersion(ids)}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
+    `[login] pinVersion server v${server} ≠ grant v${grant}: PIN diubah setelah grant dibuat — versi disembuhkan pasca-login ini.`,
   );
 }

@@ -104,14 +104,10 @@ export async function isOwnPin(
   verified: PinVerifyResult,
 ): Promise<boolean> {
   const record = await loadPinRecord(ids.userId);
-  if (verifyPinHash(pin, record)) return true;
-  return isAccepted(verified) && (!record || hasNewerPin(ids, verified.pinVersion));
-}
-
-/** Whether the user's PIN has changed since this device learned it. `version`: the backend's count, 0 when unknown. */
-export function hasNewerPin(ids: GrantIds, version: number): boolean {
-  const known = getGrantPinVersion(ids);
-  return version !== 0 && !!known && known !== version;
+  if (!record) return isAccepted(verified);
+  const { pinVersion } = verified;
+  const isKnown = pinVersion === 0 || pinVersion === getGrantPinVersion(ids);
+  return !isKnown || verifyPinHash(pin, record);
 }
 
 /**
