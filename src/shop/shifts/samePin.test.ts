@@ -8,8 +8,9 @@ import { exitBranchAll } from "../../session/terminal";
 import { acceptAndReset } from "../../staff/access/approval";
 import { approveAction } from "../../staff/access/approveAction";
 import { approveByPin } from "../../staff/access/supervisor";
+import { findPinOwner } from "../../staff/pins/attendancePin";
 import { changePin } from "../../staff/pins/changePin";
-import { removePinHash } from "../../staff/pins/pinRecords";
+import { removePinHash, savePinHash } from "../../staff/pins/pinRecords";
 import { submitPassword } from "../../staff/signIn/passwordStage";
 import { getPendingPin } from "../../staff/signIn/pendingPin";
 import { submitStaffPin } from "../../staff/signIn/pinStage";
@@ -148,4 +149,16 @@ test("an owner with another PIN lets a cashier in, whose own PIN stays", async (
   setServerEnv("prod");
   await signIn(CASHIER, NEW.next);
   expect(getSession()?.approvedBy).toBeUndefined();
+});
+
+test("of two colleagues who aren't signed in and have one PIN, neither gets the new one", async () => {
+  await signIn(OWNER);
+  await signIn(CASHIER);
+  await changePin(NEW);
+  await exec("INSERT INTO ms_posuser (id, username) VALUES ('3', 'sekar')");
+  await savePinHash("3", PIN);
+  expect(await changePin({ old: PIN, next: "7531", repeated: "7531" })).toMatchObject({
+    ok: false,
+  });
+  expect(await findPinOwner("7531")).toEqual({ ok: false });
 });

@@ -4,7 +4,8 @@ import { enqueueSync } from "../../backend/outbox/outbox";
 import { markDirty } from "../../base/db/syncMarks";
 import type { TextKey } from "../../base/i18n/lookup";
 import { changeGrantPin } from "../../session/grants";
-import { verifyAttendancePin } from "./attendancePin";
+import { getSessionUser } from "../../session/session";
+import { findPinOwner, verifyAttendancePin } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
 import { savePinHash } from "./pinRecords";
 
@@ -33,6 +34,11 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
     return refuse(owner.ok === null ? "shf_pin_offline_unknown" : "att_old_wrong");
   }
   const { userId } = owner;
+  if (userId !== getSessionUser()) {
+    // Of several colleagues with the same PIN, nobody can tell whose it is: they change it where they sign in.
+    const other = await findPinOwner(old, [], (each) => each !== userId);
+    if (other.ok) return refuse("att_save_fail");
+  }
   const answer = await askBackend(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");
   try {
