@@ -33,7 +33,7 @@ export type SupervisorApprovalDialogProps = {
   title?: string;
   sub?: string;
   /** Hides the dialog, as `onCancel` does. `pin`: for a backend that wants it with the action too. */
-  onApproved: (approval: SupervisorApproval, pin: string) => void;
+  onApproved: (approval: SupervisorApproval, pin: string, reason: string) => void;
   onCancel: () => void;
 };
 
@@ -83,7 +83,7 @@ function ApprovalForm(props: Omit<SupervisorApprovalDialogProps, "visible">) {
       const outcome = await approveAction(request, fallbackAccessKey);
       // Whoever has left the dialog no longer wants what was approved.
       if (signal.aborted) return;
-      if (outcome.ok) onApproved(outcome.approval, pin);
+      if (outcome.ok) onApproved(outcome.approval, pin, reason.trim());
       else setError(outcome.message);
     });
 

@@ -20,6 +20,7 @@ import type { AmountDraft } from "../order/useLineEditor";
 import { useLinesCover } from "../order/useLinesCover";
 import { useSoldOut } from "../order/useSoldOut";
 import { useStillOwed } from "../order/useStillOwed";
+import type { TakeOff } from "../order/useTakeOff";
 import { CartRow } from "./CartRow";
 import { ItemEditor } from "./ItemEditor";
 import { useKeptInSight } from "./useKeptInSight";
@@ -38,12 +39,13 @@ type CartPanelProps = {
   onSaved: () => void;
   onVoid: (id: string) => void;
   onRestore: (id: string) => void;
+  takeOff: TakeOff["takeOff"];
 };
 
 /** The bill beside the menu: the lines scroll, total and payment stay where they are. */
 export function CartPanel(props: CartPanelProps) {
   const { open, steps, isBlocked, voucherMessage } = props;
-  const { editing, draft, onEdit, onSaved, onVoid, onRestore } = props;
+  const { editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
   const isLow = useIsLow();
@@ -58,13 +60,13 @@ export function CartPanel(props: CartPanelProps) {
   const { list, placeRow } = useKeptInSight(editedKey || changedLine);
 
   const step = useCallback(
-    (key: string, by: 1 | -1) => open.change((now) => withLines(now, stepLine(now.lines, key, by))),
-    [open],
+    (key: string, by: 1 | -1) => {
+      if (by < 0) takeOff((now) => stepLine(now, key, by));
+      else open.change((now) => withLines(now, stepLine(now.lines, key, by)));
+    },
+    [open, takeOff],
   );
-  const remove = useCallback(
-    (key: string) => open.change((now) => withLines(now, removeLine(now.lines, key))),
-    [open],
-  );
+  const remove = useCallback((key: string) => takeOff((now) => removeLine(now, key)), [takeOff]);
   useLinesCover(lines);
   const removeVoucher = () => open.change((now) => ({ ...now, voucher: null }));
 

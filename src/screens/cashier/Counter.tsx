@@ -1,7 +1,7 @@
 import { useCallback, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
-import { changeMode, withLines } from "../../shop/orders/bill";
-import { activeLines, countDish, findDish, voidDish } from "../../shop/orders/lines";
+import { changeMode } from "../../shop/orders/bill";
+import { activeLines, countDish, findDish } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useTapCover } from "../../ui/TapCover";
 import { useIsWide } from "../../ui/theme";
@@ -13,7 +13,7 @@ import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
 import { useLineEditor } from "../order/useLineEditor";
 import { useOffer } from "../order/useOffer";
-import { useVoidApproval } from "../order/useVoidApproval";
+import { useTakeOff } from "../order/useTakeOff";
 import { useSyncBlock } from "../sync/useSyncBlock";
 import { CartPanel } from "./CartPanel";
 import { CashierNotices, isTerminalUnbound } from "./CashierBlock";
@@ -66,16 +66,11 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   });
   // Its editor goes with the dish.
   useBill(open, ({ lines }) => countDish(lines, editing) > 0);
-  const applyVoid = useCallback(
-    (id: string, voided: boolean) => {
-      open.change((bill) => withLines(bill, voidDish(bill.lines, id, voided)));
-    },
-    [open],
-  );
-  const { requestVoid, dialog: approval } = useVoidApproval(applyVoid);
+  const salesNum = useBill(open, (bill) => bill.salesNum);
+  const { takeOff, requestVoid, dialog: approval } = useTakeOff(salesNum, open.get, open.change);
   const onVoid = useCallback((id: string) => requestVoid(id, true), [requestVoid]);
   const onRestore = useCallback((id: string) => requestVoid(id, false), [requestVoid]);
-  const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore };
+  const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore, takeOff };
 
   const isSomethingOpen = above !== null || search !== null || editing !== "";
   useSystemBack(() => {

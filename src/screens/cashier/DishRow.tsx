@@ -1,7 +1,6 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { numGrouping } from "../../base/money/format";
-import { withLines } from "../../shop/orders/bill";
 import { keyOfDish, stepLine } from "../../shop/orders/lines";
 import { AppText } from "../../ui/AppText";
 import { Minus, NotebookPen, Plus, Utensils } from "../../ui/icons";
@@ -9,6 +8,7 @@ import { Money } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { AmountDraft } from "../order/useLineEditor";
+import type { TakeOff } from "../order/useTakeOff";
 import { SoldOut } from "./DishCard";
 import { DishLink } from "./DishLink";
 import { ItemEditor } from "./ItemEditor";
@@ -19,6 +19,7 @@ type DishRowProps = DishProps & {
   draft: AmountDraft | null;
   onSaved: () => void;
   onVoid: (id: string) => void;
+  takeOff: TakeOff["takeOff"];
 };
 
 /**
@@ -26,13 +27,10 @@ type DishRowProps = DishProps & {
  * the right, under the thumb.
  */
 export const DishRow = memo(function DishRow(props: DishRowProps) {
-  const { open, item, draft, onEdit, onSaved, onRestore, onVoid } = props;
+  const { open, item, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
   const { line, count, isChanged, isClosed, add } = useDish(props);
-  const takeOne = () =>
-    open.change((bill) =>
-      withLines(bill, stepLine(bill.lines, keyOfDish(bill.lines, item.id), -1)),
-    );
+  const takeOne = () => takeOff((lines) => stepLine(lines, keyOfDish(lines, item.id), -1));
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
       <View style={styles.row}>

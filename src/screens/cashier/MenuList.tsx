@@ -10,6 +10,7 @@ import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { useTillSettings } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
+import type { TakeOff } from "../order/useTakeOff";
 import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
 import { DishRow } from "./DishRow";
 
@@ -24,6 +25,7 @@ type MenuListProps = {
   onSaved: () => void;
   onVoid: (id: string) => void;
   onRestore: (id: string) => void;
+  takeOff: TakeOff["takeOff"];
 };
 
 type Place = CatalogueItem | { id: string; item: null };
@@ -33,7 +35,7 @@ const LARGE = 1024;
 
 /** The dishes of one category. Only those near the window are drawn. */
 export function MenuList(props: MenuListProps) {
-  const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore } = props;
+  const { open, menu, choice, editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const { width } = useWindowDimensions();
@@ -73,10 +75,11 @@ export function MenuList(props: MenuListProps) {
           draft={editing === item.id ? draft : null}
           onSaved={onSaved}
           onVoid={onVoid}
+          takeOff={takeOff}
         />
       );
     },
-    [open, sellsSoldOut, onEdit, onSaved, onRestore, onVoid, wide, editing, draft],
+    [open, sellsSoldOut, onEdit, onSaved, onRestore, onVoid, takeOff, wide, editing, draft],
   );
 
   if (!menu) return <Loading columns={columns} />;

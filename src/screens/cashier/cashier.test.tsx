@@ -16,6 +16,7 @@ import { listSavedBills } from "../../shop/orders/savedBills";
 import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { saveSale } from "../../shop/sales/saleWriter";
+import * as approval from "../../staff/access/approveAction";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute, startNewOrder, takeOrder } from "../navigation";
 
@@ -68,24 +69,40 @@ test("taps count at once, and a double press saves one bill", async () => {
   expect(await listSavedBills()).toMatchObject([{ items: [{ qty: 5 }], salesNum: /-0001-/ }]);
 });
 
-test.each(["Saved", "Save"])(
-  "%s voids in a part-paid sale what was voided on its bill",
-  async (name) => {
-    const salesNum = `S-${name}`;
-    const payments = [{ method: "cash", amount: 5000 }];
-    const sale = { salesNum, clientId: name, method: "cash", grandTotal: 60000, payments };
+test.each(["Cashier", "CartDetail"] as const)(
+  "on %s, a dish of a part-paid order leaves its sale once a supervisor agrees, who reads what goes back",
+  async (route) => {
+    const salesNum = `S-${route}`;
+    const payments = [{ method: "cash", amount: 50_000 }];
+    const sale = { salesNum, clientId: route, method: "cash", grandTotal: 60_000, payments };
     await saveSale({ ...sale, items: [soto, dish] });
-    await openCashier({ loadItems: [soto, { ...dish, voided: true }], salesNum });
-    if (name === "Save") {
-      act(() => openRoute("CartDetail"));
+    await openCashier({ loadItems: [soto, dish], salesNum });
+    if (route === "CartDetail") {
+      act(() => openRoute(route));
       await pause(350);
     }
-    press(name);
+    const agree = jest.spyOn(approval, "approveAction");
+    agree.mockResolvedValue({
+      ok: true,
+      approval: { supervisorUserId: "9", action: "cancel", refId: salesNum },
+    });
+    press("Soto −");
+    await pause();
+    expect(getOpenBill()?.lines).toHaveLength(2);
+    screen.getByText(/Back to the guest: Rp 5.000/);
+    fireEvent.changeText(screen.getByLabelText(/^BE terminal ID/), "1");
+    fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), "9");
+    fireEvent.changeText(screen.getByLabelText(/^Approval reason/), "Tumpah");
+    fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), "4829");
+    press("Approve");
     await pause(150);
-    expect(currentRoute()?.name).toBe("LoadOrder");
-    expect(
-      await query("SELECT menuName FROM tr_cancelmenu WHERE salesNum = ?", [salesNum]),
-    ).toEqual([{ menuName: "Rendang" }]);
+    agree.mockRestore();
+    screen.getByText(/Back to the guest: Rp 5.000/);
+    press("Close");
+    const read = "SELECT menuName, reasonId, userId FROM tr_cancelmenu WHERE salesNum = ?";
+    expect(await query(read, [salesNum])).toEqual([
+      { menuName: "Soto", reasonId: "Tumpah", userId: "9" },
+    ]);
   },
 );
 

@@ -20,7 +20,7 @@ import { CancelReasons } from "./CancelReasons";
 import { CancelSummary } from "./CancelSummary";
 import { CANCEL_ACCESS_KEY, type CancelOrder } from "./useCancelOrder";
 import type { CancelReason } from "./useCancelReason";
-import { useWaysBackText } from "./WaysBackRows";
+import { waysBackText } from "./WaysBackRows";
 
 type CancelFormProps = {
   salesNum: string;
@@ -39,7 +39,7 @@ export function CancelForm(props: CancelFormProps) {
   const { t } = useLang();
   const wide = useIsWide();
   const { last, dishes } = order;
-  const backText = useWaysBackText(order.figures.back);
+  const backText = waysBackText(order.figures.back, t);
 
   const printVoid = () => {
     if (!last) return;

@@ -23,7 +23,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
-import { useWaysBackText, WaysBackRows } from "./WaysBackRows";
+import { WaysBackRows, waysBackText } from "./WaysBackRows";
 
 type VoidDialogProps = {
   sale: HistoryTxn;
@@ -44,7 +44,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const load = useCallback(() => loadBack(sale), [sale]);
   const [answer] = useAnswer(load);
   const back = answer?.ways;
-  const backText = useWaysBackText(back ?? []);
+  const backText = waysBackText(back ?? [], t);
   const canVoid = !busy && reason.trim() !== "";
 
   const ask = (print: boolean) => {

@@ -1,4 +1,5 @@
 import { View } from "react-native";
+import type { TextKey } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { sumOfBack, type WayBack, wayBackLabel } from "../../shop/voids/waysBack";
 import { TotalRow } from "../../ui/TotalRow";
@@ -19,8 +20,7 @@ export function WaysBackRows({ back }: { back: readonly WayBack[] }) {
 }
 
 /** The same in lines, for a dialog that has room for words alone. */
-export function useWaysBackText(back: readonly WayBack[]): string {
-  const { t } = useLang();
+export function waysBackText(back: readonly WayBack[], t: (key: TextKey) => string): string {
   const sum = `${t("cx_back")}: ${rp(sumOfBack(back))}`;
   return [sum, ...back.map((way) => `${wayBackLabel(way, t)}: ${rp(way.amount)}`)].join("\n");
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
-import { editLine, lineKeys, removeLine, stepLine, voidDish } from "../../shop/orders/lines";
+import { editLine, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
 import { colors } from "../../ui/theme";
 import { DetailLine } from "./DetailLine";
 import { PriceEditor } from "./PriceEditor";
@@ -8,7 +8,7 @@ import type { CartDetail } from "./useCartDetail";
 import { useLineEditor } from "./useLineEditor";
 import { useLinesCover } from "./useLinesCover";
 import { useSoldOut } from "./useSoldOut";
-import { useVoidApproval } from "./useVoidApproval";
+import { useTakeOff } from "./useTakeOff";
 
 /**
  * All lines of the order, voided ones too, with what can be changed in each. What is typed there, and in the dialog,
@@ -20,9 +20,7 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
     const line = bill.lines[keys.indexOf(key)];
     return line && !line.voided ? { name: line.name, amount: line.basePrice } : undefined;
   });
-  const { requestVoid, dialog } = useVoidApproval((id, voided) => {
-    change((now) => withLines(now, voidDish(now.lines, id, voided)));
-  });
+  const { takeOff, requestVoid, dialog } = useTakeOff(bill.salesNum, () => bill, change);
   const soldOut = useSoldOut();
   useLinesCover(bill.lines);
   const lines = (
@@ -37,8 +35,11 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
               number={index + 1}
               isEditing={isEditing}
               isSoldOut={soldOut.has(line.id)}
-              onStep={(by) => change((now) => withLines(now, stepLine(now.lines, key, by)))}
-              onRemove={() => change((now) => withLines(now, removeLine(now.lines, key)))}
+              onStep={(by) => {
+                if (by < 0) takeOff((now) => stepLine(now, key, by));
+                else change((now) => withLines(now, stepLine(now.lines, key, by)));
+              }}
+              onRemove={() => takeOff((now) => removeLine(now, key))}
               onEdit={() => toggle(key)}
               onRestore={() => requestVoid(line.id, false)}
             />

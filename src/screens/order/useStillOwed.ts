@@ -8,7 +8,8 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 
 /** What guests have to pay of a bill that comes to `total`: the rest, once some of them have paid. */
-export function useStillOwed({ salesNum, lines }: Pick<Bill, "salesNum" | "lines">, total: number) {
+export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">, total: number) {
+  const { salesNum } = order;
   const { t } = useLang();
   const read = useCallback(async () => {
     const sales = await findOpenSales([salesNum]);
@@ -17,10 +18,10 @@ export function useStillOwed({ salesNum, lines }: Pick<Bill, "salesNum" | "lines
   const { data } = useFreshData(read);
   // Until the next bill is read, the last one's sale is still there.
   const sale = data?.salesNum === salesNum ? data.sale : undefined;
-  const owed = stillOwed(sale, lines, total);
+  const owed = stillOwed(sale, order, total);
   const paid = sale?.paid ?? 0;
   // Its payment would be refused, with the guests standing there.
-  const hasChanged = sale !== undefined && !isAsSold(sale, lines);
+  const hasChanged = sale !== undefined && !isAsSold(sale, order);
   const collected = hasChanged
     ? `${t("pay_changed")}. ${t("pay_changed_sub")}`
     : fill(t("pay_group_collected"), { p: rp(paid), g: rp(paid + owed) });

@@ -1,4 +1,3 @@
-import { View } from "react-native";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import type { Icon } from "../../ui/icons";
@@ -9,24 +8,18 @@ type NothingToPayProps = {
   icon: Icon;
   title: string;
   text: string;
-  /** What lets it begin after all. */
-  next?: { title: string; onPress: () => void };
 };
 
 /** Why this payment can't begin, and the way back. */
-export function NothingToPay({ next, ...props }: NothingToPayProps) {
+export function NothingToPay(props: NothingToPayProps) {
   const { t } = useLang();
-  const size = { fullWidth: false, style: { width: 200 } };
-  const action = (
-    <View style={{ gap: 8 }}>
-      {next ? <AppButton {...size} {...next} /> : null}
-      <AppButton
-        {...size}
-        variant={next ? "secondary" : "primary"}
-        title={`‹ ${t("c_back")}`}
-        onPress={goBack}
-      />
-    </View>
+  const back = (
+    <AppButton
+      fullWidth={false}
+      title={`‹ ${t("c_back")}`}
+      onPress={goBack}
+      style={{ width: 200 }}
+    />
   );
-  return <EmptyState {...props} action={action} />;
+  return <EmptyState {...props} action={back} />;
 }

@@ -2,16 +2,13 @@ import { type ReactNode, useCallback, useEffect, useMemo } from "react";
 import { StyleSheet, View } from "react-native";
 import { loadCollected } from "../../shop/payment/collected";
 import { canBeCovered, type PayBill, readPayBill, toBillFields } from "../../shop/payment/payBill";
-import { withRest } from "../../shop/payment/storedBill";
+import { findStoredBill, withRest } from "../../shop/payment/storedBill";
 import { Banknote, ReceiptText } from "../../ui/icons";
 import { colors } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useDataOnFocus } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
-import { useStateFor } from "../../ui/useStateFor";
 import { goBack, showPaid, useRouteParams } from "../navigation";
-import { useVoidApproval } from "../order/useVoidApproval";
-import { findSoldBill } from "./findSoldBill";
 import { NothingToPay } from "./NothingToPay";
 import { PayCounter } from "./PayCounter";
 import { PayHeader } from "./PayHeader";
@@ -24,13 +21,11 @@ export function PayScreen() {
   const connectivity = useConnectivity();
   const params = useRouteParams<"Pay">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
-  const [isApproved, setIsApproved] = useStateFor(bill, false);
-  const approval = useVoidApproval(() => setIsApproved(true));
   // Read during a payment, its own sale would pass for an earlier one.
   const load = useCallback(async () => {
     const collected = await loadCollected(bill.salesNum);
-    return { stored: await findSoldBill(bill, isApproved), collected };
-  }, [bill, isApproved]);
+    return { stored: await findStoredBill(bill), collected };
+  }, [bill]);
   const { data, hasFailed } = useDataOnFocus(load);
   const stored = data?.stored ?? null;
 
@@ -53,19 +48,6 @@ export function PayScreen() {
   if (stored?.state === "changed") {
     const text = t("pay_changed_sub");
     return instead(<NothingToPay icon={ReceiptText} title={t("pay_changed")} text={text} />);
-  }
-  if (stored?.state === "fewer") {
-    const next = {
-      title: t("voidItem"),
-      onPress: () => void approval.requestVoid(bill.salesNum, true),
-    };
-    const why = { title: t("pay_changed"), text: t("pay_fewer_sub") };
-    return instead(
-      <>
-        <NothingToPay icon={ReceiptText} {...why} next={next} />
-        {approval.dialog}
-      </>,
-    );
   }
   if (!isKnown || stored?.state === "paid") return instead(null);
   const owed = { ...(stored ? withRest(bill, stored) : bill), collected: data?.collected };

@@ -14,7 +14,6 @@ import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { keepCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
-import * as accessRules from "../../staff/access/accessRules";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
@@ -218,24 +217,6 @@ test("what was paid before the app ended isn't asked for again", async () => {
   await pause();
   expect(routes()).toEqual(["Dashboard", "Success"]);
   expect(await readTenders()).toHaveLength(2);
-});
-
-test("dishes that were taken off a part-paid bill are voided once a supervisor agrees", async () => {
-  const tea = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
-  const saved = { ...bill, salesNum: "N1" };
-  const all = { ...saved, items: [rendang, tea], orderTotal: 120_000, splitGroup: true };
-  await openPay({ ...all, total: 110_000 });
-  await payInCash();
-  await openPay(saved);
-  screen.getByText(/^Dishes were taken off since/);
-  const decide = jest.spyOn(accessRules, "requireAccess");
-  decide.mockResolvedValue({ ok: true, reason: "explicit-allow" });
-  press("Void Item");
-  await pause();
-  decide.mockRestore();
-  screen.getByText("Back to the guest: Rp 10.000");
-  press("Close");
-  expect(await readHead()).toMatchObject({ status: "paid", grandTotal: 100_000 });
 });
 
 test("a voucher of the order takes the place of one that was kept with its payment", async () => {

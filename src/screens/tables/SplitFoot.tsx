@@ -52,8 +52,8 @@ export function SplitFoot(bills: SplitBill) {
 
 function Notice({ block }: SplitBill) {
   const { t } = useLang();
-  if (block === "changed" || block === "fewer") {
-    return <NoticeBand isFlat text={`${t("pay_changed")}. ${t(`pay_${block}_sub`)}`} />;
+  if (block === "changed") {
+    return <NoticeBand isFlat text={`${t("pay_changed")}. ${t("pay_changed_sub")}`} />;
   }
   if (block === "no-number") return <NoticeBand isFlat text={t("sp_group_wait")} />;
   if (block === "unreadable") return <NoticeBand isFlat tone="red" text={t("shift_db_error")} />;

@@ -18,13 +18,13 @@ import {
   splitOrder,
   toBillPayment,
 } from "../../shop/payment/splitBill";
+import { findStoredBill } from "../../shop/payment/storedBill";
 import { shownTabs } from "../../shop/payment/tenderChoices";
 import { type GroupPaid, getGroupPaid } from "../../shop/sales/groupPaid";
 import { useFreshData } from "../../ui/useFreshData";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { openRoute } from "../navigation";
 import { useTillSettings } from "../order/useBill";
-import { findSoldBill } from "../payment/findSoldBill";
 import { useWallets } from "../payment/useOnlineTab";
 import { usePaySettings } from "../payment/usePaySettings";
 
@@ -43,7 +43,7 @@ export type SplitBill = {
   /** null until the payments could be read. */
   group: GroupPaid | null;
   /** Why no bill can be paid at all. */
-  block: "changed" | "fewer" | "no-number" | "unreadable" | null;
+  block: "changed" | "no-number" | "unreadable" | null;
   /** What a bill's guest is asked for; 0 while it can't be paid. */
   dueOf: (bill: number) => number;
   pay: (bill: number) => void;
@@ -51,7 +51,7 @@ export type SplitBill = {
 
 /** An order that its guests pay as bills of their own, and how far they are. */
 export function useSplitBill(params: SplitBillParams): SplitBill {
-  const { items } = params;
+  const { items, voucher: orderVoucher = null } = params;
   const lines = useMemo(() => splitLines(items), [items]);
   const [chosen, setSplit] = useState(() => splitInto(2, lines, "perItem"));
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
@@ -64,21 +64,20 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
 
   const number = salesNum ?? "";
   const read = useCallback(async () => {
-    // It may take voided dishes off the sale, which comes to less then.
-    const { state } = await findSoldBill({ salesNum: number, items: lines });
+    const { state } = await findStoredBill({ salesNum: number, items: lines, orderVoucher });
     return { group: await getGroupPaid(number), state };
-  }, [number, lines]);
+  }, [number, lines, orderVoucher]);
   const { data, hasFailed } = useFreshData(read);
   const { group = null, state } = data ?? {};
-  const changed = state === "changed" || state === "fewer" ? state : null;
+  const hasChanged = state === "changed";
 
-  const order = splitOrder(lines, params, settings, changed ? 0 : (group?.grandTotal ?? 0));
+  const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
   const amounts = partAmounts(order, split, "last");
   const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
   const findBlock = () => {
-    if (changed) return changed;
+    if (hasChanged) return "changed";
     if (salesNum === "") return "no-number";
     return hasFailed && !group ? "unreadable" : null;
   };

@@ -3,7 +3,7 @@ import { isMarketplaceMode } from "../sales/saleNames";
 import type { OpenSale } from "../sales/storedSales";
 import { type TotalsResult, totals } from "../sales/totals";
 import type { Bill } from "./bill";
-import { activeLines, type CartLines } from "./lines";
+import { activeLines } from "./lines";
 import type { TillSettings } from "./tillSettings";
 
 export type BillTotals = TotalsResult & {
@@ -52,20 +52,22 @@ export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subt
  * What is still to be paid of an order that comes to `total`. Once a part is paid, the sale says what it comes
  * to, whatever voucher was put on the order since, unless that has other dishes.
  */
-export function stillOwed(sale: OpenSale | undefined, lines: CartLines, total: number): number {
-  return sale ? Math.max(0, (totalOfSale(sale, lines) ?? total) - sale.paid) : total;
+export function stillOwed(sale: OpenSale | undefined, order: Ordered, total: number): number {
+  return sale ? Math.max(0, (totalOfSale(sale, order) ?? total) - sale.paid) : total;
 }
 
-export const isAsSold = (sale: OpenSale, lines: CartLines) => totalOfSale(sale, lines) !== null;
+export const isAsSold = (sale: OpenSale, order: Ordered) => totalOfSale(sale, order) !== null;
 
-/**
- * Less the dishes that have gone since the first payment, as their void will leave it; null with other dishes, or when
- * nothing was paid: then the sale follows the bill.
- */
-function totalOfSale(sale: OpenSale, lines: CartLines): number | null {
+type Ordered = Pick<Bill, "lines" | "voucher">;
+
+/** null with other dishes. As long as nothing was paid, also with fewer, or another voucher: the sale follows the bill. */
+function totalOfSale(sale: OpenSale, { lines, voucher }: Ordered): number | null {
   const charged = activeLines(lines);
   const gone = sale.subtotal - charged.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  if (gone === 0) return sale.total;
   const isFewer = charged.reduce((sum, { qty }) => sum + qty, 0) < sale.pieces;
-  return gone > 0 && isFewer && sale.paid > 0 ? sale.total - gone : null;
+  const isSold =
+    sale.paid > 0
+      ? gone === 0 || (gone > 0 && isFewer)
+      : gone === 0 && sale.voucherCode === (voucher?.code ?? "");
+  return isSold ? sale.total : null;
 }

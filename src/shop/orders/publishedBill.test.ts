@@ -82,8 +82,8 @@ test("a payment's sum comes before what is rung up", async () => {
 test("after the first share, a void leaves sums that add up", async () => {
   await initDb();
   await exec(`INSERT INTO tr_saleshead (salesNum, status, subtotal, grandTotal, paidAmount)
-      VALUES ('N1', 'open', 37800, 41000, 20000);
-    INSERT INTO tr_salesmenu (id, salesNum, qty) VALUES ('L1', 'N1', 2)`);
+      VALUES ('N1', 'open', 18900, 22100, 20000);
+    INSERT INTO tr_salesmenu (id, salesNum, qty) VALUES ('L1', 'N1', 1)`);
   const open = createOpenBill({
     ...emptyBill({ modes: ["DINE IN"] }),
     salesNum: "N1",

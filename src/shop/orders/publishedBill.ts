@@ -81,7 +81,7 @@ async function readRungUp(open: OpenBill): Promise<AskedBill> {
   const { total, discountTotal, voucherAmt, ongkirCut } = billTotals(bill, getTillSettings());
   const discount = discountTotal + voucherAmt + ongkirCut;
   const sale = salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
-  const due = stillOwed(sale, lines, total);
+  const due = stillOwed(sale, bill, total);
   // A dish that is voided after the first share leaves its service charge on the sale.
   const shownTotal = sale && due > 0 ? sale.paid + due : total;
   return { salesNum, lines, total: shownTotal, discount, due };

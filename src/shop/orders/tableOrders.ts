@@ -100,8 +100,8 @@ export function ordersOfGuests(
 }
 
 /** What is still to be paid of a saved bill. */
-export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number {
-  return stillOwed(sale, items, total);
+export function owed({ items, voucher, total }: SavedBillEntry, sale?: OpenSale): number {
+  return stillOwed(sale, { lines: items, voucher: voucher ?? null }, total);
 }
 
 /**
@@ -110,7 +110,7 @@ export function owed({ items, total }: SavedBillEntry, sale?: OpenSale): number 
 function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return on.query<SaleRow>(
     `SELECT salesNum, tableNo, customerName, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
-       COALESCE(paidAmount, 0) AS paid, updatedAt IS NOT NULL AS isOwn, ${PIECES},
+       COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode, updatedAt IS NOT NULL AS isOwn, ${PIECES},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head
      WHERE ${IS_OPEN_SALE} AND grandTotal > 0 AND ${OF_BRANCH}

@@ -1,8 +1,9 @@
-import { contentOf, openShop } from "../../../tests/unit/shop";
-import { query, queryFirst } from "../../base/db/database";
+import { openShop } from "../../../tests/unit/shop";
+import { queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
+import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -12,11 +13,14 @@ import { readReceipt } from "../receipt/receipt";
 import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
 import { keepHeardStatus } from "../sales/heardStatus";
+import { findSoldPieces } from "../voids/soldPieces";
+import { persistVoid } from "../voids/voidSale";
+import { sumOfBack } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { commitPayment } from "./commitPayment";
 import { type PayBill, readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
-import { findStoredBill, matchSavedOrder, withRest } from "./storedBill";
+import { findStoredBill, withRest } from "./storedBill";
 
 const dish = (id: string, basePrice: number, qty = 1): CartLine => ({
   id,
@@ -89,7 +93,7 @@ test("an order that grew since it was saved is paid by one guest after the other
 
 test.each<[string, string, CartLine[]]>([
   ["another dish of the same price", "changed", [rice, coffee, juice]],
-  ["one dish less", "fewer", [rice, coffee]],
+  ["one dish less", "open", [rice, coffee]],
   ["another discount", "changed", [rice, coffee, { ...tea, discount: 1000 }]],
   ["an extra that costs nothing", "changed", [rice, coffee, withExtra(tea)]],
   ["the same in other lines", "open", [tea, dish("Kopi", 25_000), rice, dish("Kopi", 25_000)]],
@@ -99,88 +103,39 @@ test.each<[string, string, CartLine[]]>([
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
 });
 
-test("a dish that a supervisor has taken off since the first share is voided, and the rest can be paid", async () => {
+test("what a bill lacks of its sale is still owed, on the map and at the payment alike", async () => {
   await payShare(order([rice, coffee, tea]), 26_000);
   // The backend tells how far the order is, which closes nothing.
   await keepHeardStatus("S1", "READY");
-  const { bill, params } = order([rice, coffee, { ...tea, voided: true }]);
+  const { bill, params } = order([rice, coffee]);
   await storeBill(toNewOrder(bill));
-  const [asked] = await listTableOrders();
-  expect(asked?.total).toBe(80_000);
-  const stored = await findStoredBill(readPayBill(params));
-  expect(stored).toMatchObject({ state: "open", total: 106_000, paid: 26_000 });
-  expect(await queryFirst("SELECT menuName, qty FROM tr_cancelmenu")).toEqual({
-    menuName: "Teh",
-    qty: 1,
-  });
-  await pay(withRest(readPayBill(params), stored));
-  expect(await queryFirst("SELECT status, paidAmount FROM tr_saleshead")).toEqual({
-    status: "paid",
-    paidAmount: 106_000,
-  });
-});
-
-const struck = { ...coffee, voided: true };
-test.each<[string, CartLine[], number | null]>([
-  ["no more than a supervisor has voided", [rice, { ...struck, qty: 1 }], null],
-  ["a voided dish of which one was ordered again", [rice, struck, { ...coffee, qty: 1 }], 80_000],
-])("a sale that is paid in part loses %s", async (_, lines, total) => {
-  await payShare(order([rice, coffee]), 26_000);
-  const { bill, params } = order(lines);
-  await storeBill(toNewOrder(bill));
+  expect(await listTableOrders()).toMatchObject([{ total: 100_000 }]);
   const asked = readPayBill(params);
-  expect(await findStoredBill(asked)).toMatchObject(
-    total ? { state: "open", total } : { state: "fewer" },
-  );
-  // The map says what the payment will ask for once the rest is approved.
-  const [{ total: owed } = { total: 0 }] = await listTableOrders();
-  const approved = await findStoredBill(asked, true);
-  expect(approved).toMatchObject({ state: "open", total: owed + 26_000 });
+  expect(withRest(asked, await findStoredBill(asked)).total).toBe(100_000);
 });
 
-const voided = (line: CartLine): CartLine => ({ ...line, voided: true });
-
-test("a payment that is opened while its order is being saved voids nothing twice", async () => {
-  await payShare(order([rice, coffee, tea]), 26_000);
-  const { bill, params } = order([rice, coffee, voided(tea)]);
-  await storeBill(toNewOrder(bill));
-  const asked = readPayBill(params);
-  const [, stored] = await Promise.all([
-    matchSavedOrder(bill),
-    findStoredBill(asked),
-    matchSavedOrder(bill),
-  ]);
-  expect(await query("SELECT menuName, qty FROM tr_cancelmenu")).toEqual([
-    { menuName: "Teh", qty: 1 },
-  ]);
-  expect(stored).toMatchObject({ state: "open", total: 106_000, paid: 26_000 });
-  expect(withRest(asked, stored).total).toBe(80_000);
+test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
+  ["a dish that was sold", [rice, coffee], [coffee], [["Nasi", 1]], 45_000],
+  ["one of two, and another one was ordered", [rice, coffee], [rice, tea], [["Kopi", 2]], 45_000],
+  ["a dish that was ordered since", [rice, coffee, tea], [rice, coffee], null, 0],
+])("of a bill that is paid in part, a supervisor has to agree to %s", async (...row) => {
+  const [, before, after, pieces, back] = row;
+  await payShare(order([rice, coffee]), 100_000);
+  const sold = await findSoldPieces("S1", before, after);
+  expect(sold?.pieces.map(({ id, qty }) => [id, qty]) ?? null).toEqual(pieces);
+  expect(sumOfBack(sold?.back ?? [])).toBe(back);
 });
 
-test("one consent takes off no second piece", async () => {
-  await payShare(order([rice, coffee]), 26_000);
-  const { bill } = order([rice, { ...coffee, qty: 1 }, { ...voided(coffee), qty: 1 }]);
-  await storeBill(toNewOrder(bill));
-  await matchSavedOrder(bill);
-  const [saved] = await listSavedBills();
-  // Somebody takes the other one off without asking.
-  const fewer = order((saved?.items ?? []).filter((line) => line.id !== coffee.id || line.voided));
-  await storeBill(toNewOrder(fewer.bill));
-  expect(await findStoredBill(readPayBill(fewer.params))).toEqual({ state: "fewer" });
-});
-
-test.each<[string, number, CartLine[]]>([
-  ["money would go back", 110_000, [rice, coffee, voided(tea)]],
-  ["nothing is left of it", 26_000, [rice, coffee, tea].map(voided)],
-  ["nobody has agreed to all of it", 26_000, [rice, voided(tea)]],
-  ["nothing was voided", 26_000, [rice, coffee]],
-])("the save leaves a sale that is paid in part as it is when %s", async (_, paid, lines) => {
-  await payShare(order([rice, coffee, tea]), paid);
-  const { bill } = order(lines);
-  await storeBill(toNewOrder(bill));
-  const before = await contentOf();
-  await matchSavedOrder(bill);
-  expect(await contentOf()).toEqual(before);
+test("a dish with a discount leaves a part-paid bill that can be paid", async () => {
+  await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
+  const { bill } = await reopened();
+  const close = holdOpenBill(createOpenBill(bill));
+  const sold = await findSoldPieces("S1", bill.lines, [{ ...coffee, qty: 1, discount: 2001 }]);
+  await persistVoid("S1", sold?.pieces ?? [], "Salah input", "9");
+  const asked = readPayBill((await reopened()).params);
+  expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
+  expect(getOpenBill()?.lines).toEqual(asked.items);
+  close();
 });
 
 function withExtra(line: CartLine): CartLine {

@@ -3,14 +3,13 @@ import { ignoreFailure } from "../../base/failures";
 import { readCount, readText } from "../../base/reading";
 import { inTurn } from "../../base/turns";
 import type { Bill } from "../orders/bill";
-import { activeLines, type CartLines, struckLines } from "../orders/lines";
+import { activeLines, struckLines } from "../orders/lines";
 import type { ReceiptParams } from "../orders/params";
 import { readStoredBill } from "../receipt/storedReceipt";
-import { lineSubtotal } from "../sales/cartLine";
-import type { WayBack } from "../voids/waysBack";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { matchSale } from "./matchSale";
 import { type PayBill, readPayBill } from "./payBill";
+import { hasOnly } from "./sameDishes";
+import { matchUnpaidSale } from "./unpaidSale";
 
 /** `sale`: its dishes, with all that was taken off and added. */
 type Sold = { total: number; sale: ReceiptParams };
@@ -19,42 +18,30 @@ type Sold = { total: number; sale: ReceiptParams };
  * What has been paid of a bill before: guests pay their shares one after the other, and the app may have
  * ended between a sale and its success screen.
  */
-type StoredBill = {
-  /** What goes back to guests who had paid for a dish that was taken off. */
-  back?: readonly WayBack[];
-} & (
+type StoredBill =
   | { state: "new" }
   /** The rest can be paid. */
   | ({ state: "open"; paid: number } & Sold)
   /** It was paid in part, and has other dishes since. */
   | { state: "changed" }
-  /** The same with fewer dishes, which can be voided once a supervisor agrees. */
-  | { state: "fewer" }
-  | ({ state: "paid"; paid: number; method: string } & Sold)
-);
+  | ({ state: "paid"; paid: number; method: string } & Sold);
 
 type Head = Record<"paidAmount", number | null> & Record<"status" | "paymentMethod", string | null>;
 
-/**
- * What was sold follows the bill first, where it may (`matchSale`). Rejects when the database can't tell.
- */
-export function findStoredBill(
-  bill: Pick<PayBill, "salesNum" | "items">,
-  isApproved = false,
-): Promise<StoredBill> {
+type AskedBill = Pick<PayBill, "salesNum" | "items"> & Partial<Pick<PayBill, "orderVoucher">>;
+
+/** A sale of which nobody has paid anything follows the bill first. Rejects when the database can't tell. */
+export function findStoredBill(bill: AskedBill): Promise<StoredBill> {
+  const { salesNum, items: lines, orderVoucher: voucher = null } = bill;
   return inTurn(turnOf(bill), async () => {
-    const stored = await readStored(bill);
-    if (stored.state !== "changed") return stored;
-    const match = await matchSale(bill.salesNum, bill.items, { isApproved });
-    if (match === "unapproved") return { state: "fewer" };
-    return match === "refused" ? stored : { ...(await readStored(bill)), ...match };
+    if (salesNum) await matchUnpaidSale(salesNum, { lines, voucher });
+    return readStored(bill);
   });
 }
 
 /**
- * To be called once an order has been saved, with all of its lines. What was voided on it is voided in its sale at
- * once, so that the kitchen doesn't go on with it until the next guest pays. Whatever has to wait for that payment is
- * left to it. Never fails: the order is saved.
+ * To be called once an order has been saved, with all of its lines. A sale of which nobody has paid anything loses what
+ * was voided, so that the kitchen doesn't go on with it. Never fails: the order is saved.
  */
 export async function matchSavedOrder(
   order: Pick<Bill, "salesNum" | "lines" | "voucher">,
@@ -62,11 +49,9 @@ export async function matchSavedOrder(
   const { salesNum, lines, voucher } = order;
   if (struckLines(lines).length === 0) return;
   const match = async () => {
-    const { state } = await readStored({ salesNum, items: lines });
-    if (state !== "changed") return;
-    const match = await matchSale(salesNum, lines, { isSaved: true });
-    const isVoid = typeof match === "object" && activeLines(lines).length === 0;
-    if (isVoid && voucher) void giveBackVoucher(voucher.code);
+    const hasFollowed = await matchUnpaidSale(salesNum, order, true);
+    if (hasFollowed && voucher && activeLines(lines).length === 0)
+      void giveBackVoucher(voucher.code);
   };
   await ignoreFailure("void what was saved as voided", () => inTurn(turnOf(order), match));
 }
@@ -74,10 +59,7 @@ export async function matchSavedOrder(
 /** A payment that is opened while the order is being saved finds the sale as it is then. */
 const turnOf = ({ salesNum }: { salesNum: string }) => `match ${salesNum}`;
 
-async function readStored({
-  salesNum,
-  items,
-}: Pick<PayBill, "salesNum" | "items">): Promise<StoredBill> {
+async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
   if (salesNum === "") return { state: "new" };
   await initDb();
   const head = await queryFirst<Head>(
@@ -87,24 +69,13 @@ async function readStored({
   if (!head) return { state: "new" };
   const sale = await readStoredBill(salesNum);
   if (!sale) throw new Error(`${salesNum} can't be read`);
-  const isSame = listDishes(sale.items ?? []) === listDishes(activeLines(items));
-  if (!isSame || head.status === "void") return { state: "changed" };
+  const lines = activeLines(items);
+  const isSold = lines.length > 0 && hasOnly(sale.items ?? [], lines);
+  if (head.status === "void" || !isSold) return { state: "changed" };
   const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
   return head.status === "paid" || sold.paid >= sold.total
     ? { state: "paid", ...sold, method: readText(head.paymentMethod) }
     : { state: "open", ...sold };
-}
-
-/** The same for the same dishes, however they stand in lines. Others may come to as much. */
-function listDishes(lines: CartLines): string {
-  const dishes = new Map<string, { qty: number; amount: number }>();
-  for (const line of lines) {
-    const extras = (line.modifiers ?? []).map(({ name }) => name).sort();
-    const dish = JSON.stringify([line.id, extras]);
-    const { qty, amount } = dishes.get(dish) ?? { qty: 0, amount: 0 };
-    dishes.set(dish, { qty: qty + line.qty, amount: amount + lineSubtotal(line) });
-  }
-  return JSON.stringify([...dishes].sort(([a], [b]) => (a < b ? -1 : 1)));
 }
 
 /** The bill as it was sold, whatever voucher was put on the order since, with what is still owed of it. */

@@ -26,7 +26,12 @@ import type { WriteAlso } from "./saleWriter";
 import { oweSettlement, type Settlement } from "./settlement";
 import { readStoredSale } from "./storedOrder";
 import { burnVouchers, oweBurns } from "./voucherBurns";
-import { checkPaymentVouchers, recordVouchers, type VoucherUse } from "./vouchers";
+import {
+  checkBillVoucher,
+  checkPaymentVouchers,
+  recordVouchers,
+  type VoucherUse,
+} from "./vouchers";
 
 /**
  * Guests pay their shares of a bill one after the other. The first share saves the whole sale, unless
@@ -110,7 +115,14 @@ type Head = Record<
   string | null
 > &
   Record<
-    "grandTotal" | "subtotal" | "discount" | "tip" | "paidAmount" | "changeAmount" | "customerId",
+    | "grandTotal"
+    | "subtotal"
+    | "discount"
+    | "tip"
+    | "paidAmount"
+    | "changeAmount"
+    | "customerId"
+    | "voucherAmount",
     number | null
   >;
 
@@ -153,7 +165,11 @@ async function writeLeg(
   if (recorded.length === 0) throw new Error("nominal kosong");
 
   const spend = readWhole(head.subtotal) + readWhole(head.discount);
-  const vouchers = await checkPaymentVouchers(recorded, head.voucherCode, spend, tx);
+  const paidWith = await checkPaymentVouchers(recorded, head.voucherCode, spend, tx);
+  const billVoucher = isUnpaid(head)
+    ? await checkBillVoucher(await readStoredSale(salesNum, tx), spend, tx)
+    : null;
+  const vouchers = billVoucher ? [billVoucher, ...paidWith] : paidWith;
   const tip = readCount(leg.tip);
   const discount = readCount(leg.discount);
   const total = Math.max(0, readWhole(head.grandTotal) + tip - discount);
@@ -167,6 +183,7 @@ async function writeLeg(
   await tx.run(
     `UPDATE tr_saleshead SET grandTotal = ?, tip = ?, discount = ?, paidAmount = ?,
        changeAmount = ?, paymentMethod = ?, status = ?, customerId = ?,
+       voucherAmount = COALESCE(?, voucherAmount),
        updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
     [
@@ -178,6 +195,7 @@ async function writeLeg(
       normalizeMethod(leg.method),
       fullyPaid ? "paid" : "open",
       customerId,
+      billVoucher?.amount ?? null,
       sale.at,
       salesNum,
     ],
@@ -212,6 +230,10 @@ async function writeLeg(
   };
   return { ...saved, report, reportKey: undefined };
 }
+
+/** The bill's own voucher counts with the first payment. */
+const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>
+  readCount(paidAmount) === 0 && readCount(voucherAmount) === 0;
 
 /** Nobody has paid on the bill yet, so no sale has been recorded. */
 function isUnknown({ paidAmount, onlineOrderId }: Head): boolean {

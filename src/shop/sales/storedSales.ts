@@ -27,7 +27,10 @@ export async function saleHeadExists(salesNum: string): Promise<boolean> {
 }
 
 /** A sale that guests pay one after the other: its dishes, what they come to, all of it, and what is paid. */
-export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number>;
+export type OpenSale = Record<"pieces" | "subtotal" | "total" | "paid", number> & {
+  /** Empty without one. */
+  voucherCode: string;
+};
 
 /** Of the sale `head`. */
 export const PIECES = `(SELECT COALESCE(SUM(qty), 0) FROM tr_salesmenu AS line
@@ -40,7 +43,7 @@ export async function findOpenSales(
   await initDb();
   const rows = await query<{ salesNum: string } & OpenSale>(
     `SELECT salesNum, COALESCE(subtotal, 0) AS subtotal, COALESCE(grandTotal, 0) AS total,
-       COALESCE(paidAmount, 0) AS paid, ${PIECES}
+       COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode, ${PIECES}
      FROM tr_saleshead AS head WHERE ${IS_OPEN_SALE}
        AND salesNum IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(numbers.filter(Boolean))],

@@ -72,7 +72,7 @@ export type VoucherUse = UsableVoucher & {
  * decides only whether it counts.
  */
 export async function checkBillVoucher(
-  sale: SaleInput,
+  sale: Omit<SaleInput, "method">,
   spend: number,
   tx: Statements,
 ): Promise<VoucherUse | null> {

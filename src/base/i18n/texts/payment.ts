@@ -73,10 +73,6 @@ export const paymentTexts = {
     id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri, dan biarkan harga serta diskon seperti semula.",
     en: "It has changed since. Take new dishes as an order of their own, and leave prices and discounts as they were.",
   },
-  pay_fewer_sub: {
-    id: "Ada item yang dihapus sejak itu. Setelah disetujui supervisor, item di-void dan sisanya bisa dibayar.",
-    en: "Dishes were taken off since. Once a supervisor agrees, they are voided and the rest can be paid.",
-  },
   pay_covered: { id: "Lunas dengan voucher", en: "Paid by voucher" },
   pay_covered_sub: {
     id: "Voucher menutup seluruh bill. Tidak ada yang perlu dibayar.",

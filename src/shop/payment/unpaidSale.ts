@@ -10,88 +10,59 @@ import {
   readProgress,
 } from "../kitchen/dishTickets";
 import { addPieces, dishKey, piecesOf, takePieces } from "../moves/cartPieces";
-import { billTotals } from "../orders/billTotals";
-import { activeLines, type CartLines, countDish, struckLines } from "../orders/lines";
-import { getOpenBill } from "../orders/openBill";
-import { cashierMode, listSavedBills } from "../orders/savedBills";
+import type { Bill } from "../orders/bill";
+import { billTotals, worthBeforeVoucher } from "../orders/billTotals";
+import { activeLines, type CartLines, countDish } from "../orders/lines";
+import { cashierMode } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";
 import { chargeColumns, readHead } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
 import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
+import { findOpenSales } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
 import { loadSaleToVoid } from "../voids/saleToVoid";
-import { planVoid, type VoidLine } from "../voids/voidPlan";
+import { isUnpaid } from "../voids/soldPieces";
 import { persistVoid, persistVoidDb } from "../voids/voidSale";
-import { planBack, type WayBack } from "../voids/waysBack";
+import { isSame } from "./sameDishes";
 
-/** `back`: how money goes back that was paid for too much. */
-type Match = { back: readonly WayBack[] } | "refused" | "unapproved";
-
-type Occasion = {
-  /** A supervisor agrees to all that has gone. */
-  isApproved?: boolean;
-  /**
-   * Nobody pays now: the order was saved, with what was voided among its `items`. No money goes back then, and a
-   * sale that nobody has paid for is void with its last dish.
-   */
-  isSaved?: boolean;
-};
+type UnpaidOrder = Pick<Bill, "lines" | "voucher">;
 
 /**
- * A sale that guests still pay follows its bill as far as nobody is wronged: what a supervisor has taken off the
- * bill is voided in the sale, and a sale of which nothing was paid, such as one that a move has begun, takes
- * whatever the bill has. Callers let one call for a sale end before the next.
+ * A sale of which nobody has paid anything, such as one that a move has begun, takes whatever its bill has. Gives
+ * whether it was one, and has followed. `isSaved`: the order was saved, and not opened to be paid: with its last dish
+ * the sale is void then. Callers let one call for a sale end before the next.
  */
-export async function matchSale(
+export async function matchUnpaidSale(
   salesNum: string,
-  items: CartLines,
-  { isApproved = false, isSaved = false }: Occasion,
-): Promise<Match> {
+  { lines: items, voucher }: UnpaidOrder,
+  isSaved = false,
+): Promise<boolean> {
   const sale = await loadSaleToVoid(salesNum);
-  if (!sale || !isOpenSale(sale)) return "refused";
-  // A voucher that was used up for it has paid too.
-  const isUnpaid = sale.paid === 0 && sale.voucherCode === "";
+  if (!sale || !isOpenSale(sale) || !isUnpaid(sale)) return false;
   const sold = await withTransaction((tx) => readSoldLines(salesNum, tx));
   const before = sold.map(({ line }) => line);
   const lines = activeLines(items);
+  // What has moved to it left its charges behind.
+  const code = (await findOpenSales([salesNum])).get(salesNum)?.voucherCode;
+  if (isSame(before, lines) && code === (voucher?.code ?? "")) return true;
+  // Nobody voids an order by asking to pay it.
+  if (lines.length === 0) {
+    return isSaved && (await persistVoidDb(salesNum, tr("voidItem"))).ok;
+  }
   const added = takePieces(lines, before).left;
   const gone = [...new Set(before.map(({ id }) => id))]
     .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
     .filter(({ qty }) => qty > 0);
-  if (!isUnpaid) {
-    if (added.length > 0 || gone.length === 0) return "refused";
-    const struck = isSaved ? struckLines(items) : await listStruck(salesNum);
-    const isStruck = ({ id, qty }: VoidLine) => qty <= countDish(struck, id);
-    if (!isApproved && !gone.every(isStruck)) return "unapproved";
-  }
-  const back = planBack(sale, planVoid(sale, gone));
-  if (isSaved && back.length > 0) return "refused";
-  if (lines.length === 0 && (isUnpaid || isSaved)) {
-    // Nobody voids an order by asking for it, nor by saving it if a voucher was used up for it.
-    if (!isUnpaid || !isSaved) return "refused";
-    return (await persistVoidDb(salesNum, tr("voidItem"))).ok ? { back } : "refused";
-  }
-
   // Before any dish goes, or nothing might be left of the sale.
-  if (added.length > 0) await sellAs(salesNum, [...before, ...added]);
-  if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) {
-    return "refused";
-  }
-  if (isUnpaid) await sellAs(salesNum, lines);
-  return { back };
-}
-
-/** What stands on the bill as voided. */
-async function listStruck(salesNum: string): Promise<CartLines> {
-  const open = getOpenBill();
-  const saved = async () => (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
-  const lines = open?.salesNum === salesNum ? open.lines : ((await saved())?.items ?? []);
-  return struckLines(lines);
+  if (added.length > 0) await sellAs(salesNum, { lines: [...before, ...added], voucher: null });
+  if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
+  await sellAs(salesNum, { lines, voucher });
+  return true;
 }
 
 /** Nobody has paid yet, so the sale has the lines of its bill, and comes to what they do. */
-async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
+async function sellAs(salesNum: string, { lines, voucher }: UnpaidOrder): Promise<void> {
   await provideTillSettings();
   const notes = await withTransaction(async (tx) => {
     const notes = createRowNotes(tx);
@@ -99,12 +70,14 @@ async function sellAs(salesNum: string, lines: CartLines): Promise<void> {
     if (!head) return notes;
     const { delivery } = readHead(head);
     const mode = cashierMode(readText(head.salesMode).replace("TAKEAWAY", "Take Away"));
-    const counted = { lines, mode, voucher: null, ongkir: delivery.ongkir };
+    const counted = { lines, mode, voucher, ongkir: delivery.ongkir };
     const totals = billTotals(counted, getTillSettings());
     const columns = {
       ...chargeColumns(chargesOf(totals)),
-      subtotal: totals.subtotal,
-      discount: totals.discountTotal,
+      subtotal: worthBeforeVoucher(totals),
+      discount: totals.discountTotal + totals.voucherAmt,
+      // It counts as used once somebody pays.
+      voucherCode: voucher?.code ?? null,
       grandTotal: totals.total,
       updatedAt: new Date().toISOString(),
     };

@@ -1,0 +1,119 @@
+import { type ReactNode, useCallback, useState } from "react";
+import { appAlert } from "../../base/alerts";
+import { tr } from "../../base/i18n/lookup";
+import { type Bill, withLines } from "../../shop/orders/bill";
+import { type CartLines, countDish, voidDish } from "../../shop/orders/lines";
+import { findOpenSales } from "../../shop/sales/storedSales";
+import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
+import { persistVoid } from "../../shop/voids/voidSale";
+import { sumOfBack } from "../../shop/voids/waysBack";
+import { rp } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
+import { useLang } from "../../ui/useLang";
+import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { CANCEL_ACCESS_KEY } from "../history/useCancelOrder";
+import { waysBackText } from "../history/WaysBackRows";
+import { useVoidApproval } from "./useVoidApproval";
+
+type Change = (lines: CartLines) => CartLines;
+
+type Request = SoldPieces & { salesNum: string; make: Change; after: CartLines };
+
+export type TakeOff = {
+  /** Takes pieces off the lines. */
+  takeOff: (make: Change) => void;
+  /** Voids a dish, or brings it back. */
+  requestVoid: (id: string, wantVoid: boolean) => void;
+  dialog: ReactNode;
+};
+
+/**
+ * How dishes leave an order. What guests have begun to pay leaves in its sale, at once and with a supervisor's consent,
+ * who reads what goes back: so an order and its sale never differ but by dishes that are new. Those leave freely.
+ */
+export function useTakeOff(
+  salesNum: string,
+  get: () => Bill,
+  change: (make: (bill: Bill) => Bill) => void,
+): TakeOff {
+  const { t } = useLang();
+  const load = useCallback(async () => {
+    const sale = (await findOpenSales([salesNum])).get(salesNum);
+    return { salesNum, hasPaid: sale !== undefined && (sale.paid > 0 || sale.voucherCode !== "") };
+  }, [salesNum]);
+  const { data } = useFreshData(load);
+  // No tap on another order waits for the database.
+  const isFree = salesNum === "" || (data?.salesNum === salesNum && !data.hasPaid);
+  const [request, setRequest] = useState<Request | null>(null);
+
+  const apply = useCallback(
+    (make: Change) => change((bill) => withLines(bill, make(bill.lines))),
+    [change],
+  );
+  const approval = useVoidApproval(
+    useCallback((id, voided) => apply((lines) => voidDish(lines, id, voided)), [apply]),
+  );
+
+  /** `freely`: for what nobody has paid for. */
+  const begin = useCallback(
+    async (make: Change, freely: () => void) => {
+      const { lines, isLocked } = get();
+      if (isFree || isLocked) return freely();
+      const after = make(lines);
+      try {
+        const sold = await findSoldPieces(salesNum, lines, after);
+        if (sold) setRequest({ ...sold, salesNum, make, after });
+        else freely();
+      } catch {
+        appAlert(tr("shift_db_error"));
+      }
+    },
+    [get, salesNum, isFree],
+  );
+
+  const voidSold = async (sold: Request, reason: string, approver: string) => {
+    setRequest(null);
+    const { salesNum, pieces, back, make, after } = sold;
+    const { ok } = await persistVoid(salesNum, pieces, reason, approver || undefined);
+    if (!ok) return appAlert(tr("shift_db_error"));
+    // The order has followed its sale. What was ordered since, and goes with it, is still there.
+    const isLeft = (lines: CartLines) =>
+      pieces.some(({ id }) => countDish(lines, id) > countDish(after, id));
+    change((bill) => (isLeft(bill.lines) ? withLines(bill, make(bill.lines)) : bill));
+    if (sumOfBack(back) > 0) appAlert(tr("voidItem"), waysBackText(back, tr));
+  };
+
+  const { requestVoid } = approval;
+  return {
+    takeOff: useCallback((make) => void begin(make, () => apply(make)), [begin, apply]),
+    requestVoid: useCallback(
+      (id, wantVoid) => {
+        const ask = () => requestVoid(id, wantVoid);
+        if (wantVoid) void begin((lines) => voidDish(lines, id, true), ask);
+        else ask();
+      },
+      [begin, requestVoid],
+    ),
+    dialog: (
+      <>
+        {approval.dialog}
+        <SupervisorApprovalDialog
+          visible={request !== null}
+          action="cancel"
+          refId={request?.salesNum}
+          lockRefId
+          sub={
+            request
+              ? `${t("cx_voided")}: ${rp(request.voided)}\n${waysBackText(request.back, t)}\n${t("xp_auth_sub")}`
+              : undefined
+          }
+          fallbackAccessKey={CANCEL_ACCESS_KEY}
+          onApproved={({ supervisorUserId }, _pin, reason) => {
+            if (request) void voidSold(request, reason, supervisorUserId);
+          }}
+          onCancel={() => setRequest(null)}
+        />
+      </>
+    ),
+  };
+}

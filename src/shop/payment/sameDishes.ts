@@ -1,0 +1,28 @@
+import type { CartLines } from "../orders/lines";
+import { lineSubtotal } from "../sales/cartLine";
+
+/**
+ * Whether a bill has nothing but what was sold, however it stands in lines: other dishes may come to as much. What it
+ * lacks is still owed, since nobody has voided it.
+ */
+export function hasOnly(sold: CartLines, lines: CartLines): boolean {
+  const dishes = countDishes(sold);
+  return [...countDishes(lines)].every(([dish, { qty, amount }]) => {
+    const had = dishes.get(dish);
+    return had !== undefined && (had.qty > qty || (had.qty === qty && had.amount === amount));
+  });
+}
+
+export const isSame = (sold: CartLines, lines: CartLines) =>
+  hasOnly(sold, lines) && hasOnly(lines, sold);
+
+function countDishes(lines: CartLines) {
+  const dishes = new Map<string, { qty: number; amount: number }>();
+  for (const line of lines) {
+    const extras = (line.modifiers ?? []).map(({ name }) => name).sort();
+    const dish = JSON.stringify([line.id, extras]);
+    const { qty, amount } = dishes.get(dish) ?? { qty: 0, amount: 0 };
+    dishes.set(dish, { qty: qty + line.qty, amount: amount + lineSubtotal(line) });
+  }
+  return dishes;
+}
