@@ -3,14 +3,19 @@ import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
 import { type Bill, emptyBill } from "../orders/bill";
+import { billTotals } from "../orders/billTotals";
+import { toWholeBill } from "../orders/handOn";
 import { activeLines } from "../orders/lines";
 import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import { findByNumber, loadOpenTables } from "../orders/openTables";
 import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
+import { getTillSettings } from "../orders/tillSettings";
+import { commitPayment } from "../payment/commitPayment";
 import { readPayBill } from "../payment/payBill";
-import { findStoredBill, matchSavedOrder } from "../payment/storedBill";
+import { restPayment } from "../payment/restPayment";
+import { findStoredBill, matchSavedOrder, withRest } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { saveSale } from "../sales/saleWriter";
 import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
@@ -201,6 +206,33 @@ test("where nothing was paid yet, the open cashier's order is sold as it stands 
   });
   expect(getOpenBill()?.lines).toEqual(lines);
   close();
+});
+
+test("where nothing was paid yet, cart and payment say one sum, and the order's voucher counts once it is paid", async () => {
+  await run(
+    "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 5000, 9, 'available')",
+  );
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 1), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const { salesNum = "", items = [] } = joined ?? {};
+  const voucher = { code: "HEMAT", amount: 5_000 };
+  const bill = {
+    ...emptyBill({ modes: [] }),
+    lines: [...items, rice],
+    voucher,
+    salesNum,
+    ongkir: 0,
+  };
+  const totals = billTotals(bill, getTillSettings());
+  const opened = readPayBill(toWholeBill(bill, totals));
+  const owed = withRest(opened, await findStoredBill(opened));
+  expect(owed).toMatchObject({ total: totals.total, voucher: { code: "HEMAT" } });
+  const used = () => query("SELECT status FROM tr_salesvoucherusage WHERE voucherCode = 'HEMAT'");
+  expect(await used()).toEqual([]);
+  const paid = await commitPayment(restPayment(owed, [], "c9", { method: "cash" }));
+  expect(paid).toMatchObject({ ok: true, isWhole: true });
+  expect(await used()).toEqual([{ status: "burn" }]);
 });
 
 test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {
