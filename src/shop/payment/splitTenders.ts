@@ -38,7 +38,7 @@ export function addSplit(
   ];
 }
 
-/** What each of them pays of the sum due: what was taken last counts last. */
+/** What each of them pays of the sum due: the first ones count first. */
 export function paidBySplits(tenders: readonly SplitTender[], due: number): readonly SplitTender[] {
   let left = due;
   return tenders.flatMap((tender) => {
@@ -49,8 +49,8 @@ export function paidBySplits(tenders: readonly SplitTender[], due: number): read
 }
 
 /**
- * When the bill has become smaller, no more is taken than it needs. Cash has been taken already: it stays as it was
- * received, and what it is too much is change.
+ * When the bill has become smaller, what was added last is cut first. Cash lies in the drawer already: it stays as it
+ * was received, and what the bill doesn't need of it is change.
  */
 export function clampSplits(
   tenders: readonly SplitTender[],
