@@ -9,6 +9,7 @@ import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/or
 import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
 import { owed } from "../../shop/orders/tableOrders";
 import { provideTillSettings } from "../../shop/orders/tillSettings";
+import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { giveBackVoucher } from "../../shop/vouchers/voucherOperations";
@@ -19,6 +20,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { WideFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
 import { Placeholder } from "../../ui/Placeholder";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
@@ -52,17 +54,24 @@ export function LoadOrderScreen() {
       .finally(readAgain);
   }, [newOrder]);
 
-  const askToRemove = (bill: SavedBillEntry) =>
-    appAlert(fill(t("menu_del_title"), { name: bill.title }), bill.detail, [
-      { text: t("cancel"), style: "cancel" },
-      { text: t("delete"), style: "destructive", onPress: () => void remove(bill) },
-    ]);
+  const askToRemove = async (bill: SavedBillEntry) => {
+    const back = tellCashBack(await loadCollected(bill.salesNum ?? ""));
+    appAlert(
+      fill(t("menu_del_title"), { name: bill.title }),
+      joinTexts([bill.detail, back], "\n"),
+      [
+        { text: t("cancel"), style: "cancel" },
+        { text: t("delete"), style: "destructive", onPress: () => void remove(bill) },
+      ],
+    );
+  };
   const remove = async (bill: SavedBillEntry) => {
-    const { id, salesNum, voucher } = bill;
+    const { id, salesNum = "", voucher } = bill;
     setDeleted((ids) => [...ids, id]);
     try {
       await deleteSavedBill(bill);
       noteSavedBillGone(salesNum);
+      void forgetCollected(salesNum);
       if (voucher) void giveBackVoucher(voucher.code);
     } catch {
       setDeleted((ids) => ids.filter((each) => each !== id));

@@ -6,7 +6,7 @@ import { shareParts } from "../../shop/receipt/receipt";
 import { shareRows } from "../../shop/receipt/receiptText";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
-import { isCash } from "../../shop/sales/isCash";
+import { movesCash } from "../../shop/sales/isCash";
 import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
@@ -83,7 +83,7 @@ export function PaidReceipt({ success, rest, memberLine }: PaidReceiptProps) {
       {row(t("ok_approval"), joinTexts([approvalCode, cardLast4 && `••${cardLast4}`], " "))}
       {row(t("ok_terminal"), joinTexts([bank, terminal]))}
       {row(t("mem_title"), memberLine)}
-      {isCash(method) ? (
+      {movesCash(success) ? (
         <>
           {row(t("ok_cashin"), rp(cash))}
           {row(t("ok_change"), rp(change), true)}

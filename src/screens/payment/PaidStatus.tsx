@@ -1,7 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fmtClock, fmtWeekday } from "../../base/time/format";
 import type { SuccessParams } from "../../shop/orders/params";
-import { isCash } from "../../shop/sales/isCash";
+import { movesCash } from "../../shop/sales/isCash";
 import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { FittedMoney } from "../../ui/Money";
@@ -15,7 +15,7 @@ type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
 export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
-  const { orderNo, change = 0, method = "" } = success;
+  const { orderNo, change = 0 } = success;
   const now = new Date();
   const words = wide ? styles.centred : null;
   return (
@@ -37,7 +37,7 @@ export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
         </View>
       </View>
       {hasChanged ? <NoticeBand text={t("mem_changed_banner")} /> : null}
-      {isCash(method) ? (
+      {movesCash(success) ? (
         <View accessible accessibilityLabel={`${t("ok_change")} ${rp(change)}`}>
           <AppText weight="semibold" size={wide ? 24 : 20} style={styles.label}>
             {t("ok_change")}

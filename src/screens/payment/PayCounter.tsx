@@ -3,6 +3,7 @@ import { FlatList, KeyboardAvoidingView, ScrollView, StyleSheet, View } from "re
 import { fill } from "../../base/i18n/fill";
 import type { PayParams } from "../../shop/orders/params";
 import type { OpenedBill } from "../../shop/payment/collected";
+import { cashOfSplits } from "../../shop/payment/splitTenders";
 import { firstTab, methodOfExtra, shownTabs } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -80,7 +81,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
       return;
     }
     const detail = { ...(approvalCode && { approvalCode }), ...(approvedBy && { approvedBy }) };
-    pay.close({ method, cash: pay.amounts.due, change: 0, ...detail });
+    pay.close({ method, ...detail });
   };
 
   const collected = paid ? (
@@ -105,7 +106,10 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   const extraPay = useExtraPay({ orderId, online, onDone: onExtraPayDone });
   const extra = hasExtra ? extraPay.section : null;
   const top = <PayTop pay={pay} connectivity={connectivity} />;
-  const foot = <PayFoot remaining={pay.amounts.remaining} {...view} />;
+  const { remaining, change } = pay.amounts;
+  const taken = { c: rp(change), t: rp(cashOfSplits(pay.state.tenders)) };
+  const note = view.note || (change > 0 ? fill(t("pay_change_is"), taken) : "");
+  const foot = <PayFoot remaining={remaining} {...view} note={note} />;
 
   const tabRow = (
     <ChoiceChips

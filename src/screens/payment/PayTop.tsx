@@ -24,7 +24,8 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
   const [isAsked, setIsAsked] = useState(false);
   // Most payments are through before anybody could read it.
   const isSlow = useSettled(isBusy, false) && isBusy;
-  const hasTaken = amounts.collected > 0;
+  const taken = amounts.collected + amounts.change;
+  const hasTaken = taken > 0;
   const back = () => {
     if (isBusy) return;
     if (hasTaken) setIsAsked(true);
@@ -42,7 +43,7 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
       {isSlow ? <NoticeBand isFlat text={t(`pay_wait_${waitsFor}`)} /> : null}
       {isAsked && hasTaken && !isBusy ? (
         <LeaveBar
-          text={fill(t("pay_leave_taken"), { s: rp(amounts.collected) })}
+          text={fill(t("pay_leave_taken"), { s: rp(taken) })}
           onStay={() => setIsAsked(false)}
           onLeave={leave}
         />

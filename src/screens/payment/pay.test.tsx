@@ -6,13 +6,14 @@ import { setCachedTipEnabled } from "../../backend/merchant/cachedMerchant";
 import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
+import { rp } from "../../base/money/format";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
-import { keepCollected } from "../../shop/payment/collected";
+import { keepCollected, loadCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
@@ -323,7 +324,7 @@ test("a code pays what it is worth, and once, as a payment or as the bill's vouc
   expect(await query("SELECT quota FROM ms_voucher")).toEqual([{ quota: 1 }, { quota: 8 }]);
 });
 
-test("a voucher that comes after the money cuts what was taken last", async () => {
+test("a voucher that comes after the cash is change, and taken off again it is none", async () => {
   await openPay(bill);
   choose(/^Other amount/);
   fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "60.000");
@@ -331,10 +332,59 @@ test("a voucher that comes after the money cuts what was taken last", async () =
   choose(/^Exact amount/);
   press("+ Add");
   await applyCode();
+  screen.getByText("Change Rp 9.000 - Received Rp 100.000");
+  press(/^Voucher applied/);
+  expect(screen.queryByText(/^Change/)).toBeNull();
+  await applyCode();
   press("Continue Payment - Rp 91.000");
   await pause(200);
-  expect((await readTenders()).map(({ amount }) => amount)).toEqual([60_000, 31_000]);
-  expect(await readHead()).toMatchObject({ grandTotal: 91_000, paidAmount: 91_000 });
+  expect(await readTenders()).toEqual([
+    { amount: 60_000, tendered: 60_000, changeAmount: 0 },
+    { amount: 31_000, tendered: 40_000, changeAmount: 9000 },
+  ]);
+  expect(await readHead()).toMatchObject({
+    grandTotal: 91_000,
+    paidAmount: 91_000,
+    changeAmount: 9000,
+  });
+  screen.getByLabelText("Change Rp 9.000");
+});
+
+const cash = { id: "a", label: "Cash", method: "cash", amount: 50_000 };
+const deposit = { ...cash, label: "Ayu", method: "deposit", memberId: "MC1" };
+const free = { items: [rendang], total: 0, voucherCode: "HEMAT10", discount: 100_000 };
+const share = { ...bill, splitGroup: true, orderTotal: 100_000 };
+
+test.each([
+  ["dishes have left the bill", { ...bill, total: 36_800 }, [cash], 13_200],
+  ["the bill is shared", { ...share, total: 31_500 }, [cash], 18_500],
+  ["a voucher pays for all of it", free, [cash], 50_000],
+  ["a deposit that came before pays it", { ...bill, total: 30_000 }, [deposit, cash], 50_000],
+])("cash that was taken before the app ended goes back where %s", async (...row) => {
+  const [, smaller, tenders, change] = row;
+  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
+  await openPay({ ...smaller, salesNum: "N1" });
+  const said = screen.getByText(/^Change Rp .* Received Rp 50.000$/);
+  expect(said).toHaveTextContent(new RegExp(`^Change ${rp(change)} `));
+  press(/^(Continue Payment|Close Bill)/);
+  await pause(200);
+  screen.getByLabelText(`Change ${rp(change)}`);
+  const { total } = smaller;
+  expect(await readHead()).toMatchObject({ paidAmount: total, changeAmount: change });
+  expect(listOutbox().find(({ kind }) => kind === "order")?.payload).toMatchObject({ change });
+});
+
+test("whoever deletes an order reads how much cash was taken for it", async () => {
+  await storeBill({ ...bill, title: "A3", salesNum: "N1" });
+  const tenders = [cash, deposit];
+  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders });
+  act(() => openRoute("LoadOrder"));
+  await pause();
+  press("Delete");
+  await screen.findByText(/Rp 50.000 in cash/);
+  fireEvent.press(screen.getAllByRole("button", { name: "Delete" }).at(-1) ?? screen.root);
+  await pause();
+  expect(await loadCollected("N1")).toBeNull();
 });
 
 test("a code that one guest has paid with is of no use to the next one of the bill", async () => {

@@ -23,7 +23,7 @@ export function useCardTab(pay: Pay): PayTabView {
   const [card, setCard] = useState<CardId>("kredit-bca");
   const [code, setCode] = useState("");
   const [isGuideOpen, setIsGuideOpen] = useState(false);
-  const { due, collected, remaining } = pay.amounts;
+  const { due, remaining } = pay.amounts;
   const nameOf = (id: CardId) => CARDS.find((each) => each.id === id)?.name ?? "";
   const isReady = code.length === CODE_DIGITS;
   return {
@@ -77,10 +77,7 @@ export function useCardTab(pay: Pay): PayTabView {
     pay: {
       title: `${fill(t("pay_cash_pay"), { t: rp(remaining) })} ›`,
       disabled: isStopped(pay) || !isReady || due === 0,
-      press: () => {
-        const cash = collected + remaining;
-        pay.close({ method: card, cash, change: Math.max(0, cash - due), approvalCode: code });
-      },
+      press: () => pay.close({ method: card, approvalCode: code }),
     },
   };
 }

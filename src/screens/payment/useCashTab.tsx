@@ -19,11 +19,10 @@ export function useCashTab(pay: Pay): PayTabView {
   /** "exact" follows the sum, which a tip or a voucher may still change. */
   const [chosen, setChosen] = useState<number | "exact" | null>(null);
   const [typed, setTyped] = useState<string | null>(null);
-  const { due, collected, remaining } = pay.amounts;
+  const { due, remaining, change } = pay.amounts;
   const isFree = typed !== null;
   const entered = isFree ? readTypedAmount(typed) : chosen === "exact" ? remaining : (chosen ?? 0);
-  const received = collected + entered;
-  const isEnough = due > 0 && received >= due;
+  const isEnough = due > 0 && entered >= remaining;
 
   const choose = (amount: number | "exact") => {
     setTyped(null);
@@ -39,7 +38,7 @@ export function useCashTab(pay: Pay): PayTabView {
     setChosen(null);
   };
 
-  const short = Math.max(0, due - received);
+  const short = Math.max(0, remaining - entered);
   const title =
     entered === 0
       ? fill(t("pay_cash_go"), { t: rp(remaining || due) })
@@ -50,7 +49,7 @@ export function useCashTab(pay: Pay): PayTabView {
     entered === 0
       ? ""
       : isEnough
-        ? fill(t("pay_change_is"), { c: rp(received - due), t: rp(entered) })
+        ? fill(t("pay_change_is"), { c: rp(change + entered - remaining), t: rp(entered) })
         : fill(t("pay_short_is"), { k: rp(short), t: rp(entered) });
 
   const card = (
@@ -125,7 +124,7 @@ export function useCashTab(pay: Pay): PayTabView {
     pay: {
       title,
       disabled: isStopped(pay) || !isEnough,
-      press: () => pay.close({ method: "cash", cash: received, change: received - due }),
+      press: () => pay.close({ method: "cash", handed: entered }),
     },
     add: { disabled: entered === 0 || pay.isBusy, press: add },
   };

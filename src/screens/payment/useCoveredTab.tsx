@@ -12,7 +12,7 @@ export function useCoveredTab(pay: Pay): PayTabView {
     pay: {
       title: `${t("pay_covered_close")} ›`,
       disabled: isStopped(pay),
-      press: () => pay.close({ method: "voucher", cash: 0, change: 0 }),
+      press: () => pay.close({ method: "voucher" }),
     },
   };
 }

@@ -75,7 +75,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     const customerId = customerIdFromLocalKey(id) ?? undefined;
     const payer = { memberId: id, ...(customerId && { customerId }) };
     if (collected + given >= due) {
-      return pay.book({ method: "deposit", cash: collected + given, change: 0, ...payer });
+      return pay.book({ method: "deposit", ...payer });
     }
     pay.addTender({ label: `Deposit ${name}`, method: "deposit", amount: given, ...payer });
     setChosen("");

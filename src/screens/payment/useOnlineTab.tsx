@@ -40,14 +40,14 @@ export function useOnlineTab(pay: Pay, params: PayParams): PayTabView {
   const [chosen, setChosen] = useState(() => WALLETS.find(({ id }) => id === pay.bill.method));
   const [phone, setPhone] = useState("");
   const wallet = wallets.find((each) => each === chosen);
-  const { due, collected, remaining } = pay.amounts;
+  const { due, remaining } = pay.amounts;
   const isReady = wallet !== undefined && (wallet.id !== "ovo" || phone.length >= MIN_OVO_DIGITS);
 
   const press = () => {
     if (wallet?.id === "qris" && remaining > 0) {
       const failed = () => appAlert(t("pay_issue_fail"));
       void pay.begin("storing", () => openQris(pay, params).catch(failed));
-    } else if (wallet) pay.close({ method: wallet.id, cash: collected + remaining, change: 0 });
+    } else if (wallet) pay.close({ method: wallet.id });
   };
   return {
     title: t("pay_online_title"),

@@ -22,9 +22,8 @@ import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
 
 /** The tender that closes the bill: it pays all that is still to come. */
 type ClosingTender = Omit<SalePaymentEntry, "amount"> & {
-  /** All that was handed over in this visit, and what is given back. */
-  cash: number;
-  change: number;
+  /** What is handed over with it; just what it pays, unless it is cash. */
+  handed?: number;
   approvedBy?: string;
 };
 
@@ -108,7 +107,7 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
     return clientId.current;
   };
 
-  /** Whatever makes the bill smaller cuts what was taken last. */
+  /** Whatever makes the bill smaller cuts what was taken last, but for cash. */
   const change = (next: Partial<PayState>) => {
     const changed = { ...state, ...next };
     const { due } = payAmounts(bill, changed, takesTips);
@@ -119,8 +118,9 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
     setState((now) => ({ ...now, tenders: make(now.tenders) }));
 
   const collect = async (tender: ClosingTender): Promise<Payment> => {
-    const { cash, change: given, approvedBy, ...last } = tender;
-    const earlier = state.tenders.map(({ id, label, ...entry }) => entry);
+    const { handed = amounts.remaining, approvedBy, ...last } = tender;
+    const cash = amounts.collected + amounts.change + handed;
+    const earlier = amounts.parts.map(({ id, label, ...entry }) => entry);
     // Where all of it has been taken already, what was taken last closes the bill.
     const taken = amounts.remaining === 0 ? earlier.at(-1) : undefined;
     const closing = taken ?? last;
@@ -132,7 +132,7 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
       grandTotal: amounts.due,
       clientId: await getClientId(),
       cash,
-      change: given,
+      change: cash - amounts.due,
       ...(closing.approvalCode && { approvalCode: closing.approvalCode }),
       ...(approvedBy && { approvedBy }),
       guests: withMember(bill.guests, [...state.tenders, closing]),

@@ -53,9 +53,8 @@ export function useTenderTab(pay: Pay): PayTabView {
       const amount = Math.min(typed, check.amount, now.amounts.remaining);
       const method = kind.toLowerCase();
       const voucher = { method, approvalCode: code, voucherCode: code };
-      const cash = now.amounts.collected + amount;
-      if (closes && now.amounts.due > 0 && cash >= now.amounts.due) {
-        return now.close({ ...voucher, cash, change: 0 });
+      if (closes && now.amounts.due > 0 && amount >= now.amounts.remaining) {
+        return now.close(voucher);
       }
       now.addTender({ ...voucher, label: `${kind} ${code}`, amount });
       setTypedCode("");

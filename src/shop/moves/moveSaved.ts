@@ -6,6 +6,7 @@ import type { CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
 import type { TableOrder } from "../orders/tableOrders";
+import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
@@ -23,6 +24,7 @@ export async function moveSaved(
   const salesNum = joined ? joined.salesNum : await drawSalesNum();
   const taken: { salesNum: string; lines: CartLines }[] = [];
   const leftVouchers: string[] = [];
+  const dissolved: string[] = [];
   await withTransaction(async (tx) => {
     const bills: SavedBill[] = [];
     for (const { order, portions } of takings) {
@@ -36,6 +38,7 @@ export async function moveSaved(
         const rest = left.length > 0 ? left : sold.map(({ line }) => line);
         if (rest.length > 0) return withItems(bill, rest);
         if (bill.voucher) leftVouchers.push(bill.voucher.code);
+        dissolved.push(order.salesNum);
         return null;
       };
       await changeSavedBill(order.bill?.id ?? "", take, tx);
@@ -58,6 +61,7 @@ export async function moveSaved(
     followSavedBill(from, (bill) => replaceLines(bill, takePieces(bill.lines, lines).left));
   }
   followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
+  for (const from of dissolved) await joinCollected(from, salesNum);
 }
 
 /** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */

@@ -5,6 +5,7 @@ import { loadFloor } from "../orders/floor";
 import { toTableOrder } from "../orders/loadBill";
 import { listSavedBills } from "../orders/savedBills";
 import { deleteSavedBill, storeBill } from "../orders/storeBill";
+import { keepCollected, loadCollected, tellCashBack } from "../payment/collected";
 import { addTable } from "../tables/editTables";
 import { listTables } from "../tables/tableRows";
 import { mergeTables, removeTable, voidTable } from "./tableActions";
@@ -82,7 +83,12 @@ test("guests of merged tables find one bill at either, and what is theirs alone 
   await save("N1", "B2", { items: [coffee, tea] });
   await save("N2", "A1");
   await save("N3", "A1", { voucher: { code: "TEN", amount: 5_000 } });
+  const tenders = [{ id: "a", label: "Cash", method: "cash", amount: 5000 }];
+  for (const salesNum of ["N1", "N2"]) {
+    await keepCollected(salesNum, { voucher: null, tipChoice: "none", tipText: "", tenders });
+  }
   await mergeTables({ ...table, total: 25_000 }, { id: "8", number: "B2" });
+  expect(tellCashBack(await loadCollected("N1"))).toContain("10.000");
 
   const [here, there] = await loadFloor();
   expect(here?.orders).toEqual(there?.orders);

@@ -1,9 +1,12 @@
 import { noteFailure } from "../../base/failures";
+import { fill } from "../../base/i18n/fill";
+import { tr } from "../../base/i18n/lookup";
+import { rp } from "../../base/money/format";
 import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
 import type { PayState } from "./payAmounts";
 import type { PayBill } from "./payBill";
-import { addSplit, type SplitTender } from "./splitTenders";
+import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
 
 /**
  * What guests have handed over for a bill that isn't paid yet: cash, a tip, a voucher. It is kept with the order's
@@ -51,4 +54,20 @@ export async function loadCollected(salesNum: string): Promise<PayState | null> 
   // Their names are those of another run of the app.
   const tenders = (readList(stored.tenders) as SplitTender[]).reduce(addSplit, []);
   return { ...(stored as PayState), tenders };
+}
+
+/** The order has gone into another one, and what was handed over for it goes along. */
+export async function joinCollected(from: string, to: string): Promise<void> {
+  const left = await loadCollected(from);
+  if (!left || to === "") return;
+  const there = await loadCollected(to);
+  const joined = there && { ...there, tenders: [...there.tenders, ...left.tenders] };
+  await keepCollected(to, joined ?? left);
+  await forgetCollected(from);
+}
+
+/** For whoever gives a payment up: the cash that has to go back. Empty without any. */
+export function tellCashBack(collected: Pick<PayState, "tenders"> | null): string {
+  const cash = cashOfSplits(collected?.tenders ?? []);
+  return cash > 0 ? fill(tr("pay_cash_back"), { s: rp(cash) }) : "";
 }

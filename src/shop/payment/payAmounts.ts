@@ -3,7 +3,7 @@ import { roundHalfUp } from "../../base/rounding";
 import type { Delivery } from "../sales/billRecords";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 import { canBeCovered, itemSubtotal, orderOngkirCut, type PayBill } from "./payBill";
-import { type SplitTender, sumOfSplits } from "./splitTenders";
+import { cashOfSplits, paidBySplits, type SplitTender, sumOfSplits } from "./splitTenders";
 
 export const TIP_CHOICES = ["none", "p5", "p10", "p15", "custom"] as const;
 export type TipChoice = (typeof TIP_CHOICES)[number];
@@ -29,6 +29,10 @@ export type PayAmounts = {
   due: number;
   collected: number;
   remaining: number;
+  /** The tenders that have collected it, each with its part. */
+  parts: readonly SplitTender[];
+  /** Of the cash that was taken, what goes back: the bill may have become smaller since. */
+  change: number;
   /** A voucher pays all of it: the bill is closed without a tender. */
   isCovered: boolean;
 };
@@ -41,7 +45,8 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
   const ongkirCut = orderOngkirCut(bill) + (isForDelivery ? off : 0);
   const tip = takesTips && !bill.isShare ? tipOf(state, itemSubtotal(bill, ongkirCut)) : 0;
   const due = Math.max(0, bill.total - off + tip);
-  const collected = sumOfSplits(tenders);
+  const parts = paidBySplits(tenders, due);
+  const collected = sumOfSplits(parts);
   return {
     discount: bill.discount + (isForDelivery ? 0 : off),
     delivery: bill.isShare ? bill.delivery : { ...bill.delivery, ongkirCut },
@@ -49,7 +54,9 @@ export function payAmounts(bill: PayBill, state: PayState, takesTips: boolean): 
     tip,
     due,
     collected,
-    remaining: Math.max(0, due - collected),
+    remaining: due - collected,
+    parts,
+    change: cashOfSplits(tenders) - cashOfSplits(parts),
     isCovered: due === 0 && canBeCovered(bill, voucher ?? bill.voucher),
   };
 }

@@ -224,7 +224,7 @@ test("a sale counts as printed, and its drawer opens, only once it is on the pap
   expect(await printSale(read(BILL), service)).toMatchObject({ ok: false, queued: true });
   expect(await sale()).toEqual({ printedCount: 0, syncDate: "known" });
   unitPrinterModule.printBt = async () => 500;
-  await printSale(read({ ...BILL, method: "QRIS" }), service);
+  await printSale(read({ ...BILL, method: "QRIS", change: 0 }), service);
   await new Promise(setImmediate);
   expect(drawer).not.toHaveBeenCalled();
   await printSale(read(BILL), service);

@@ -6,7 +6,7 @@ import { getSession } from "../../session/session";
 import type { PaidInParts, ReceiptParams } from "../orders/params";
 import { itemTotal } from "../sales/cartLine";
 import { buildSaleQrPayload } from "../sales/ids";
-import { isCash } from "../sales/isCash";
+import { movesCash } from "../sales/isCash";
 import { addedBy, type ReceiptCharges, receiptCharges } from "./charges";
 import type { ReceiptPrefs } from "./receiptPrefs";
 
@@ -75,7 +75,7 @@ export function readReceipt(
   const isVoided = params.voided === true;
   const clientId = params.clientId?.trim();
   const voided = voidLines.map(({ name, qty, price }) => ({ name, qty, amount: qty * price }));
-  const isCashSale = isCash(method);
+  const isCashSale = movesCash(params);
   const share = readCount(params.splitPaid?.amount);
   return {
     no,

@@ -96,6 +96,10 @@ export const paymentTexts = {
     id: "{s} sudah diterima untuk bill ini. Batalkan pembayaran ini?",
     en: "{s} has been taken for this bill. Cancel this payment?",
   },
+  pay_cash_back: {
+    id: "{s} tunai sudah diterima untuk order ini. Kembalikan ke tamu.",
+    en: "{s} in cash has been taken for this order. Give it back to the guest.",
+  },
   pay_short_is: { id: "Kurang {k} - Diterima {t}", en: "Short {k} - Received {t}" },
   pay_cash_pay: { id: "Bayar {t}", en: "Pay {t}" },
   pay_cash_go: { id: "Lanjut Pembayaran - {t}", en: "Continue Payment - {t}" },
