@@ -145,12 +145,16 @@ test("what comes as a channel opens may have waited for as long as nothing was h
   await pass(2499);
   last().open();
   hear();
+  last().lose();
+  await pass(4499);
+  last().open();
+  hear();
   channel.stop();
   channel.start();
   await pass(0);
   last().open();
   hear();
-  expect(away).toEqual([Number.POSITIVE_INFINITY, 0, 2499, Number.POSITIVE_INFINITY]);
+  expect(away).toEqual([Number.POSITIVE_INFINITY, 0, 2499, 6998, Number.POSITIVE_INFINITY]);
   channel.stop();
 });
 

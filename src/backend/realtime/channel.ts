@@ -64,6 +64,7 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
   /** The same since the last one that has lasted: each that opens has the device catch up. */
   let losses = 0;
   let openedAt = Number.POSITIVE_INFINITY;
+  /** When something was last heard that hadn't waited. */
   let heardAt = Number.NEGATIVE_INFINITY;
   let awayMs = 0;
   let isSlow = false;
@@ -98,8 +99,12 @@ export function createChannel(owner: ChannelOwner, device: ChannelDevice): Chann
             noteOpen();
           },
           onFrame: (frame) => {
-            heardAt = Date.now();
-            if (heardAt - openedAt >= CATCH_UP_MS) awayMs = 0;
+            const now = Date.now();
+            // A connection that is soon lost again may have brought only a part of what waits.
+            if (now - openedAt >= CATCH_UP_MS) {
+              heardAt = now;
+              awayMs = 0;
+            }
             if (frame.type === "PONG") life.notePong();
             else owner.onMessage(frame, awayMs);
           },

@@ -1,6 +1,6 @@
 import { keepFromPush } from "../../backend/outbox/askedLive";
 import { KR_OP_RESV_CANCEL } from "../../backend/outbox/entries";
-import { dropItem, enqueueSync, whenRestored } from "../../backend/outbox/outbox";
+import { dropItem, enqueueSync, persistOutbox, whenRestored } from "../../backend/outbox/outbox";
 import { findWaiting } from "../../backend/outbox/waiting";
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -151,6 +151,8 @@ export async function deleteBooking(
     );
     onRefused(refusal);
   });
+  // The app may end now and start next at another branch, which finishes its own bookings alone.
+  await persistOutbox();
 }
 
 const without = (id: string, bookings: readonly BookingRecord[]) =>

@@ -90,3 +90,17 @@ test.each([
   },
   60_000,
 );
+
+test("the merchant hears of a cancelled reservation although nobody finishes it here", async () => {
+  const reservation = backend.merchant.reservations.find(({ id }) => id === 301);
+  const booking = { id: "r1", tamu: 2, table: "A1", status: "Terjadwal", serverId: 301 } as const;
+  Object.assign(reservation ?? {}, { status: "CONFIRMED" });
+  const app = await start();
+  await app.changeBookings("B001", () => [{ ...budi, ...booking }]);
+  backend.answerNext("PUT api/merchant/reservations/{id}/cancel", { drop: "before" });
+  await app.deleteBooking("B001", { ...budi, ...booking }, () => {});
+  app.endAfter(-1);
+  const next = await startMortalTill(session, () => ({}));
+  await next.pushAll();
+  expect(reservation?.status).toBe("CANCELLED");
+});

@@ -1,7 +1,13 @@
 import { damageTable } from "../../../tests/unit/damage";
 
 test("a damaged file stops a till that can't keep its own orders, and none that can't take in the backend's data", async () => {
-  await (require("../../base/db/database") as typeof import("../../base/db/database")).initDb();
+  const { initDb, exec } =
+    require("../../base/db/database") as typeof import("../../base/db/database");
+  await initDb();
+  await exec("INSERT INTO ms_member (id, memberName) VALUES ('MC101', 'Sari')");
+  const { topUpAtOnce } =
+    require("../../shop/members/topUp") as typeof import("../../shop/members/topUp");
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
   for (const table of ["ms_member", "ms_table"]) await damageTable(table);
 
   // Only an app that starts anew reads the pages again.
@@ -9,6 +15,7 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
   const { onDamage }: typeof import("../../base/db/database") = require("../../base/db/database");
   const device: typeof import("../../../tests/unit/device") = require("../../../tests/unit/device");
   const { pullMaster }: typeof import("./pullMaster") = require("./pullMaster");
+  const { pushAll }: typeof import("../push/push") = require("../push/push");
   const members: typeof import("../../shop/members/searchMembers") = require("../../shop/members/searchMembers");
   const {
     storeBill,
@@ -21,6 +28,7 @@ test("a damaged file stops a till that can't keep its own orders, and none that 
 
   await expect(pullMaster(["member"])).rejects.toThrow(/malformed/);
   await expect(pullMaster(["table"])).rejects.toThrow(/malformed/);
+  expect((await pushAll()).sent).toBeGreaterThan(0);
   expect(await members.mergeServerCustomers("a", new Map())).not.toEqual([]);
   expect(alarm).not.toHaveBeenCalled();
 

@@ -144,7 +144,15 @@ test("of two own dishes with one name, the merchant has only one left", async ()
   expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 330_400]);
 });
 
-test("a dish that the merchant doesn't know of stays on its sale as long as he has its money", async () => {
+test("dishes are given back also where the merchant leaves what was paid as it was", async () => {
+  const dish = { menuId: "12", name: "Es Teler", qty: 2, unitPrice: 25_200 };
+  const row = { salesNum, client_id: `c${sales}`, grandTotal: 50_400, paidAmount: 110_400 };
+  backend.answerNext("GET main/get-sales", { body: [{ ...row, items: [dish] }] });
+  expect(await look()).toEqual(["paid", 50_400, 50_400, "Tunai", "0,2", 210_400]);
+});
+
+test("a dish from another table, unknown to the merchant, stays as long as he has its money", async () => {
+  await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = '12'");
   const [dish] = [{ menuId: "custom-1", name: "Tumpeng", qty: 1, unitPrice: 60_000 }];
   const row = { salesNum, client_id: `c${sales}`, grandTotal: 60_000, items: [dish] };
   for (const paid of [{ paidAmount: 110_400 }, { paidAmount: 120_000, changeAmount: 9600 }]) {

@@ -62,9 +62,12 @@ async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
 
 /** Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts. */
 async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
+  const told = toNumber(row.grandTotal, sale.total);
   const paid = toNumber(row.paidAmount) - toNumber(row.changeAmount);
+  const hasJoined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
   // A dish from another table may have come to the sale unheard: as long as its money is there, nobody took it back.
-  const total = Math.max(toNumber(row.grandTotal, sale.total), paid);
+  // Of other sales the total alone tells, since what was paid may stay as it was after a refund.
+  const total = (await tx.queryFirst(hasJoined, [sale.salesNum])) ? Math.max(told, paid) : told;
   const isCancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
   // An answer may come without them.
   if (readList(row.items).length === 0) return;

@@ -2,7 +2,7 @@ import { type OutboxRow, staysOnDevice } from "../../backend/outbox/changedRows"
 import { isAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { bodyOf, identityOf } from "../../backend/outbox/itemBody";
 import { setWatermark } from "../../backend/outbox/syncState";
-import { queryFirst, run as runSql, type SqlValue, withTransaction } from "../../base/db/database";
+import { queryFirst, run as runSql, type SqlValue, takeIn } from "../../base/db/database";
 import { markClean } from "../../base/db/syncMarks";
 import { ignoreFailure } from "../../base/failures";
 import { isRecord, type JsonRecord, parseJson, readRecord, readText } from "../../base/reading";
@@ -105,7 +105,7 @@ function filled(row: Record<string, SqlValue> | null): JsonRecord {
 /** All or nothing: a row that is gone from the queue while its source waits would stay so for ever. */
 async function leaveQueue({ id, tableName, orderID }: OutboxRow, memberId: string): Promise<void> {
   await ignoreFailure("take a delivered row out of the queue", () =>
-    withTransaction(async (tx) => {
+    takeIn(async (tx) => {
       const now = new Date().toISOString();
       await markClean(tableName, orderID, now, tx);
       if (memberId) {
