@@ -1,13 +1,19 @@
 import { getClockLead } from "../../backend/api/backendClock";
 import { pullActiveOrders, pullServerHistory } from "../../backend/api/merchantReads";
+import { withTimeout } from "../../base/withTimeout";
 import { getSessionToken } from "../../session/session";
 import { isTillNumber } from "../sales/ids";
 import type { PushedTicket } from "./pushTicket";
 
-const LONG_MS = 2 * 3_600_000;
+const HOUR_MS = 3_600_000;
+const LONG_MS = 2 * HOUR_MS;
+/** Guests may order hours before the shop accepts, and nobody tells when it did. */
+const GUESTS_LONG_MS = 8 * HOUR_MS;
+/** The cook waits for the paper meanwhile. */
+const ANSWER_MS = 3000;
 
 /** What was asked then was made by word of mouth, or by nobody. Where nobody knows, it wasn't. */
-export const isLongAgo = (at: number, now: number) => now - at >= LONG_MS;
+export const isLongAgo = (at: number, now: number, longMs = LONG_MS) => now - at >= longMs;
 
 /**
  * Whether a ticket that the device has found waiting was asked hours ago. Only the merchant's own clock can say
@@ -16,7 +22,7 @@ export const isLongAgo = (at: number, now: number) => now - at >= LONG_MS;
 export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<boolean> {
   // What has come meanwhile is no older than that.
   if (awayMs < LONG_MS) return false;
-  const { paid, active } = await readOrders();
+  const { paid, active } = await withTimeout(readOrders(), ANSWER_MS);
   const { salesNum, content } = ticket;
   const orderId = String(content.orderId);
   const payment = paid.find(({ id, orderNumber }) => {
@@ -27,7 +33,8 @@ export async function isCertainlyOld(ticket: PushedTicket, awayMs = 0): Promise<
   const order = isGuests ? active.find(({ id }) => String(id) === orderId) : undefined;
   const askedAt = payment ? payment.paidAt : order?.createdAt;
   const lead = getClockLead() ?? Number.NaN;
-  return isLongAgo(instantWithZone(askedAt), Date.now() - lead);
+  const longMs = isGuests ? GUESTS_LONG_MS : LONG_MS;
+  return isLongAgo(instantWithZone(askedAt), Date.now() - lead, longMs);
 }
 
 const instantWithZone = (stamp = "") =>
