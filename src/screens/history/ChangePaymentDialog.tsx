@@ -3,6 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { PAY_CORRECTIONS } from "../../shop/voids/payOtherwise";
 import { requireAccess } from "../../staff/access/accessRules";
 import { SUPERVISOR_ACTION_ORDER_REFUND } from "../../staff/access/terminalApproval";
 import { AppText } from "../../ui/AppText";
@@ -17,9 +18,7 @@ import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "sale.refund";
-/** In these words in both languages. */
-const METHODS = ["Tunai", "QRIS", "EDC", "Debit", "Kredit", "Transfer"];
-const OPTIONS = METHODS.map((method) => ({ value: method, label: method }));
+const OPTIONS = PAY_CORRECTIONS.map((method) => ({ value: method, label: method }));
 
 type ChangePaymentDialogProps = { sale: HistoryTxn; onChanged: () => void; onClose: () => void };
 
@@ -55,7 +54,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
           {sale.no}
         </AppText>
         <View style={styles.content}>
-          {sale.paidWith ? (
+          {sale.isMixed ? (
             <NoticeBand text={t("hist_paid_in_parts")} />
           ) : (
             <ChoiceGrid options={OPTIONS} value={pending} perRow={wide ? 3 : 2} onChange={choose} />

@@ -49,12 +49,15 @@ export function useHistoryList(online: boolean | null): HistoryList {
   useEffect(() => void readOrders(), [readOrders, online]);
   useEffect(() => onPulled(readStored), [readStored]);
   // What other tills have sold or taken back since: nobody may refund it twice.
-  useEffect(() => {
+  const pullSales = useCallback(() => {
     if (online) void pullMaster(["sales"]).catch(noteFailure("pull the latest sales"));
   }, [online]);
+  useEffect(pullSales, [pullSales]);
   // Either may have told the backend of a void.
   useEffect(() => onPushProgress(readAgain), [readAgain]);
   useEffect(() => onBackendAsked(readAgain), [readAgain]);
+  // Once it is known that the merchant took a correction, another till's return to the first method is news.
+  useEffect(() => onBackendAsked(pullSales), [pullSales]);
 
   const sales = stored || hasFailed ? mergeHistoryTxns(stored ?? [], orders) : null;
   // On a new device, none may only mean that the first ones are on their way.

@@ -1,10 +1,12 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { noteFailure } from "../../base/failures";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { getSessionUser } from "../../session/session";
 import { hasEverClockedIn } from "../../shop/drawer/shiftLog";
 import { closeShift } from "../../shop/shifts/closeShift";
 import { expectedCash, loadShiftCash, type ShiftCash } from "../../shop/shifts/shiftCash";
+import { onPulled, pullMaster } from "../../sync/pull/pullMaster";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -42,7 +44,10 @@ const load = async () => ({
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { data, hasFailed } = useFreshData(load);
+  const { data, hasFailed, readAgain } = useFreshData(load);
+  useEffect(() => onPulled(readAgain), [readAgain]);
+  // Another till may have corrected what was paid in cash here.
+  useEffect(() => void pullMaster(["sales"]).catch(noteFailure("pull the latest sales")), []);
   const cash = data?.cash ?? null;
   const { typed, note, setTyped, setNote } = useCount(cash && drawerKey(cash));
   const [message, setMessage] = useState("");

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
@@ -7,9 +8,11 @@ import { setLang } from "../../base/i18n/language";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { getSessionUser } from "../../session/session";
 import { setPendingReviewSid } from "../../shop/drawer/cashSession";
+import { bookSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
+import { pushAll } from "../../sync/push/push";
 import { currentRoute, goBack, openRoute } from "../navigation";
 import { HeldCounts } from "./HeldCounts";
 import { ReviewCard } from "./ReviewCard";
@@ -75,6 +78,21 @@ test("who took over the till hears at once that they must clock in, and finds th
     { status: "open" },
   ]);
   expect(currentRoute()).toBe("EndShift");
+});
+
+test("whoever counts the drawer reads what another till has corrected before", async () => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
+  await bookSale({ method: "Tunai", clientId: "corrected", grandTotal: 60_000, items });
+  await pushAll();
+  await pushAll();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "corrected");
+  if (order) changePayment(order, "Transfer");
+  await start("kasir");
+  act(() => openRoute("EndShift"));
+  // What it began with, and twice what it should hold.
+  await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
 });
 
 test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {

@@ -31,6 +31,8 @@ export type HistoryTxn = {
   owed?: number;
   /** What each method has paid of it; only there when it was paid with several tenders. */
   paidWith?: readonly PaidWith[];
+  /** It was paid in ways that no correction can change together. */
+  isMixed?: true;
   /** Of a stored sale, all but the discount. */
   charges?: ReceiptCharges;
   /** Only the backend knows it. */

@@ -2,6 +2,7 @@ import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/me
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { registerServerTxnKey } from "../sales/serverOrderId";
+import { isOneKind } from "../voids/payOtherwise";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 /** The backend's latest orders, in its own order; none when it can't be asked. */
@@ -37,6 +38,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     payment: methodLabel(entry.paymentMethod),
     status: statusOf(`${entry.status} ${entry.paymentStatus}`),
     ...(serverId && { serverId }),
+    ...(!isOneKind([entry.paymentMethod]) && { isMixed: true }),
   };
 }
 

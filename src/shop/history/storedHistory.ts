@@ -11,6 +11,7 @@ import { CHARGE_COLUMNS } from "../sales/billRecords";
 import { loadPayments, sumByMethod } from "../sales/paidWith";
 import { normalizeMethod } from "../sales/saleNames";
 import { holderName } from "../shifts/staffNames";
+import { isOneKind } from "../voids/payOtherwise";
 import { type HistoryLine, type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 
 type Row = Record<string, SqlValue>;
@@ -103,6 +104,7 @@ function readHead(
   const owed = status === "Batal" ? Math.max(0, total - readCount(head.paidAmount)) : 0;
   const serverId = readId(head.onlineOrderId);
   const tenders = payments.filter(({ method }) => method !== "Refund");
+  const payment = normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai");
   return {
     id: salesNum,
     no: salesNum,
@@ -113,11 +115,12 @@ function readHead(
     discount: readWhole(head.discount),
     tax: readWhole(head.tax),
     total,
-    payment: normalizeMethod(tenders[0]?.method || readText(head.paymentMethod) || "Tunai"),
+    payment,
     status,
     charges: chargesOfHead(head),
     ...(serverId && { serverId }),
     ...(owed > 0 && { owed }),
+    ...(!isOneKind([payment, ...tenders.map(({ method }) => method)]) && { isMixed: true }),
     ...(tenders.length > 1 && { paidWith: sumByMethod(status === "Void" ? tenders : payments) }),
   };
 }

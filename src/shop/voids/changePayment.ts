@@ -6,6 +6,7 @@ import { ignoreFailure } from "../../base/failures";
 import { creditDeposits, forgetDepositShares } from "../sales/depositRefunds";
 import { isDeposit } from "../sales/deposits";
 import { oweSettlement, readSettlement } from "../sales/settlement";
+import { isOneKind, methodsPaid, payOtherwise } from "./payOtherwise";
 import { loadSaleToVoid } from "./saleToVoid";
 import { owePayChange, tellOfChange } from "./tellBackend";
 import { depositsBack } from "./voidPlan";
@@ -41,27 +42,16 @@ async function writeChange(
   notes: RowNotes,
   tx: Statements,
 ): Promise<void> {
-  const tenders = await tx.query<{ id: string }>(
-    "SELECT id FROM tr_salespayment WHERE salesNum = ? AND COALESCE(paymentMethod, '') <> 'Refund'",
-    [salesNum],
-  );
-  // Several tenders keep their methods.
-  if (tenders.length <= 1) {
-    const sale = await loadSaleToVoid(salesNum, tx);
-    if (sale && !isDeposit({ method })) {
-      const by = { ...sale, userId: actingUser(), at: new Date().toISOString() };
-      await creditDeposits(depositsBack(sale, 0), by, notes, tx);
-      await forgetDepositShares(salesNum, tx);
-    }
-    for (const { id } of tenders) {
-      const sql = "UPDATE tr_salespayment SET paymentMethod = ?, syncDate = NULL WHERE id = ?";
-      await tx.run(sql, [method, id]);
-    }
+  const sale = await loadSaleToVoid(salesNum, tx);
+  // Only the backend knows it.
+  if (!sale) return;
+  const at = new Date().toISOString();
+  if (isOneKind(methodsPaid(sale)) && !isDeposit({ method })) {
+    const by = { ...sale, userId: actingUser(), at };
+    await creditDeposits(depositsBack(sale, 0), by, notes, tx);
+    await forgetDepositShares(salesNum, tx);
   }
-  const { changes } = await tx.run(
-    "UPDATE tr_saleshead SET paymentMethod = ?, updatedAt = ?, syncDate = NULL WHERE salesNum = ?",
-    [method, new Date().toISOString(), salesNum],
-  );
-  // A sale that only the backend knows has no row to send.
-  if (changes > 0) await notes.add("tr_saleshead", salesNum, "update");
+  await payOtherwise(sale, { method, syncDate: null }, tx);
+  await tx.run("UPDATE tr_saleshead SET updatedAt = ? WHERE salesNum = ?", [at, salesNum]);
+  await notes.add("tr_saleshead", salesNum, "update");
 }

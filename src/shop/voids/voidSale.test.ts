@@ -181,6 +181,22 @@ test("a deposit that was cash after all goes back to the member, and is in the d
   expect((await loadShiftCash()).cashSales).toBe(0);
 });
 
+test.each([
+  [["Tunai", "Tunai"], ["Transfer", "Transfer"], 0],
+  [["EDC BCA", "Debit"], ["Tunai", "Tunai"], 70_000],
+  [["Tunai", "QRIS"], null, 30_000],
+])(
+  "parts of one kind are corrected together, and others not at all: %j",
+  async (paid, now, cash) => {
+    const payments = paid.map((method, part) => ({ method, amount: part ? 40_000 : 30_000 }));
+    await sell({ payments });
+    expect((await loadStoredSale("S1"))?.isMixed).toBe(now ? undefined : true);
+    await persistPayChangeDb("S1", now?.[0] ?? "EDC");
+    expect((await tenders()).map(({ method }) => method)).toEqual(now ?? paid);
+    expect((await loadShiftCash()).cashSales).toBe(cash);
+  },
+);
+
 test("a bill that is paid in part leaves its table, the saved bills and the cashier", async () => {
   const saved = { title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" };
   await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 40_000 }] });

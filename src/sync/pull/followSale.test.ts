@@ -1,11 +1,12 @@
 import type { DemoBackend } from "../../../demo/backend";
-import type { DemoOrder } from "../../../demo/orders";
+import { changePayment, type DemoOrder } from "../../../demo/orders";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
+import { PAY_CORRECTIONS } from "../../shop/voids/payOtherwise";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
 import { pushAll } from "../push/push";
 import { pullMaster } from "./pullMaster";
@@ -72,9 +73,7 @@ function takeBackThere(id: string, qty: number, amount: number): void {
   voidThere(amount);
 }
 
-function payThereWith(method: string): void {
-  for (const payment of order.payments) payment.method = method;
-}
+const payThereWith = (method: string) => changePayment(order, method);
 
 test("what another till has voided counts for nothing here, and its cash stays in this drawer", async () => {
   voidThere();
@@ -104,21 +103,51 @@ test("the kitchen makes nothing of a ticket whose dishes another till has taken 
   expect(await query(tickets, [salesNum])).toEqual([{ status: "Baru" }, { status: "Batal" }]);
 });
 
-test("the drawer holds what another till says that it was paid with", async () => {
-  payThereWith("QRIS");
-  expect(await look()).toEqual(["paid", 110_400, 110_400, "QRIS", "1,2", 100_000]);
-  payThereWith("CASH_ON_COUNTER");
-  expect(await look()).toEqual(AS_SOLD);
+test("the drawer holds what another till says that it was paid with, in one part or two", async () => {
+  for (const parts of [1, 2]) {
+    if (parts === 2) {
+      await run("UPDATE tr_salespayment SET amount = 60400 WHERE salesNum = ?", [salesNum]);
+      await run(
+        `INSERT INTO tr_salespayment (id, salesNum, paymentMethod, amount, shiftId)
+         VALUES ('part', ?, 'Tunai', 50000, 'shift')`,
+        [salesNum],
+      );
+    }
+    for (const method of PAY_CORRECTIONS) {
+      payThereWith(method);
+      expect((await look()).at(-1)).toBe(method === "Tunai" ? 210_400 : 100_000);
+      payThereWith("Tunai");
+      expect(await look()).toEqual(AS_SOLD);
+    }
+  }
 });
 
-test("what this till has changed itself stays, and so does all while its own news waits", async () => {
+test("whoever corrects a payment last is right, also at a till that has sold it or voided a dish", async () => {
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await persistPayChangeDb(salesNum, "Transfer");
+  await pushAll();
+  expect((await look()).at(-1)).toBe(100_000);
+  payThereWith("Tunai");
+  expect((await look()).at(-1)).toBe(185_200);
+});
+
+test("a sale of another till follows him who corrects it after this one", async () => {
+  await run("DELETE FROM tr_salespayment WHERE salesNum = ?", [salesNum]);
+  await persistPayChangeDb(salesNum, "QRIS");
+  await pushAll();
+  await look();
+  payThereWith("Tunai");
+  expect((await look())[3]).toBe("Tunai");
+});
+
+test("a merchant who doesn't take over what was changed here undoes nothing", async () => {
+  const mend = backend.answerAlways("POST order/finish", { body: { success: true } });
   await persistPayChangeDb(salesNum, "QRIS");
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
-  const changed = await look();
-  expect(changed).toEqual(["paid", 85_200, 85_200, "QRIS", "1,1", expect.any(Number)]);
   await pushAll();
-  payThereWith("CASH_ON_COUNTER");
+  const changed = ["paid", 85_200, 85_200, "QRIS", "1,1", 100_000];
   expect(await look()).toEqual(changed);
+  mend();
 
   keepOnly([]);
   const note = { action: "change-payment", no: salesNum, method: "QRIS" } as const;

@@ -4,7 +4,15 @@ import { type JsonRecord, readCount, readList, readRecord, readText } from "../.
 import { closeEmptyTickets } from "../../shop/kitchen/dishTickets";
 import { mapPayMethodToBe } from "../../shop/sales/backendMethod";
 import { newRowId } from "../../shop/sales/ids";
+import { normalizeMethod } from "../../shop/sales/saleNames";
 import { OTHER_DRAWER } from "../../shop/sales/salePayments";
+import {
+  isOneKind,
+  methodsPaid,
+  PAY_CORRECTIONS,
+  payKind,
+  payOtherwise,
+} from "../../shop/voids/payOtherwise";
 import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
 import {
   dishKey,
@@ -122,22 +130,25 @@ function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]): VoidLin
 const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
   readText(menuId) === dishKey(line) || readText(name) === line.menuName;
 
-/** Of several payments each keeps its own, and so does what was corrected here. */
-async function followMethod({ row, sale, tx }: Step): Promise<void> {
+/**
+ * Only a new word of his is a correction: he may not have taken over what was corrected here. Of a sale that was paid
+ * with what he has no name for, he knows nothing until then.
+ */
+async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
   const method = readText(row.paymentMethod);
-  const payments = await tx.query<{ id: string; method: string }>(
-    `SELECT payment.id, COALESCE(payment.paymentMethod, '') AS method
-     FROM tr_salespayment AS payment JOIN tr_saleshead AS sale USING (salesNum)
-     WHERE salesNum = ? AND amount >= 0 AND sale.updatedAt = sale.createdAt`,
+  const isNamed = mapPayMethodToBe(method) || PAY_CORRECTIONS.includes(normalizeMethod(method));
+  const paid = methodsPaid(sale);
+  const [here = ""] = paid;
+  if (!isNamed || !isOneKind([method]) || !isOneKind(paid)) return;
+  const head = await tx.queryFirst<{ methodThere: string | null }>(
+    "SELECT methodThere FROM tr_saleshead WHERE salesNum = ?",
     [sale.salesNum],
   );
-  const [payment, ...others] = payments;
-  const [here, there] = [payment?.method ?? "", method].map(mapPayMethodToBe);
-  if (!payment || others.length > 0 || !here || !there || there === "SPLIT") return;
-  if (here === there) return;
-  await tx.run("UPDATE tr_salespayment SET paymentMethod = ? WHERE id = ?", [method, payment.id]);
-  const sql = "UPDATE tr_saleshead SET paymentMethod = ? WHERE salesNum = ?";
-  await tx.run(sql, [method, sale.salesNum]);
+  const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
+  if (!before || payKind(method) === payKind(before)) return;
+  // "EDC BCA" says more than the merchant's "card".
+  const name = payKind(method) === payKind(here) ? here : method;
+  await payOtherwise(sale, { method: name, methodThere: method, syncDate }, tx);
 }
 
 async function noteRefund(
