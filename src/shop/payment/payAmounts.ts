@@ -29,7 +29,7 @@ export type PayAmounts = {
   due: number;
   collected: number;
   remaining: number;
-  /** A voucher pays all of it: the bill is closed without a tender. */
+  /** Vouchers and discounts pay all of it: the bill is closed without a tender. */
   isCovered: boolean;
 };
 

@@ -77,10 +77,10 @@ export const paymentTexts = {
     id: "Ada item yang dihapus sejak itu. Setelah disetujui supervisor, item di-void dan sisanya bisa dibayar.",
     en: "Dishes were taken off since. Once a supervisor agrees, they are voided and the rest can be paid.",
   },
-  pay_covered: { id: "Lunas dengan voucher", en: "Paid by voucher" },
+  pay_covered: { id: "Tidak ada yang perlu dibayar", en: "Nothing to collect" },
   pay_covered_sub: {
-    id: "Voucher menutup seluruh bill. Tidak ada yang perlu dibayar.",
-    en: "The voucher covers the whole bill. There is nothing to collect.",
+    id: "Setelah diskon dan voucher, total bill menjadi 0.",
+    en: "After discounts and vouchers, the bill comes to 0.",
   },
   pay_covered_close: { id: "Tutup Bill", en: "Close Bill" },
   pay_wait_photo: {
