@@ -20,6 +20,7 @@ import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { PartRow } from "./PartRow";
 import { replaceAt, TypedParts } from "./TypedParts";
+import { useTillSettings } from "./useBill";
 import type { BillPayment } from "./useBillPayment";
 
 type SplitPanelProps = {
@@ -32,9 +33,10 @@ type SplitPanelProps = {
 /** Who pays what. */
 export function SplitPanel({ bill, split, onSplit, payment }: SplitPanelProps) {
   const { t } = useLang();
+  const { roundStep } = useTillSettings();
   const { items: lines, total } = bill;
   const { mode, count, paid, typed, partOf } = split;
-  const amounts = partAmounts(chargedOrder(bill), split, "first");
+  const amounts = partAmounts(chargedOrder(bill, roundStep), split, "first");
   const rest = total - amounts.reduce((sum, amount) => sum + amount, 0);
   const paidCount = paid.filter(Boolean).length;
   const isExact = mode !== "nominal" || rest === 0;

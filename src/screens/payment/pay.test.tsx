@@ -413,6 +413,20 @@ test("a voucher that covers the whole bill closes it, but never an empty one", a
   ]);
 });
 
+test("a bill that discounts bring to 0 is closed, but none whose total is missing", async () => {
+  const coffee = { id: "m2", name: "Kopi", basePrice: 18_900, qty: 1 };
+  await openPay({ total: Number.NaN, items: [coffee] });
+  screen.getByText("No payment amount");
+  await openPay({ total: 0, discount: 18_900, items: [{ ...coffee, discount: 18_900 }] });
+  press("Close Bill ›");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ grandTotal: 0, paidAmount: 0, status: "paid" });
+  expect(await readTenders()).toEqual([]);
+  expect(listOutbox().map(({ payload }) => payload)).toMatchObject([
+    { grandTotal: 0, payments: [], items: [{ name: "Kopi" }] },
+  ]);
+});
+
 test("cash that was taken isn't forgotten by one press on Back", async () => {
   await openPay(bill);
   choose("Rp 110.000");

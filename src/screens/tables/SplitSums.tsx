@@ -46,7 +46,7 @@ export function ShareRows({ of, order, voucher, tax, isOnColour }: ShareRowsProp
       )}
       {row(t("deliveryFee"), order.ongkir, of.ongkir)}
       {tax === undefined ? null : <TotalRow size={14} label={t("taxIncl")} amount={tax} />}
-      {order.rounding !== 0 || tax !== undefined ? (
+      {order.rounding !== 0 || of.rounding !== 0 || tax !== undefined ? (
         <TotalRow size={14} label={t("rounding")} amount={signed(of.rounding)} />
       ) : null}
     </>

@@ -129,8 +129,8 @@ function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
   const { ticket, items, clientId = "", status } = news;
   const { total = sumOf(items), discount = 0, due = total } = news;
   const isSame = ticket !== "" && ticket === order.ticket;
-  // A saved sale is announced several times, and not each time as paid.
-  const isPaid = status === "paid" || (isSame && order.isPaid);
+  // A saved sale is announced several times, and not each time as paid. Only the next guest is asked for a part of it.
+  const isPaid = status === "paid" || (isSame && order.isPaid && news.due === undefined);
   if (items.length > 0) {
     return { ticket, clientId, lines: items, total, discount, due, isPaid };
   }

@@ -2,11 +2,11 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { listOutbox } from "../../backend/outbox/outbox";
 import { exec, getDb, query, run } from "../../base/db/database";
-import { type Bill, emptyBill } from "../orders/bill";
+import { type Bill, billToLoad, emptyBill, withLines } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toWholeBill } from "../orders/handOn";
 import { activeLines } from "../orders/lines";
-import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
+import { changeOpenBill, createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
 import { findByNumber, loadOpenTables } from "../orders/openTables";
 import { deleteSavedBillsOf, listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -90,6 +90,18 @@ test.each(["N1", "N2"])("the open cashier goes along when it holds %s", async (s
   const pieces = (await listSavedBills()).flatMap(({ items }) => items.map(({ qty }) => qty));
   expect(pieces.reduce((sum, qty) => sum + qty, 0)).toBe(6);
   expect(await listSavedBills()).toHaveLength(2);
+});
+
+test("where orders can't be edited, the cashier takes dishes again once all of them have moved", async () => {
+  await save("N1", "A3", [rice]);
+  await save("N2", "B2", [rice]);
+  const offer = { modes: ["DINE IN"], editOrder: false, customItems: true };
+  const bill = billToLoad({ loadItems: [rice], salesNum: "N1", table: "A3" }, offer);
+  const close = holdOpenBill(createOpenBill(bill ?? emptyBill(offer)));
+  await moveDishes(await pick(1), "B2");
+  changeOpenBill((open) => withLines(open, [coffee]));
+  expect(getOpenBill()).toMatchObject({ lines: [coffee], salesNum: "" });
+  close();
 });
 
 test("rows that differ in their discount each move their own lines, from whichever order", async () => {

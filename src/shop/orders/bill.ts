@@ -12,7 +12,7 @@ import type { CashierParams } from "./params";
 export type Bill = Order & {
   lines: CartLines;
   /** A saved one, where the merchant lets nobody edit orders: its dishes stay as they are. */
-  isLocked?: true;
+  isLocked?: boolean;
 };
 
 /** What this till allows at the moment. */
@@ -32,9 +32,12 @@ export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
   return bill.isLocked ? bill : replaceLines(bill, lines);
 }
 
-/** Without lines the number goes too: the next bill under it would wipe out the one that was saved. */
+/**
+ * Without lines it is a new order, which takes any dish. The number goes too: the next bill under it would wipe out
+ * the one that was saved.
+ */
 export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
-  return { ...bill, lines, salesNum: lines.length === 0 ? "" : bill.salesNum };
+  return lines.length > 0 ? { ...bill, lines } : { ...bill, lines, salesNum: "", isLocked: false };
 }
 
 /** As somebody types it. Whose member they are stays as it is. */

@@ -24,6 +24,8 @@ const PUBLISH_AFTER_MS = 300;
 
 let rungUp: OpenBill | null = null;
 let asked: AskedBill | null = null;
+/** The dishes of the bill on which a guest has paid: what others owe of it isn't asked of that guest. */
+let thankedFor: CartLines | null = null;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /** Shows the guest what is rung up while it is. Gives the way to stop. */
@@ -42,11 +44,23 @@ export function publishWhileOpen(open: OpenBill): () => void {
 /** Shows the guest what a payment asks for, whatever is rung up. Gives the way to stop. */
 export function publishWhileAsked(bill: AskedBill): () => void {
   asked = bill;
+  thankedFor = null;
   publishSoon();
   return () => {
     if (asked === bill) asked = null;
     publishSoon();
   };
+}
+
+/**
+ * To be called once a payment is booked. Its guest is thanked as long as the display does so: the bill is shown again
+ * with its next payment, or with other dishes.
+ */
+export function stopAsking(salesNum: string): void {
+  asked = null;
+  const bill = rungUp?.get();
+  thankedFor = bill?.salesNum === salesNum ? bill.lines : null;
+  publishSoon();
 }
 
 /** Shows it once more, where anything was shown before. */
@@ -67,7 +81,8 @@ function publishSoon(): void {
 async function publish(): Promise<void> {
   if (!isLoggedIn()) return;
   const own = timer;
-  const bill = asked ?? (rungUp && (await readRungUp(rungUp)));
+  const isThanked = thankedFor !== null && rungUp?.get().lines === thankedFor;
+  const bill = asked ?? (rungUp && !isThanked ? await readRungUp(rungUp) : null);
   if (own !== timer) return;
   const lines = activeLines(bill?.lines ?? []);
   // The order before it may have been saved, and its guest must not be asked to pay any more.

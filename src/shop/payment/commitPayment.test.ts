@@ -1,8 +1,14 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
+import { saveSession } from "../../session/session";
+import { EMPTY_VIEW, showEvent } from "../displays/customerView";
+import { subscribeDisplay } from "../displays/displayBus";
 import { mergeTables } from "../moves/tableActions";
+import { emptyBill } from "../orders/bill";
 import { loadFloor } from "../orders/floor";
+import { createOpenBill, holdOpenBill } from "../orders/openBill";
+import { publishWhileAsked, publishWhileOpen } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
 import { commitPayment } from "./commitPayment";
@@ -53,4 +59,38 @@ test("a table that can't be freed holds up no payment", async () => {
   });
   expect(await pay("N1", "A1")).toMatchObject({ ok: true, isWhole: true });
   expect(await listSavedBills()).toEqual([]);
+});
+
+test("whoever has paid a share is thanked, and then the next one's sum is shown", async () => {
+  saveSession({ userId: "2", username: "bima" });
+  let view = EMPTY_VIEW;
+  const stopShowing = subscribeDisplay((event) => {
+    view = showEvent(view, event);
+  });
+  await save("N1", "A1");
+  const order = { ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
+  const open = createOpenBill(order);
+  const closeBill = holdOpenBill(open);
+  const stopRingingUp = publishWhileOpen(open);
+  const ask = (due: number) =>
+    publishWhileAsked({ salesNum: "N1", lines: items, total: 42_000, discount: 0, due });
+  const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000 };
+  const payShare = (total: number) =>
+    commitPayment(restPayment(readPayBill({ ...share, total }), [], "c1", { method: "cash" }));
+  const wait = () => jest.advanceTimersByTimeAsync(1000);
+
+  for (const due of [20_000, 12_000, 10_000]) {
+    const stopAsking = ask(due);
+    await wait();
+    expect(view.order).toMatchObject({ due, isPaid: false });
+    await payShare(due);
+    expect(view.order.isPaid).toBe(true);
+    await wait();
+    stopAsking();
+    await wait();
+    expect(view.order).toMatchObject({ due: 42_000, isPaid: true });
+  }
+  stopRingingUp();
+  closeBill();
+  stopShowing();
 });

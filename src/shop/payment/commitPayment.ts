@@ -3,6 +3,7 @@ import { noteFailure } from "../../base/failures";
 import { whatCounts } from "../../base/whatCounts";
 import { releaseOpenBill } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
+import { stopAsking } from "../orders/publishedBill";
 import { isBillSaved } from "../orders/savedBills";
 import { closePaid, tellFreed } from "../orders/tableUse";
 import { type Charges, toSaleFields } from "../sales/billRecords";
@@ -42,6 +43,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
       freed = await closePaid(salesNum, tx);
     };
     await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
+    stopAsking(bill.salesNum);
     void tellFreed(freed);
     await forgetCollected(salesNum);
     const { paidTotal, fullyPaid } = await getGroupPaid(salesNum);

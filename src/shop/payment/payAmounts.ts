@@ -33,7 +33,7 @@ export type PayAmounts = {
   parts: readonly SplitTender[];
   /** Of the cash that was taken, what goes back: the bill may have become smaller since. */
   change: number;
-  /** A voucher pays all of it: the bill is closed without a tender. */
+  /** Vouchers and discounts pay all of it: the bill is closed without a tender. */
   isCovered: boolean;
 };
 

@@ -10,7 +10,7 @@ import {
   readDelivery,
   sumOfCharges,
 } from "../sales/billRecords";
-import { type CartLine, lineSubtotal } from "../sales/cartLine";
+import { type CartLine, lineSubtotal, unitPrice } from "../sales/cartLine";
 import { type AppliedVoucher, isOngkirVoucher } from "../vouchers/appliedVoucher";
 
 /** The bill that a payment screen was opened with. What isn't known is an empty text, or 0. */
@@ -112,9 +112,17 @@ function readOrderVoucher(
   };
 }
 
-/** Whether the voucher may pay for all that was ordered. Without a dish there is nothing to close. */
-export function canBeCovered({ items, isShare }: PayBill, voucher: AppliedVoucher | null): boolean {
-  return items.length > 0 && !isShare && Boolean(voucher?.code);
+/** Whether all that was ordered may be had without a payment. Without a dish there is nothing to close. */
+export function canBeCovered(bill: PayBill, voucher: AppliedVoucher | null): boolean {
+  const { items, isShare } = bill;
+  return items.length > 0 && !isShare && (Boolean(voucher?.code) || isFree(bill));
+}
+
+/** By its own figures, since a total that was handed over wrongly is read as 0 too. */
+function isFree({ items, discount, charges, delivery }: PayBill): boolean {
+  const dishes = items.reduce((sum, line) => sum + unitPrice(line) * line.qty, 0);
+  const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
+  return dishes - discount + ongkir + sumOfCharges(charges) === 0;
 }
 
 /** What the order's own voucher has taken off the delivery. */

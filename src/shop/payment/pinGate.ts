@@ -48,7 +48,7 @@ export async function judgePin(payment: Payment, pin: string): Promise<PinVerdic
     items: bill.items,
   });
   const payments = [...(await listPayments(bill.salesNum, getDb())), ...payment.payments];
-  const paid = settledAs({ method, payments, amountPaid: total, voucherCode });
+  const paid = settledAs({ method, payments, amountPaid: total });
   // Told before a void of its dishes, the payment would lose them twice.
   if (!serverId || !paid || hasNews(bill.salesNum)) {
     return { ok: false, reason: "offline", message: "" };

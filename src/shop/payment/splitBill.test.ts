@@ -53,9 +53,9 @@ test("each bill carries its share of what is taken off and added", () => {
   const shares = shareByItem(order, bySeat);
   expect(shares.map(({ voucher: off }) => off)).toEqual([3816, 3137, 1047]);
   expect(shares.map(({ service }) => service)).toEqual([2059, 1693, 565]);
-  expect(shares.map(({ rounding }) => rounding)).toEqual([18, 15, 5]);
-  expect(partAmounts(order, bySeat, "last")).toEqual([43_261, 35_571, 11_868]);
-  expect(partAmounts(order, { ...bySeat, mode: "rata" }, "last")).toEqual([30_233, 30_233, 30_234]);
+  expect(shares.map(({ rounding }) => rounding)).toEqual([57, 44, -63]);
+  expect(partAmounts(order, bySeat, "last")).toEqual([43_300, 35_600, 11_800]);
+  expect(partAmounts(order, { ...bySeat, mode: "rata" }, "last")).toEqual([30_200, 30_200, 30_300]);
 
   const pay = { total: 35_571, method: "QRIS", salesNum: "S1" } as const;
   const charges = { service: 4317, tax: 8557 };
@@ -76,14 +76,14 @@ test("each bill carries its share of what is taken off and added", () => {
 test("what rounding leaves falls on nobody's empty bill, and a bill may be rounded down", () => {
   const { order, split: bySeat } = split([dish("a", 333), dish("b", 333), dish("c", 334)], 4);
   expect(order).toMatchObject({ service: 50, rounding: 50, total: 1100 });
-  expect(partAmounts(order, bySeat, "last")).toEqual([367, 367, 366, 0]);
-  expect(partAmounts(order, moveOn(moveOn(bySeat, "c"), "c"), "last")).toEqual([733, 367, 0, 0]);
+  expect(partAmounts(order, bySeat, "last")).toEqual([400, 400, 300, 0]);
+  expect(partAmounts(order, moveOn(moveOn(bySeat, "c"), "c"), "last")).toEqual([700, 400, 0, 0]);
 
   const less = split([dish("a", 12_000), dish("b", 24_020)], 2, { ongkir: 10 });
   expect(less.order).toMatchObject({ ongkir: 10, rounding: -31, total: 37_800 });
   expect(shareByItem(less.order, less.split)).toMatchObject([
-    { ongkir: 3, rounding: -10, amount: 12_593 },
-    { ongkir: 7, rounding: -21, amount: 25_207 },
+    { ongkir: 3, rounding: -3, amount: 12_600 },
+    { ongkir: 7, rounding: -28, amount: 25_200 },
   ]);
 });
 
@@ -123,7 +123,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
   const lines = [{ ...dish("a", 27_500, 2), modifiers, discount: 1500 }, dish("b", 18_900)];
   const { params, order, split: bySeat } = split(lines, 2, { voucher: promotion });
   const [first = 0, second = 0] = partAmounts(order, bySeat, "last");
-  expect([first, second]).toEqual([56_237, 17_863]);
+  expect([first, second]).toEqual([56_200, 17_900]);
 
   const pay = (total: number, cash?: number) =>
     book(toBillPayment(params, order, { total, method: "QRIS", salesNum: "S1" }), "c1", cash);
@@ -137,19 +137,46 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
     rounding: 12,
     ongkir: 0,
     grandTotal: 74_100,
-    paidAmount: 56_237,
+    paidAmount: 56_200,
     status: "open",
   });
   const paid = await getGroupPaid("S1");
-  expect(paid).toMatchObject({ payCount: 2, visits: [56_237] });
+  expect(paid).toMatchObject({ payCount: 2, visits: [56_200] });
   expect(findPaidBills([first, second], paid)).toEqual([true, false]);
   jest.setSystemTime(Date.now() + 60_000);
   expect(await pay(second)).toMatchObject({ ok: true, isWhole: true });
 });
 
+test.each([
+  ["first", 100, 10_000, [3400, 3300, 3300]],
+  ["last", 100, 100_000, [33_300, 33_300, 33_400]],
+  // What a void has left of a bill may be no whole step.
+  ["first", 100, 72_394, [24_100, 24_100, 24_194]],
+] as const)("the odd steps of a bill fall on the %s", (odd, step, total, parts) => {
+  const bill = chargedOrder(readPayBill({ total }), step);
+  expect(partAmounts(bill, splitInto(3, [], "rata"), odd)).toEqual(parts);
+});
+
+test("typed amounts are rounded once they come to the bill", () => {
+  const bill = chargedOrder(readPayBill({ total: 100_000 }), 100);
+  const type = (...typed: string[]) =>
+    partAmounts(bill, { ...splitInto(3, [], "nominal"), typed }, "last");
+  expect(type("64.084", "35.916", "")).toEqual([64_100, 35_900, 0]);
+  expect(type("64.084", "35.000", "")).toEqual([64_084, 35_000, 0]);
+});
+
+test("in dollars a share of 4.50 that was paid with 5 is paid", () => {
+  const coffees = [dish("a", 4.5), dish("b", 4.5)];
+  const bill = chargedOrder(readPayBill({ items: coffees, total: 9 }), 1);
+  const amounts = partAmounts(bill, splitInto(2, coffees, "perItem"), "last");
+  expect(amounts).toEqual([5, 4]);
+  const first = readPayBill({ total: amounts[0] ?? 0 }).total;
+  expect(findPaidBills(amounts, { visits: [first], fullyPaid: false })).toEqual([true, false]);
+});
+
 test("a bill that is split evenly has its odd units on the first parts", () => {
   const even = (total: number, count: number) =>
-    partAmounts(chargedOrder(readPayBill({ total })), splitInto(count, [], "rata"), "first");
+    partAmounts(chargedOrder(readPayBill({ total }), 1), splitInto(count, [], "rata"), "first");
   expect(even(10002, 4)).toEqual([2501, 2501, 2500, 2500]);
   expect(even(89200, 3)).toEqual([29734, 29733, 29733]);
 });
@@ -162,12 +189,12 @@ test("by item the lines go round, and a tap hands one on", () => {
     qty: 1,
   }));
   const split = splitInto(3, items, "perItem");
-  const bill = chargedOrder(readPayBill({ items, total: 111_110 }));
+  const bill = chargedOrder(readPayBill({ items, total: 111_110 }), 1);
   expect(partAmounts(bill, split, "first")).toEqual([10010, 100100, 1000]);
   expect(partAmounts(bill, moveOn(split, "3"), "first")).toEqual([11010, 100100, 0]);
   // The service is left to nobody alone.
   const params = { items, total: 116_700, service: 5_555, rounding: 35 };
-  const charged = chargedOrder(readPayBill(params));
+  const charged = chargedOrder(readPayBill(params), 1);
   const parts = partAmounts(charged, split, "first");
   expect(parts).toEqual([10_513, 105_137, 1050]);
   expect(parts.reduce((sum, part) => sum + part, 0)).toBe(116_700);

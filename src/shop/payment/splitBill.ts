@@ -59,16 +59,38 @@ export function moveOn<S extends Pick<Split, "count" | "partOf">>(split: S, id: 
   return { ...split, partOf: { ...split.partOf, [id]: part } };
 }
 
-/** Together as much as the order, unless the amounts are typed. `odd`: who pays the units that can't be shared. */
+/**
+ * Together as much as the order, or as typed while that comes to something else. `odd`: who pays the steps of the
+ * rounding that can't be shared evenly.
+ */
 export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "last"): number[] {
-  const { mode, count, typed } = split;
-  if (mode === "nominal") return typed.map(readTypedAmount);
+  const { mode, count } = split;
+  const { total, step } = order;
   if (mode === "perItem") return shareByItem(order, split).map(({ amount }) => amount);
-  const each = Math.floor(order.total / count);
-  const left = order.total - each * count;
-  return Array.from({ length: count }, (_, part) => {
-    if (odd === "last") return part === count - 1 ? each + left : each;
-    return part < left ? each + 1 : each;
+  if (mode === "nominal") {
+    const typed = split.typed.map(readTypedAmount);
+    const isExact = typed.reduce((sum, amount) => sum + amount, 0) === total;
+    return isExact ? roundShares(typed, order) : typed;
+  }
+  const each = Math.floor(total / count / step) * step;
+  const steps = odd === "first" ? Math.floor((total - each * count) / step) : 0;
+  const parts = Array.from({ length: count }, (_, part) => (part < steps ? each + step : each));
+  const rest = total - parts.reduce((sum, part) => sum + part, 0);
+  return parts.map((amount, part) => (part === count - 1 ? amount + rest : amount));
+}
+
+/** As the bill itself is, so that each can be paid in cash. The last one that pays anything pays the rest. */
+function roundShares(
+  amounts: readonly number[],
+  { total, step }: Pick<SplitOrder, "total" | "step">,
+): number[] {
+  const last = amounts.findLastIndex((amount) => amount > 0);
+  let left = total;
+  return amounts.map((amount, index) => {
+    const rounded = Math.max(0, roundHalfUp(amount / step) * step);
+    const share = index === last ? left : Math.min(left, rounded);
+    left -= share;
+    return share;
   });
 }
 
@@ -121,6 +143,8 @@ export type SplitOrder = Charges & {
   /** What the guests pay for the delivery. */
   ongkir: number;
   total: number;
+  /** To which the branch rounds what guests pay. */
+  step: number;
 };
 
 /** The rounding is whatever the order comes to beside all that is listed. */
@@ -128,18 +152,18 @@ function listOrder(
   lines: readonly CartLine[],
   total: number,
   charges: Charges,
-  { voucher, ongkir }: Pick<SplitOrder, "voucher" | "ongkir">,
+  { voucher, ongkir, step }: Pick<SplitOrder, "voucher" | "ongkir" | "step">,
 ): SplitOrder {
   const gross = sumOf(lines);
   const listed = gross - voucher + ongkir + sumOfCharges({ ...charges, rounding: 0 });
-  return { ...charges, lines, gross, voucher, ongkir, total, rounding: total - listed };
+  return { ...charges, lines, gross, voucher, ongkir, total, step, rounding: total - listed };
 }
 
 /** A bill that is charged already. */
-export function chargedOrder(bill: PayBill): SplitOrder {
+export function chargedOrder(bill: PayBill, step: number): SplitOrder {
   const { items, total, charges, delivery } = bill;
   const ongkir = Math.max(0, delivery.ongkir - delivery.ongkirCut);
-  return listOrder(items, total, charges, { voucher: discountBelow(bill), ongkir });
+  return listOrder(items, total, charges, { voucher: discountBelow(bill), ongkir, step });
 }
 
 type OrderContext = Pick<SplitBillParams, "mode" | "ongkir" | "packaging"> & {
@@ -154,7 +178,8 @@ export function splitOrder(
   storedTotal: number,
 ): SplitOrder {
   const totals = billTotals({ lines, mode, voucher, ongkir }, settings, fee);
-  const off = { voucher: totals.voucherAmt, ongkir: totals.ongkirNet };
+  const { voucherAmt, ongkirNet } = totals;
+  const off = { voucher: voucherAmt, ongkir: ongkirNet, step: settings.roundStep };
   return listOrder(lines, storedTotal || totals.total, chargesOf(totals), off);
 }
 
@@ -167,20 +192,31 @@ export function linesOf(order: SplitOrder, { partOf }: ByItem, bill: number): Ca
   return order.lines.filter(({ id }) => (partOf[id] ?? 0) === bill);
 }
 
-/** The rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. */
+/**
+ * The order's rounding goes with the delivery fee, and with the voucher where it takes more off than that adds. Each
+ * bill has its own on top.
+ */
 export function shareByItem(order: SplitOrder, split: ByItem): BillShare[] {
   const subtotals = Array.from({ length: split.count }, (_, bill) =>
     sumOf(linesOf(order, split, bill)),
   );
   const added = order.ongkir + order.rounding;
-  return subtotals.map((subtotal, bill) => {
+  const shares = subtotals.map((subtotal, bill) => {
     const share = (amount: number) => shareOut(amount, subtotals)[bill] ?? 0;
     const [voucher, ongkir] = [share(order.voucher), share(order.ongkir)];
     const change = share(Math.max(0, added)) - share(order.voucher + Math.max(0, -added));
     const rounding = change - ongkir + voucher;
     const charges = { ...eachCharge((name) => share(order[name])), rounding };
-    const amount = Math.max(0, subtotal - voucher + ongkir + sumOfCharges(charges));
+    const amount = subtotal - voucher + ongkir + sumOfCharges(charges);
     return { ...charges, subtotal, voucher, ongkir, amount };
+  });
+  const amounts = roundShares(
+    shares.map(({ amount }) => amount),
+    order,
+  );
+  return shares.map((share, bill) => {
+    const amount = amounts[bill] ?? 0;
+    return { ...share, rounding: share.rounding + amount - share.amount, amount };
   });
 }
 

@@ -22,10 +22,13 @@ export function announceNewSale(sale: ShownSale): void {
   );
 }
 
-/** As `announceNewSale`, for a sale as it now stands in the database. */
-export async function announceSale(salesNum: string): Promise<void> {
+/**
+ * As `announceNewSale`, for a sale as it now stands in the database. `isPayment`: a guest has just paid for it, and is
+ * thanked, whatever the others still owe.
+ */
+export async function announceSale(salesNum: string, isPayment = false): Promise<void> {
   await ignoreFailure("announce a sale", async () => {
     const sale = await readShownSale(salesNum, getDb());
-    if (sale) announceNewSale(sale);
+    if (sale) announceNewSale(isPayment ? { ...sale, due: undefined, status: "paid" } : sale);
   });
 }

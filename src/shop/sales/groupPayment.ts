@@ -95,7 +95,7 @@ export async function appendGroupPayment(
     "queue a bill's settlement",
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
   );
-  await announceSale(number);
+  await announceSale(number, true);
   return booked;
 }
 

@@ -77,8 +77,8 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
-  const due = status === "open" ? total - sum(payments.map(({ amount }) => amount)) : undefined;
-  const sold = { ...keys, total, discount, due, status };
+  // Whoever has paid a share is thanked too.
+  const sold = { ...keys, total, discount, status: payments.length > 0 ? "paid" : status };
   // The sale is saved: a failure here must not look as if it weren't, and have it made again.
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));

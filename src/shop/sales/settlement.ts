@@ -73,11 +73,10 @@ export function settledAs({
   method,
   payments,
   amountPaid,
-  voucherCode,
-}: Pick<PaidSale, "method" | "payments" | "amountPaid" | "voucherCode">) {
+}: Pick<PaidSale, "method" | "payments" | "amountPaid">) {
   if (amountPaid > 0) return describePaid(method, payments);
-  // A voucher has covered all of it: no drawer gets anything, but order and voucher are done with.
-  return amountPaid === 0 && voucherCode?.trim() ? ({ method: "CASH_ON_COUNTER" } as const) : null;
+  // Discounts or a voucher have covered all of it: no drawer gets anything, but the order is done with.
+  return amountPaid === 0 ? ({ method: "CASH_ON_COUNTER" } as const) : null;
 }
 
 /** What the device keeps elsewhere, where the sale's rows can't tell. */

@@ -189,7 +189,7 @@ test.each([
   ["paid", { payments: share }, ["pos-settle"]],
   ["void", {}, ["pos-cancel"]],
   ["paid", { method: "Deposit" }, []],
-  ["paid", { grandTotal: 0 }, []],
+  ["paid", { grandTotal: 0 }, ["pos-settle"]],
   ["paid", { action: "void" }, []],
 ])("what the backend hears of next when the sale is %s: %j", async (status, fields, operations) => {
   await sell("c1", { ...fields, status });

@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import { type DemoCashSession, expectedCash } from "../../../demo/cashRegister";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
-import { initDb, run } from "../../base/db/database";
+import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
@@ -106,6 +106,18 @@ test("cash that was QRIS after all isn't looked for in the drawer", async () => 
   expect(await persistPayChangeDb("S1", "QRIS")).toEqual({ ok: true });
   while (listOutbox().some(isUnsent)) await pushAll();
   expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
+});
+
+test("an order that cost nothing is over for the merchant too, and the kitchen has it", async () => {
+  const items = [{ id: "custom-1", name: "Kopi", basePrice: 25_000, qty: 1, discount: 25_000 }];
+  await sell({ method: "", grandTotal: 0, discountTotal: 25_000, items });
+  await pushTwice();
+  expect(order()).toMatchObject({ paymentStatus: "PAID", payments: [{ amount: 0 }] });
+  expect(listOutbox().filter(isUnsent)).toEqual([]);
+  expect(expectedCash(drawer, backend.merchant)).toBe(200_000);
+  expect(await queryFirst("SELECT status FROM tr_kitchenticket WHERE salesNum = 'S1'")).toEqual({
+    status: "Baru",
+  });
 });
 
 const discounted = { id: "custom-1", name: "Tumpeng", basePrice: 105_000, qty: 1, discount: 5000 };

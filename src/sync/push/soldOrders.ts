@@ -125,6 +125,8 @@ async function paymentWithSale(
   { id: serverId, sale }: SoldOrder,
   clientId: string,
 ): Promise<MerchantOpPayload | null> {
+  // An order that doesn't say what it comes to isn't one that cost nothing.
+  if (firstNonNull(payload, "grandTotal", "total") === undefined) return null;
   const salesNum = salesNumOf(payload);
   const tenders = sale?.payments.filter(({ amount }) => amount > 0) ?? [];
   // The cashier may have corrected how it was paid.

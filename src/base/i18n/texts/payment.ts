@@ -73,10 +73,10 @@ export const paymentTexts = {
     id: "Isinya berubah sejak itu. Catat menu tambahan sebagai order sendiri, dan biarkan harga serta diskon seperti semula.",
     en: "It has changed since. Take new dishes as an order of their own, and leave prices and discounts as they were.",
   },
-  pay_covered: { id: "Lunas dengan voucher", en: "Paid by voucher" },
+  pay_covered: { id: "Tidak ada yang perlu dibayar", en: "Nothing to collect" },
   pay_covered_sub: {
-    id: "Voucher menutup seluruh bill. Tidak ada yang perlu dibayar.",
-    en: "The voucher covers the whole bill. There is nothing to collect.",
+    id: "Setelah diskon dan voucher, total bill menjadi 0.",
+    en: "After discounts and vouchers, the bill comes to 0.",
   },
   pay_covered_close: { id: "Tutup Bill", en: "Close Bill" },
   pay_wait_photo: {

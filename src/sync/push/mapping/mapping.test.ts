@@ -77,6 +77,10 @@ test.each<[JsonRecord, string]>([
     { op: "pos-settle", method: "CASH_ON_COUNTER", amountPaid: 0, voucherCode: "GIFT25" },
     'POST pos/payment m1 {"orderId":88,"paymentMethod":"CASH_ON_COUNTER","amountPaid":0,"voucherCode":"GIFT25"}',
   ],
+  [
+    { op: "pos-settle", method: "CASH_ON_COUNTER", amountPaid: 0 },
+    'POST pos/payment m1 {"orderId":88,"paymentMethod":"CASH_ON_COUNTER","amountPaid":0}',
+  ],
   [{ op: "pos-settle", method: "QRIS" }, "settle butuh method enum BE + nominal > 0"],
   [{ op: "pos-status", target: "Cancelled" }, "target status invalid (CANCELLED)"],
   [{ op: "pos-void", serverId: "019b8a45-1" }, "tanpa id order server (BLOCKED, bukan kirim buta)"],

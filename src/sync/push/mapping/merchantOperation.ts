@@ -99,10 +99,11 @@ function settle(
   request: OperationRequest,
 ): OperationRequest | { blocked: string } {
   const paymentMethod = readText(payload.method).trim().toUpperCase();
-  const amountPaid = readCount(firstNonNull(payload, "amountPaid", "amount"));
+  const amount = firstNonNull(payload, "amountPaid", "amount");
+  const amountPaid = readCount(amount);
   const voucherCode = readText(payload.voucherCode).slice(0, 64);
-  // Only a voucher can have covered all of it.
-  const isPaid = amountPaid > 0 || voucherCode !== "";
+  // Discounts or a voucher may have covered all of it, but an amount that can't be read is none.
+  const isPaid = amountPaid > 0 || amount === 0;
   if (!BACKEND_METHODS.some((method) => method === paymentMethod) || !isPaid) {
     return { blocked: "posWire: settle butuh method enum BE + nominal > 0" };
   }
