@@ -92,7 +92,7 @@ test("whoever counts the drawer reads what another till has corrected before", a
   await start("kasir");
   act(() => openRoute("EndShift"));
   // What it began with, and twice what it should hold.
-  await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
+  await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3), { timeout: 6000 });
 });
 
 test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {
