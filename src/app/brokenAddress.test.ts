@@ -3,6 +3,7 @@ import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
 import { saveEntry } from "../shop/expenses/saveEntry";
@@ -108,11 +109,25 @@ test("the tablet's clock runs a day ahead, and is set right before the second sh
   mend();
   await pushes(4);
   expect(arrived()).toEqual(ALL);
-  const { sessions } = backend.merchant.cashRegister;
-  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
-    220_000, 170_000,
-  ]);
+  expect(cashThere()).toEqual([220_000, 170_000]);
 });
+
+test("a drawer that is never opened there, with petty cash, holds up none of the next shift", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const [opening] = findWaiting("be-cash-open");
+  if (opening) opening.payload.openingCash = -1;
+  const ice = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
+  await saveEntry({ ...ice, kind: "PETTY_CASH" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 90_000, note: "" });
+  await workShift(50_000);
+  mend();
+  await pushes(4);
+  expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
+});
+
+const cashThere = () =>
+  backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
 
 async function pushes(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {
