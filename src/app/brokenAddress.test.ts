@@ -126,6 +126,19 @@ test("a drawer that is never opened there, with petty cash, holds up none of the
   expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
 });
 
+test("dishes of one sale that go back in two shifts are each in their drawer", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 110_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([110_000, 40_000]);
+});
+
 const cashThere = () =>
   backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
 
