@@ -99,6 +99,23 @@ test.each<[ScriptedRoute, Partial<typeof ALL>]>([
   expect(arrived()).toEqual({ ...ALL, ...missing });
 });
 
+test.each<ScriptedRoute>([
+  "POST order/finish",
+  "POST api/merchant/orders/pos/payment",
+  "POST api/merchant/cash-registers/sessions",
+])("%s is lost on a bad line again and again: each drawer has its own cash", async (route) => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const mendLine = backend.answerAlways(route, { drop: "before" });
+  await pushes(6);
+  mendLine();
+  await pushes(4);
+  expect(arrived()).toEqual(ALL);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
 test("the tablet's clock runs a day ahead, and is set right before the second shift", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);

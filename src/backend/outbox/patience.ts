@@ -10,6 +10,9 @@ import type { OutboxItem } from "./outboxItem";
  */
 const MAX_TRIES = 3;
 
+/** What a try without an answer counts: a bad line swallows any request, some of them several times. */
+const SILENT_TRY = 0.25;
+
 /** By entry, and by kind. `answers`: how many had come when it last failed. */
 const inVain = new Map<string, { tries: number; answers: number; run: number }>();
 let run = 0;
@@ -18,14 +21,14 @@ export function beginTries(): void {
   run += 1;
 }
 
-export function noteVainTry(keys: readonly string[]): void {
+export function noteVainTry(keys: readonly string[], isSilent: boolean): void {
   // Without a session most of them fail, whatever they are.
   if (getSessionToken() === "") return;
   const answers = countAnswers();
   for (const key of keys) {
     const last = inVain.get(key) ?? { tries: 0, answers: 0, run: 0 };
     if (last.run === run || last.answers === answers) continue;
-    inVain.set(key, { tries: last.tries + 1, answers, run });
+    inVain.set(key, { tries: last.tries + (isSilent ? SILENT_TRY : 1), answers, run });
   }
 }
 
