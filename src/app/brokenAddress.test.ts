@@ -6,6 +6,8 @@ import { keepOnly, listOutbox } from "../backend/outbox/outbox";
 import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
+import { holdSession } from "../session/heldSession";
+import { saveSession } from "../session/session";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
@@ -113,6 +115,20 @@ test.each<ScriptedRoute>([
   mendLine();
   await pushes(4);
   expect(arrived()).toEqual(ALL);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
+test("the session is refused while an order is rung up: the drawers wait for the next sign-in", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const letGo = holdSession();
+  saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
+  await pushes(5);
+  signIn(backend);
+  letGo();
+  await pushes(4);
   expect(cashThere()).toEqual([220_000, 170_000]);
 });
 

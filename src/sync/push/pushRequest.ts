@@ -58,7 +58,7 @@ export type PushRun = {
   send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
   /** Whether the last requests have all failed, each after a long wait. */
   isHanging: () => boolean;
-  /** Whether the last request got no answer at all. */
+  /** Whether the last request got no answer, or one that is about the session alone. */
   isSilent: () => boolean;
 };
 
@@ -90,7 +90,7 @@ export function startRun(): PushRun {
       isSilent = true;
       try {
         const answer = await send(request, madeAt);
-        isSilent = false;
+        isSilent = hasLostSession({ ...answer, data: answer.body });
         isVain = isTrouble(answer);
         return answer;
       } finally {
