@@ -118,6 +118,26 @@ test.each<ScriptedRoute>([
   expect(cashThere()).toEqual([220_000, 170_000]);
 });
 
+test("one opening always fails: the next drawer takes its cash all the same", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 100_000, note: "" });
+  const { fetch } = globalThis;
+  const failing = jest.spyOn(globalThis, "fetch").mockImplementation(async (address, request) => {
+    const isIt = String(request?.body).includes('"openingCash":100000');
+    return isIt ? new Response("{}", { status: 500 }) : fetch(address, request);
+  });
+  mend();
+  await pushes(5);
+  mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  mend();
+  await pushes(4);
+  failing.mockRestore();
+  expect(cashThere()).toEqual([100_000]);
+});
+
 test("the session is refused while an order is rung up: the drawers wait for the next sign-in", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
