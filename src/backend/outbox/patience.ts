@@ -52,7 +52,7 @@ export function noteAnswered(keys: Keys): void {
 
 function isInVain([id, kind]: Keys): boolean {
   const ofKind = inVain.get(kind);
-  const isKindInVain = ofKind && ofKind.tries >= MAX_TRIES && ofKind.byOthers >= 1;
+  const isKindInVain = ofKind && Math.min(ofKind.tries, ofKind.byOthers) >= MAX_TRIES;
   return isKindInVain || (inVain.get(id)?.tries ?? 0) >= MAX_TRIES;
 }
 
