@@ -3,8 +3,11 @@ import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
+import { holdSession } from "../session/heldSession";
+import { saveSession } from "../session/session";
 import { saveEntry } from "../shop/expenses/saveEntry";
 import { topUpAtOnce } from "../shop/members/topUp";
 import { bookSale } from "../shop/sales/saleWriter";
@@ -98,6 +101,57 @@ test.each<[ScriptedRoute, Partial<typeof ALL>]>([
   expect(arrived()).toEqual({ ...ALL, ...missing });
 });
 
+test.each<ScriptedRoute>([
+  "POST order/finish",
+  "POST api/merchant/orders/pos/payment",
+  "POST api/merchant/cash-registers/sessions",
+])("%s is lost on a bad line again and again: each drawer has its own cash", async (route) => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const mendLine = backend.answerAlways(route, { drop: "before" });
+  await pushes(6);
+  mendLine();
+  await pushes(4);
+  expect(arrived()).toEqual(ALL);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
+test("one opening always fails: the next drawer takes its cash all the same", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 100_000, note: "" });
+  const { fetch } = globalThis;
+  const failing = jest.spyOn(globalThis, "fetch").mockImplementation(async (address, request) => {
+    const isIt = String(request?.body).includes('"openingCash":100000');
+    return isIt ? new Response("{}", { status: 500 }) : fetch(address, request);
+  });
+  mend();
+  await pushes(5);
+  mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  mend();
+  await pushes(4);
+  failing.mockRestore();
+  expect(cashThere()).toEqual([100_000]);
+});
+
+test("the session is refused while an order is rung up: the drawers wait for the next sign-in", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await workShift(100_000);
+  await workShift(50_000);
+  mend();
+  const letGo = holdSession();
+  saveSession({ ...signIn(backend), authToken: "expired", refreshToken: "expired" });
+  await pushes(5);
+  signIn(backend);
+  letGo();
+  await pushes(4);
+  expect(cashThere()).toEqual([220_000, 170_000]);
+});
+
 test("the tablet's clock runs a day ahead, and is set right before the second shift", async () => {
   const mend = backend.answerAlways("*", { drop: "before" });
   await workShift(100_000);
@@ -108,11 +162,38 @@ test("the tablet's clock runs a day ahead, and is set right before the second sh
   mend();
   await pushes(4);
   expect(arrived()).toEqual(ALL);
-  const { sessions } = backend.merchant.cashRegister;
-  expect(sessions.map((drawer) => expectedThere(drawer, backend.merchant))).toEqual([
-    220_000, 170_000,
-  ]);
+  expect(cashThere()).toEqual([220_000, 170_000]);
 });
+
+test("a drawer that is never opened there, with petty cash, holds up none of the next shift", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const [opening] = findWaiting("be-cash-open");
+  if (opening) opening.payload.openingCash = -1;
+  const ice = { account: "Bahan", note: "Es batu", photo: "", amount: -10_000 };
+  await saveEntry({ ...ice, kind: "PETTY_CASH" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 90_000, note: "" });
+  await workShift(50_000);
+  mend();
+  await pushes(4);
+  expect(arrived()).toEqual({ drawers: 1, counts: 1, sales: 6, paid: 6, topUps: 1, expenses: 2 });
+});
+
+test("dishes of one sale that go back in two shifts are each in their drawer", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 110_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([110_000, 40_000]);
+});
+
+const cashThere = () =>
+  backend.merchant.cashRegister.sessions.map((drawer) => expectedThere(drawer, backend.merchant));
 
 async function pushes(runs: number): Promise<void> {
   for (let run = 0; run < runs; run += 1) {

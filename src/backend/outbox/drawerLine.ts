@@ -46,7 +46,8 @@ export async function isBehindCash(opening: OutboxItem): Promise<boolean> {
   const waiting = listWaiting();
   const earlier = waiting.slice(0, waiting.indexOf(opening)).filter(movesCash);
   const shiftId = readText(opening.payload.shiftId);
-  const isOwn = await movedIn(shiftId, earlier);
+  // What goes back in this shift may have been paid in the last one, and voided in part there.
+  const isOwn = await movedIn(shiftId, earlier, "AND amount > 0");
   if (!earlier.every(isOwn)) return true;
   // Among the rows too, an opening keeps its place until it is told.
   const isEarlier = "rowid < (SELECT rowid FROM tr_kvoprocessqueue WHERE id = ?)";
@@ -70,11 +71,12 @@ const MOVED_IN = `SELECT id FROM tr_branchexpense WHERE shiftId = ?
   UNION ALL SELECT id FROM tr_memberdeposit WHERE shiftId = ?`;
 
 /** Whether one of these items tells of cash that moved in that shift. */
-async function movedIn(shiftId: string, items: readonly OutboxItem[]) {
+async function movedIn(shiftId: string, items: readonly OutboxItem[], ofPayments = "") {
   const ids = new Set<string>();
   if (items.length > 0 && shiftId !== "") {
     const rows = await query<{ id: string }>(
-      `${MOVED_IN} UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ?`,
+      `${MOVED_IN}
+       UNION ALL SELECT salesNum AS id FROM tr_salespayment WHERE shiftId = ? ${ofPayments}`,
       [shiftId, shiftId, shiftId],
     ).catch(noteFailure("find what moved in a shift", []));
     for (const { id } of rows) ids.add(id);

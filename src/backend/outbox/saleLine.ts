@@ -31,9 +31,9 @@ const NEWS: readonly EntryName[] = [
 export const isBehindNews = (item: OutboxItem): boolean =>
   listBefore(item).some((earlier) => holds(earlier, item));
 
-/** Whether it waits for a sale that the merchant doesn't take, maybe for ever. */
+/** Whether it waits for a sale or a payment that the merchant doesn't take, maybe for ever. */
 export const isBehindRefusal = (item: OutboxItem): boolean =>
-  listBefore(item).some((earlier) => isSale(earlier) && !isOnItsWay(earlier));
+  listBefore(item).some((earlier) => isAwaited(earlier) && !isOnItsWay(earlier));
 
 /** Whether anything that happened to a sale must be told before what happens now. */
 export const hasNews = (salesNum: string): boolean => listNews(salesNum).some(isAwaited);
@@ -57,8 +57,12 @@ function listNews(salesNum: string): OutboxItem[] {
 const holds = (earlier: OutboxItem, item: OutboxItem) =>
   isAwaited(earlier) && !isSameVoid(earlier, item);
 
-/** Without the order nothing can be said of it. Anything else may never be taken. */
-const isAwaited = (item: OutboxItem) => isSale(item) || isOnItsWay(item);
+/**
+ * Without the order nothing can be said of it, and without its payment nothing can go back, unless he refuses that.
+ * Anything else may never be taken.
+ */
+const isAwaited = (item: OutboxItem) =>
+  isSale(item) || (isOneOf([KR_OP_SETTLE], item) ? !item.isRefused : isOnItsWay(item));
 
 /** That a whole sale is void is told by two messages, whose order doesn't matter. */
 const isSameVoid = ({ payload }: OutboxItem, { payload: { ofVoid } }: OutboxItem) =>

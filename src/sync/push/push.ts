@@ -116,7 +116,7 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     const keys = row ? keysOfRow(row) : keysOfItem(item);
-    if (outcome === "failed") noteVainTry(keys);
+    if (outcome === "failed") noteVainTry(keys, run.isSilent());
     else if (outcome !== "skipped") noteAnswered(keys);
     if (outcome === "sent") {
       result.sent += 1;

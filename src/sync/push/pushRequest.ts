@@ -58,6 +58,8 @@ export type PushRun = {
   send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
   /** Whether the last requests have all failed, each after a long wait. */
   isHanging: () => boolean;
+  /** Whether the last request got no answer, or one that is about the session alone. */
+  isSilent: () => boolean;
 };
 
 /** A network that is simply gone says so sooner. */
@@ -67,6 +69,7 @@ const MAX_HANGS = 3;
 export function startRun(): PushRun {
   const terminal: TerminalMark = getTerminal();
   let hangs = 0;
+  let isSilent = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
@@ -84,8 +87,10 @@ export function startRun(): PushRun {
     async send(request, madeAt) {
       const begun = Date.now();
       let isVain = true;
+      isSilent = true;
       try {
         const answer = await send(request, madeAt);
+        isSilent = hasLostSession({ ...answer, data: answer.body });
         isVain = isTrouble(answer);
         return answer;
       } finally {
@@ -94,6 +99,7 @@ export function startRun(): PushRun {
       }
     },
     isHanging: () => hangs >= MAX_HANGS,
+    isSilent: () => isSilent,
   };
 }
 

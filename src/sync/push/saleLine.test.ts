@@ -74,7 +74,11 @@ test.each<[string, () => Promise<unknown>, string]>([
   await sell();
   await pushAll();
   await change();
-  await fail(PAYMENT);
+  // Something else is answered each time.
+  for (const salesNum of ["S2", "S3", "S4", "S5"]) {
+    await sell({ salesNum, clientId: salesNum });
+    await fail(PAYMENT);
+  }
   await pushOut();
   expect(there()).toEqual([paid]);
 });

@@ -9,6 +9,7 @@ import {
   W1_OP_EOD_CLOSE,
 } from "../../../backend/outbox/entries";
 import type { OutboxItem } from "../../../backend/outbox/outboxItem";
+import { isOnItsWay } from "../../../backend/outbox/patience";
 import { findWaiting } from "../../../backend/outbox/waiting";
 import { type JsonRecord, readRecord, readText, readWhole } from "../../../base/reading";
 import {
@@ -90,7 +91,8 @@ async function inSession(item: OutboxItem): Promise<WorkforceRequest | Held> {
   const sessionId = await sessionOf(payload);
   if (!sessionId) {
     const shiftId = readText(payload.shiftId) || undefined;
-    return findWaiting(W1_OP_CASH_OPEN, { shiftId }).length > 0
+    // Behind an opening that may never be taken, it would hold up the next drawer for good.
+    return findWaiting(W1_OP_CASH_OPEN, { shiftId }).some(isOnItsWay)
       ? { waiting: "beWorkforce: menunggu sesi kas hasil open (retry)" }
       : { blocked: "beWorkforce: tanpa id sesi kas server + tanpa open tertunda" };
   }
