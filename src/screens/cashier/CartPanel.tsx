@@ -52,7 +52,7 @@ export function CartPanel(props: CartPanelProps) {
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
   const totals = useBillTotals(open);
-  const { owed, label, collected } = useStillOwed(bill, totals.total);
+  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
   const editedKey = editing && keyOfDish(lines, editing);
@@ -151,7 +151,7 @@ export function CartPanel(props: CartPanelProps) {
             isOnNavy
             size="xl"
             fullWidth={false}
-            disabled={isBlocked || totals.count === 0}
+            disabled={isBlocked || isRefused || totals.count === 0}
             title={`${t("pay")} | ${rp(owed)} ›`}
             onPress={payImmediately ? steps.goPayDirect : steps.goCart}
             style={styles.pay}

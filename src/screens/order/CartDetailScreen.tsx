@@ -31,7 +31,7 @@ export function CartDetailScreen() {
   const { lines, dialog } = useDetailLines(detail);
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   const totals = billTotals(bill, useTillSettings(), detail.packaging);
-  const { owed, label, collected } = useStillOwed(bill, totals.total);
+  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const [isSaved, setIsSaved] = useState(false);
   const [, run] = useBusy();
 
@@ -92,6 +92,7 @@ export function CartDetailScreen() {
         </View>
         <AppButton
           size="xl"
+          disabled={isRefused}
           title={`${t("pay")} | ${rp(owed)} ›`}
           onPress={() => openRoute("Pay", toWholeBill(bill, totals))}
         />

@@ -1,4 +1,4 @@
-import { useCallback } from "react";
+import { useCallback, useEffect } from "react";
 import { fill } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
 import { isAsSold, stillOwed } from "../../shop/orders/billTotals";
@@ -15,7 +15,12 @@ export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">
     const sales = await findOpenSales([salesNum]);
     return { salesNum, sale: sales.get(salesNum) };
   }, [salesNum]);
-  const { data } = useFreshData(read);
+  const { data, readAgain } = useFreshData(read);
+  // A void changes the sale, and the lines after it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines counts
+  useEffect(() => {
+    if (salesNum) readAgain();
+  }, [order.lines]);
   // Until the next bill is read, the last one's sale is still there.
   const sale = data?.salesNum === salesNum ? data.sale : undefined;
   const owed = stillOwed(sale, order, total);
@@ -28,6 +33,8 @@ export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">
   return {
     owed,
     label: t(paid > 0 ? "pay_remaining" : "total"),
+    /** The payment would be refused. */
+    isRefused: paid > 0 && hasChanged,
     /** How much was collected before, or why no more can be; empty before the first payment. */
     collected: paid > 0 ? collected : "",
   };

@@ -1,8 +1,10 @@
 import { type ReactNode, useCallback, useState } from "react";
 import { appAlert } from "../../base/alerts";
+import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
 import { type CartLines, countDish, voidDish } from "../../shop/orders/lines";
+import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { findOpenSales } from "../../shop/sales/storedSales";
 import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
 import { persistVoid } from "../../shop/voids/voidSale";
@@ -18,6 +20,14 @@ import { useVoidApproval } from "./useVoidApproval";
 type Change = (lines: CartLines) => CartLines;
 
 type Request = SoldPieces & { salesNum: string; make: Change; after: CartLines };
+
+/** With its last dish an order that was being paid is over, and whatever was taken for the next payment goes back. */
+async function tellCashOfEnded(salesNum: string): Promise<string> {
+  if ((await findOpenSales([salesNum])).has(salesNum)) return "";
+  const collected = await loadCollected(salesNum);
+  await forgetCollected(salesNum);
+  return tellCashBack(collected);
+}
 
 export type TakeOff = {
   /** Takes pieces off the lines. */
@@ -80,7 +90,10 @@ export function useTakeOff(
     const isLeft = (lines: CartLines) =>
       pieces.some(({ id }) => countDish(lines, id) > countDish(after, id));
     change((bill) => (isLeft(bill.lines) ? withLines(bill, make(bill.lines)) : bill));
-    if (sumOfBack(back) > 0) appAlert(tr("voidItem"), waysBackText(back, tr));
+    const cash = await tellCashOfEnded(salesNum).catch(noteFailure("tell of kept cash", ""));
+    const words = [sumOfBack(back) > 0 && waysBackText(back, tr), cash];
+    const text = words.filter(Boolean).join("\n");
+    if (text) appAlert(tr("voidItem"), text);
   };
 
   const { requestVoid } = approval;

@@ -60,7 +60,7 @@ async function tell(
   await tellOfChange(change, promptPin);
 }
 const tellOfVoid = (told: VoidTold, promptPin?: AskForPin) =>
-  tell((notes, tx) => oweVoid(told, notes, tx), promptPin);
+  tell((notes, tx) => oweVoid(told, false, notes, tx), promptPin);
 const tellOfPayChange = (salesNum: string, method: string) =>
   tell((notes) => owePayChange(salesNum, method, notes));
 
@@ -274,7 +274,7 @@ describe("a voucher of a void sale", () => {
   const voidSale = () =>
     tell(async (notes, tx) => {
       await giveBackVouchers("S1", notes, tx);
-      return oweVoid(whole, notes, tx);
+      return oweVoid(whole, false, notes, tx);
     });
 
   beforeEach(async () => {

@@ -51,8 +51,10 @@ const told = createListeners();
 /** Called when the backend has been asked, whatever came of it. */
 export const onBackendAsked = told.subscribe;
 
+/** `endsOrder`: nothing is left of an order that its guests were still paying. */
 export async function oweVoid(
   { salesNum, reason, approver, voidLines }: VoidTold,
+  endsOrder: boolean,
   notes: RowNotes,
   tx: Statements,
 ): Promise<SaleChange> {
@@ -64,8 +66,8 @@ export async function oweVoid(
     ...(approver && { approvedBy: approver }),
   };
   const owed = await oweChange(salesNum, change, notes);
-  // After single dishes the merchant's order keeps its payment.
-  if (voidLines) return owed;
+  // After single dishes the merchant's order keeps its payment. One without a payment would stay open for ever.
+  if (voidLines && !endsOrder) return owed;
   await oweOrderVoid(salesNum, reason, notes, tx);
   return { ...owed, isWhole: true };
 }

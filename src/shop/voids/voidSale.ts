@@ -50,7 +50,7 @@ async function persist(
       const notes = createRowNotes(tx);
       const written = await writeVoid(order, notes, tx);
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
-      const change = await oweVoid(order, notes, tx);
+      const change = await oweVoid(order, written?.endsOrder === true, notes, tx);
       const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;
       return { written, notes, change, settlement };
     });

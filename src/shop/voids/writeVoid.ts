@@ -40,6 +40,8 @@ export type VoidOrder = {
 export type WrittenVoid = {
   /** Nothing is left of the sale. */
   isFull: boolean;
+  /** The same of an order that its guests were still paying. */
+  endsOrder: boolean;
   /** What guests had paid of an open order covers what is left of it. */
   isPaidOff: boolean;
   /** Dishes of an order that guests are still paying. */
@@ -82,10 +84,12 @@ export async function writeVoid(
   if (voidLines) await notes.add("tr_saleshead", salesNum, "update");
   const { isFull } = plan;
   // Guests who had paid have left their table to others.
-  if (sale.status === "paid") return { isFull, isPaidOff: false, gone: null, freed: [] };
+  if (sale.status === "paid") {
+    return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
+  }
   const gone = isFull ? null : await matchVoided(salesNum, before, tx);
   const isPaidOff = !isFull && sale.paid >= plan.newTotal;
-  return { isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
+  return { isFull, endsOrder: isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
 }
 
 type Step = {

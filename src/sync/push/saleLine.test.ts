@@ -144,6 +144,16 @@ test("dishes that are voided before the last guest pays leave an order that is p
   expect(there()).toEqual(["CASH_ON_COUNTER 45000"]);
 });
 
+test("with its last dish, an order that guests were still paying is over at the merchant's too", async () => {
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await pushOut();
+  const dishes = [soto.id, kopi().id].map((id) => ({ id, qty: 1 }));
+  await persistVoid("S1", dishes, "Salah input");
+  await pushOut();
+  const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
+  expect(order?.status).toBe("CANCELLED");
+});
+
 test("a void names its order, whatever number the merchant has given it", async () => {
   await sell();
   await pushOut();
