@@ -439,6 +439,16 @@ test("cash that was taken isn't forgotten by one press on Back", async () => {
   expect(routes()).toEqual(["Dashboard"]);
 });
 
+test("a share that is to be paid by transfer asks for the bank's reference, and isn't booked as cash", async () => {
+  await openPay({ ...bill, method: "Transfer" });
+  fireEvent.changeText(screen.getByPlaceholderText("e.g. TRF8F2K19"), "TRF8");
+  press("Mark as Paid");
+  await pause(200);
+  expect(await query("SELECT paymentMethod, refNo FROM tr_salespayment")).toEqual([
+    { paymentMethod: "transfer", refNo: "TRF8" },
+  ]);
+});
+
 test("a bank's reference that is being typed outlives a turn of the tablet", async () => {
   await openPay(bill);
   press("Bank Transfer");
