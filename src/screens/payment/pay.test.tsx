@@ -220,6 +220,18 @@ test("what was paid before the app ended isn't asked for again", async () => {
   expect(await readTenders()).toHaveLength(2);
 });
 
+test("the preview of a bill that is paid in part says what is still owed", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  act(() => openRoute("BillPreview", saved));
+  await screen.findByText("Balance due");
+  screen.getByText("Rp 60.000");
+  press("Print Receipt");
+  await screen.findByText("UNPAID, preview");
+  screen.getByText("Rp 60.000");
+});
+
 test("a voucher of the order takes the place of one that was kept with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await keepCollected("N1", {
