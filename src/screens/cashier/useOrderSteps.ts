@@ -2,13 +2,14 @@ import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { lacksTable } from "../../shop/orders/bill";
 import { billTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
-import { toCartDetail, toNewOrder, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
+import { toCartDetail, toNewOrder, toWholeBill } from "../../shop/orders/handOn";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { drawSalesNum } from "../../shop/orders/savedBills";
 import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { printUnpaid } from "../order/printUnpaid";
 
 export type OrderSteps = {
   /** What has to be done first. */
@@ -54,7 +55,7 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
       if (hasTable()) openRoute("Pay", toWholeBill(open.get(), totalsNow()));
     },
     goSaved,
-    printReceipt: () => openRoute("Receipt", toUnpaidReceipt(open.get(), totalsNow())),
+    printReceipt: () => void printUnpaid(open.get(), totalsNow()),
     goPromo: () =>
       openRoute("PromotionList", {
         returnTo: "Cashier",

@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
+import { fill } from "../../base/i18n/fill";
 import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
@@ -16,7 +17,8 @@ import { PromotionBand } from "./PromotionBand";
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
   const wide = useIsWide();
-  const { lines, total, due } = pay.order;
+  const { lines, total, due, isPaid } = pay.order;
+  const part = isPaid ? fill(t("suc_paid"), { m: "" }) : t("disp_due");
   return (
     <>
       {promotion ? <PromotionBand text={promotion} /> : null}
@@ -44,7 +46,7 @@ export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: s
       )}
       <View style={[styles.foot, wide && styles.footWide]}>
         <AppText weight="semibold" size={wide ? 48 : 20} color={colors.white}>
-          {t(due === total ? "disp_total" : "disp_due")}
+          {due === total ? t("disp_total") : part}
         </AppText>
         <Money weight="bold" size={wide ? 104 : 36} color={colors.white} amount={due} />
       </View>

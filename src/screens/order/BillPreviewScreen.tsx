@@ -1,10 +1,11 @@
-import { useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { whatCounts } from "../../base/whatCounts";
 import type { BillPreviewParams } from "../../shop/orders/params";
 import { readPreview } from "../../shop/payment/billPreview";
 import { toPayParams } from "../../shop/payment/payBill";
 import { splitInto } from "../../shop/payment/splitBill";
+import { withCollected } from "../../shop/receipt/unpaidReceipt";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Columns, ScrollColumn } from "../../ui/Columns";
@@ -14,6 +15,7 @@ import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { PREVIEW_NO, PreviewPaper } from "./PreviewPaper";
@@ -31,9 +33,17 @@ export function BillPreviewScreen() {
   const [split, setSplit] = useState(() => splitInto(3, bill.items, null));
   const payment = useBillPayment(bill);
 
+  const { salesNum: number } = payment;
+  const asPaper = useCallback(() => {
+    const { voucher, salesNum, ...printed } = toPayParams(bill);
+    const order = { salesNum: number, lines: bill.items, voucher: bill.orderVoucher };
+    return withCollected({ ...printed, unpaid: true }, order);
+  }, [bill, number]);
+  const { data: paper } = useFreshData(asPaper);
+  const shown = paper ? readPreview(paper) : bill;
+
   const handedOn = { ...toPayParams(bill), ...whatCounts({ salesNum: payment.salesNum }) };
-  const { voucher, salesNum, ...printed } = handedOn;
-  const preview = <PreviewPaper bill={bill} params={params} />;
+  const preview = <PreviewPaper bill={shown} params={params} paidWith={paper?.paidWith} />;
   const hint = (
     <AppText size={13} color={colors.muted} style={styles.hint}>
       {t("bill_qr_after_pay")}
@@ -46,7 +56,7 @@ export function BillPreviewScreen() {
           variant="onNavy"
           fullWidth={false}
           title={t("ok_print")}
-          onPress={() => openRoute("Receipt", { ...printed, unpaid: true })}
+          onPress={async () => openRoute("Receipt", await asPaper())}
           style={styles.print}
         />
         <AppButton
@@ -82,7 +92,12 @@ export function BillPreviewScreen() {
               {hint}
             </>
           )}
-          <SplitPanel bill={bill} split={split} onSplit={setSplit} payment={payment} />
+          <SplitPanel
+            bill={{ ...bill, total: shown.total }}
+            split={split}
+            onSplit={setSplit}
+            payment={payment}
+          />
           <LinkPanel>
             <RowLink title={t("bill_customer")} onPress={() => openRoute("Member", handedOn)} />
             <RowLink title={t("bill_void")} onPress={() => openRoute("Cancel")} />

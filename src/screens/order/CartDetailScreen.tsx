@@ -3,7 +3,7 @@ import { useCallback, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { billTotals } from "../../shop/orders/billTotals";
-import { modeLine, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
+import { modeLine, toWholeBill } from "../../shop/orders/handOn";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
@@ -16,6 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { DetailSums } from "./DetailSums";
+import { printUnpaid } from "./printUnpaid";
 import { storeDetail } from "./storeDetail";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
@@ -88,7 +89,7 @@ export function CartDetailScreen() {
         <View style={styles.buttons}>
           {low(t("save"), goSave)}
           {low(t("load"), () => openRoute("LoadOrder"))}
-          {low(t("printReceipt"), () => openRoute("Receipt", toUnpaidReceipt(bill, totals)))}
+          {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
         </View>
         <AppButton
           size="xl"

@@ -4,7 +4,7 @@ import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { changeMode, lacksTable, nameGuests } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
-import { toSplitBill, toUnpaidReceipt, toWholeBill } from "../../shop/orders/handOn";
+import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
 import { findByNumber, loadSeatTables } from "../../shop/orders/openTables";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
@@ -22,6 +22,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { askAboutTable } from "../tables/askAboutTable";
+import { printUnpaid } from "./printUnpaid";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
 import { TableBill } from "./TableBill";
@@ -79,7 +80,6 @@ export function DineInScreen() {
   const split = () => {
     if (hasLines) openRoute("SplitBill", toSplitBill(bill, totals));
   };
-  const print = () => openRoute("Receipt", toUnpaidReceipt(bill, totals));
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
@@ -122,7 +122,7 @@ export function DineInScreen() {
     <Foot {...(wide && { label, amount: owed })}>
       <View style={styles.buttons}>
         {low(t("save"), () => store(() => openRoute("LoadOrder")))}
-        {low(t("printReceipt"), print)}
+        {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
         {hasLines ? null : low(payTitle, pay)}
       </View>
       {hasLines ? (

@@ -1,13 +1,15 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { fmtClockHM } from "../../base/time/format";
-import type { BillPreviewParams } from "../../shop/orders/params";
+import type { BillPreviewParams, PaidInParts } from "../../shop/orders/params";
 import { discountBelow, shopLine, sumOf } from "../../shop/payment/billPreview";
 import type { PayBill } from "../../shop/payment/payBill";
+import { sumOfSplits } from "../../shop/payment/splitTenders";
 import { chargeLabel, serviceRowLabel } from "../../shop/receipt/charges";
 import { FEES } from "../../shop/sales/billRecords";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { itemTotal } from "../../shop/sales/cartLine";
+import { methodLabel } from "../../shop/sales/methodLabel";
 import { AppText } from "../../ui/AppText";
 import { joinTexts } from "../../ui/joinTexts";
 import { TotalRow } from "../../ui/TotalRow";
@@ -17,8 +19,15 @@ import { useLang } from "../../ui/useLang";
 
 export const PREVIEW_NO = "Pratinjau / Preview";
 
+type PreviewPaperProps = {
+  bill: PayBill;
+  params: BillPreviewParams;
+  /** What guests have paid of it before. */
+  paidWith?: PaidInParts | undefined;
+};
+
 /** The bill as the guests will read it. */
-export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPreviewParams }) {
+export function PreviewPaper({ bill, params, paidWith = [] }: PreviewPaperProps) {
   const { t, lang } = useLang();
   const [service] = useAnswer(getServiceConfig);
   const { items: lines, total, charges, delivery, voucher } = bill;
@@ -75,6 +84,14 @@ export function PreviewPaper({ bill, params }: { bill: PayBill; params: BillPrev
         {row(t("rounding"), charges.rounding)}
       </View>
       <TotalRow strong size={20} label={t("bill_total")} amount={total} />
+      {paidWith.length > 0 ? (
+        <View>
+          {paidWith.map(({ method, amount }) => (
+            <TotalRow key={method} label={methodLabel(method, t)} amount={amount} />
+          ))}
+          <TotalRow strong label={t("suc_remain")} amount={total - sumOfSplits(paidWith)} />
+        </View>
+      ) : null}
       {memberId || customer ? (
         <AppText weight="medium" style={styles.centred}>
           {memberId

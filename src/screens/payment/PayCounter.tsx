@@ -103,7 +103,7 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
   ) : null;
   const { online } = connectivity;
   const hasExtra = !isSyncBlocked && !isCovered;
-  const extraPay = useExtraPay({ orderId, online, onDone: onExtraPayDone });
+  const extraPay = useExtraPay({ orderId, asked: bill.method, online, onDone: onExtraPayDone });
   const extra = hasExtra ? extraPay.section : null;
   const top = <PayTop pay={pay} connectivity={connectivity} />;
   const { remaining, change } = pay.amounts;

@@ -220,6 +220,18 @@ test("what was paid before the app ended isn't asked for again", async () => {
   expect(await readTenders()).toHaveLength(2);
 });
 
+test("the preview of a bill that is paid in part says what is still owed", async () => {
+  const saved = { ...bill, salesNum: "N1" };
+  await openPay({ ...saved, total: 40_000, orderTotal: 100_000, splitGroup: true });
+  await payInCash();
+  act(() => openRoute("BillPreview", saved));
+  await screen.findByText("Balance due");
+  screen.getByText("Rp 60.000");
+  press("Print Receipt");
+  await screen.findByText("UNPAID, preview");
+  screen.getByText("Rp 60.000");
+});
+
 test("a voucher of the order takes the place of one that was kept with its payment", async () => {
   const saved = { ...bill, salesNum: "N1" };
   await keepCollected("N1", {
@@ -437,6 +449,16 @@ test("cash that was taken isn't forgotten by one press on Back", async () => {
   expect(routes()).toEqual(["Dashboard", "Pay"]);
   press("Yes, cancel");
   expect(routes()).toEqual(["Dashboard"]);
+});
+
+test("a share that is to be paid by transfer asks for the bank's reference, and isn't booked as cash", async () => {
+  await openPay({ ...bill, method: "Transfer" });
+  fireEvent.changeText(screen.getByPlaceholderText("e.g. TRF8F2K19"), "TRF8");
+  press("Mark as Paid");
+  await pause(200);
+  expect(await query("SELECT paymentMethod, refNo FROM tr_salespayment")).toEqual([
+    { paymentMethod: "transfer", refNo: "TRF8" },
+  ]);
 });
 
 test("a bank's reference that is being typed outlives a turn of the tablet", async () => {

@@ -16,6 +16,8 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 type ExtraPayProps = {
   /** The backend's order of this bill; without one no compliment can be approved. */
   orderId: string;
+  /** The way to pay that the guest has named already. */
+  asked: string;
   /** null while nobody knows. */
   online: boolean | null;
   /** Gets the method by its label. */
@@ -26,11 +28,12 @@ type ExtraPayProps = {
  * Further ways to settle a bill. The section takes no payment itself. Its dialogs are drawn apart from it: a turn of
  * the tablet moves the section, and must not empty them.
  */
-export function useExtraPay({ orderId, online, onDone }: ExtraPayProps) {
+export function useExtraPay({ orderId, asked, online, onDone }: ExtraPayProps) {
   const { t } = useLang();
   const hasRoom = useIsWide(ROOMY_BP);
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
-  const [isReferenceOpen, setIsReferenceOpen] = useState(false);
+  // No tab stands for a transfer: without its dialog, the guest's money would be booked as cash.
+  const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");
   const isCompliment = waiting?.id === "compliment";
   const whyNoCompliment =
     online !== true

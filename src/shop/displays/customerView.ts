@@ -31,7 +31,7 @@ export type ShownOrder = {
   total: number;
   /** What it is less for; 0 where the till doesn't say so. */
   discount: number;
-  /** What of it is to be paid now. */
+  /** What of it is to be paid now; once that is done, what the guest is thanked for. */
   due: number;
   isPaid: boolean;
 };
@@ -127,10 +127,12 @@ type NewsOfOrder = {
 /** An order with lines takes the place of the one before, with all that it has and lacks. */
 function showOrder(order: ShownOrder, news: NewsOfOrder): ShownOrder {
   const { ticket, items, clientId = "", status } = news;
-  const { total = sumOf(items), discount = 0, due = total } = news;
+  const { total = sumOf(items), discount = 0 } = news;
   const isSame = ticket !== "" && ticket === order.ticket;
   // A saved sale is announced several times, and not each time as paid. Only the next guest is asked for a part of it.
-  const isPaid = status === "paid" || (isSame && order.isPaid && news.due === undefined);
+  const isRepeated = status !== "paid" && isSame && order.isPaid && news.due === undefined;
+  const isPaid = status === "paid" || isRepeated;
+  const due = news.due ?? (isRepeated && order.due !== order.total ? order.due : total);
   if (items.length > 0) {
     return { ticket, clientId, lines: items, total, discount, due, isPaid };
   }

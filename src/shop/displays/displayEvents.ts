@@ -20,7 +20,7 @@ export type DisplayEvent =
       ticket: string;
       items: DisplayLine[];
       total?: number;
-      /** What of it is to be paid now, where that isn't all. */
+      /** What of it is to be paid now, or was, where that isn't all. */
       due?: number;
       /** What the total is less for, beside the fees that it has in it. */
       discount?: number;

@@ -17,6 +17,7 @@ import { readPayBill } from "../payment/payBill";
 import { restPayment } from "../payment/restPayment";
 import { findStoredBill, matchSavedOrder, withRest } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
+import { appendGroupPayment } from "../sales/groupPayment";
 import { saveSale } from "../sales/saleWriter";
 import { loadDishes, takeOfRow, worthOfPortions } from "./dishRows";
 import { moveDishes } from "./moveDishes";
@@ -376,4 +377,62 @@ test.each([
   await expect(moveDishes(picked, "B2")).rejects.toThrow(message);
   expect(listOutbox()).toHaveLength(before);
   expect(await listTableOrders()).toEqual([]);
+});
+
+const bigRice = { ...rice, basePrice: 45_000 };
+const cake: CartLine = { id: "m4", name: "Kue", basePrice: 31_555, qty: 1 };
+
+test.each([
+  [
+    "what was paid",
+    [{ ...coffee, qty: 1, discount: 0 }, bigRice],
+    25_200,
+    [0, 1],
+    [["B2", 47_300]],
+  ],
+  [
+    "a part of it",
+    [{ ...coffee, qty: 1, discount: 0 }, bigRice, cake],
+    25_200,
+    [0, 0, 1],
+    [
+      ["A3", 47_300],
+      ["B2", 33_100],
+    ],
+  ],
+])("dishes that leave %s are rounded as a bill is, and nobody owes a rounding", async (...row) => {
+  const [, items, amount, counts, owed] = row;
+  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines: items };
+  const { total: grandTotal, service, rounding } = billTotals(bill, getTillSettings());
+  const charges = { serviceTotal: service, rounding };
+  await save("P1", "A3", items);
+  await saveSale({
+    ...order,
+    ...charges,
+    items,
+    grandTotal,
+    payments: [{ method: "cash", amount }],
+  });
+  await moveDishes(await pick(...counts), "B2");
+  expect((await asked()).sort()).toEqual(owed);
+  const heads = await query<Record<string, number>>("SELECT * FROM tr_saleshead");
+  const sumOf = (column: string) => heads.reduce((sum, head) => sum + Number(head[column]), 0);
+  expect(sumOf("grandTotal")).toBe(grandTotal);
+  for (const head of heads) {
+    expect(Number(head.subtotal) + Number(head.serviceCharge) + Number(head.rounding)).toBe(
+      head.grandTotal,
+    );
+  }
+});
+
+test("a guest takes his dish along, though the others' shares were rounded up", async () => {
+  const dish = (id: string): CartLine => ({ id, name: id, basePrice: 24_050, qty: 1 });
+  await payFirst(["a", "b", "c", "d"].map(dish), 24_100);
+  for (const clientId of ["c2", "c3"]) {
+    jest.setSystemTime(Date.now() + 60_000);
+    const payments = [{ method: "cash", amount: 24_100 }];
+    await appendGroupPayment("P1", { method: "cash", payments, clientId });
+  }
+  await moveDishes(await pick(0, 0, 0, 1), "B2");
+  expect(await asked()).toEqual([["B2", 23_900]]);
 });

@@ -55,16 +55,16 @@ test("a line goes to an empty table, and both bills come to what the one did", a
     discount: 2_000,
     tax: 3_766,
     serviceCharge: 1_900,
-    rounding: 13,
-    grandTotal: 39_913,
+    rounding: 0,
+    grandTotal: 39_900,
   });
   expect(await moneyOf("S1")).toEqual({
     subtotal: 61_300,
     discount: 0,
     tax: 6_075,
     serviceCharge: 3_065,
-    rounding: 22,
-    grandTotal: 64_387,
+    rounding: 35,
+    grandTotal: 64_400,
   });
   expect(await query("SELECT * FROM tr_saleshead WHERE salesNum = ?", [to])).toMatchObject([
     { tableNo: "B2", status: "open", customerId: 42, queueNumber: "0001", cashierName: "u1" },
@@ -117,8 +117,8 @@ test("a part of a line joins the bill of the other table, with its share of the 
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Telur", qty: 2, subtotal: 4_000 },
     { salesNum: "S2", salesMenuId: movedIds[0], extraName: "Nasi", qty: 1, subtotal: 5_000 },
   ]);
-  // 60,000 of the 128,000 that all lines come to, so 2,327 of the service charge and 16 of the rounding.
-  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_843 });
+  // 60,000 of the 128,000 that all lines come to, so 2,327 of the service charge.
+  expect(await moneyOf("S2")).toMatchObject({ serviceCharge: 2_827, grandTotal: 72_800 });
 });
 
 const owedOrder = () => listOutbox().find(({ id }) => id === "order-c1")?.payload;
@@ -204,8 +204,8 @@ test("the backend, which hears of both bills later, gets each dish once", async 
   await moveSaleItems({ ...REQUEST, toSalesNum: "S2" });
 
   const dishes = [
-    { payments, total: 39_913, items: [{ menuId: "m2", qty: 2 }] },
-    { payments, total: 74_387, items: [{ menuId: "m1", qty: 1 }, { menuId: "m9" }] },
+    { payments, total: 39_900, items: [{ menuId: "m2", qty: 2 }] },
+    { payments, total: 74_400, items: [{ menuId: "m1", qty: 1 }, { menuId: "m9" }] },
   ];
   const sales = () => listOutbox().filter(({ kind }) => kind === "order");
   expect(sales().map(({ payload }) => payload)).toMatchObject(dishes);
@@ -327,8 +327,8 @@ test.each([
   [
     "dishes that have been paid",
     {},
-    "UPDATE tr_saleshead SET paidAmount = 40000",
-    /^Rp 40\.000 of this bill has been paid/,
+    "UPDATE tr_saleshead SET paidAmount = 41000",
+    /^Rp 41\.000 of this bill has been paid/,
   ],
   [
     "a part-paid bill that joins another one",

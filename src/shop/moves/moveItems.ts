@@ -12,6 +12,7 @@ import { tr } from "../../base/i18n/lookup";
 import { readId } from "../../base/reading";
 import { getCashSessionId } from "../drawer/cashSession";
 import { tellIfServed } from "../kitchen/tellProgress";
+import { provideTillSettings } from "../orders/tillSettings";
 import { announceSale } from "../sales/announce";
 import { nextSalesNumRetry } from "../sales/numbering";
 import { writeMove } from "./movedBills";
@@ -42,7 +43,7 @@ export type MovedItems = {
 /** Rejects as the move itself would, and writes nothing. */
 export async function checkMove(request: MoveRequest): Promise<void> {
   const order = readRequest(request);
-  await initDb();
+  await Promise.all([provideTillSettings(), initDb()]);
   await planMove(order, getDb());
 }
 
@@ -65,7 +66,7 @@ export async function moveSaleItems(
 ): Promise<MovedItems> {
   const order = readRequest(request);
   const { from, tableNo } = order;
-  const [cashSession] = await Promise.all([getCashSessionId(), initDb()]);
+  const [cashSession] = await Promise.all([getCashSessionId(), provideTillSettings(), initDb()]);
   // A move that is refused uses up no number, and the transaction can't issue one.
   await planMove(order, getDb());
   order.to ||= await nextSalesNumRetry();

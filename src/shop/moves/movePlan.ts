@@ -3,6 +3,8 @@ import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
 import { readText, readWhole } from "../../base/reading";
+import { roundHalfUp } from "../../base/rounding";
+import { getTillSettings } from "../orders/tillSettings";
 import { type BillMoney, divideBill } from "./billShares";
 import { type BillLine, worthOf } from "./movedLines";
 
@@ -32,7 +34,7 @@ export type MovePlan = {
   isPaidOff: boolean;
 };
 
-/** Throws a message for the user when nothing can be moved. */
+/** Throws a message for the user when nothing can be moved. The settings of the till have been read by then. */
 export async function planMove(order: MoveOrder, on: Statements): Promise<MovePlan> {
   const { from, to, wanted } = order;
   const source = await readBill(from, on);
@@ -56,15 +58,56 @@ export async function planMove(order: MoveOrder, on: Statements): Promise<MovePl
   // Dishes that were cancelled stay as lines of no quantity.
   const isEmptied = lines.every(({ id, qty }) => qty <= 0 || (wanted.get(id) ?? 0) >= qty);
   const isWholeBill = isEmptied && !target;
-  const money = divideBill(source, target ?? {}, {
+  const paid = readWhole(source.paidAmount);
+  const owed: OwedBill = {
+    total: readWhole(source.grandTotal),
+    paid,
+    visits: await countVisits(from, on),
+    staying: lines.filter(({ id, qty }) => qty > (wanted.get(id) ?? 0)),
+  };
+  const worth = {
     moved: sum(moves.map(({ line, qty }) => worthOf(line, qty))),
     all: sum(lines.map(({ subtotal }) => subtotal)),
-  });
-  const paid = readWhole(source.paidAmount);
+  };
+  const money = divideBill(source, target ?? {}, worth, (moved) =>
+    isEmptied ? moved : roundMoved(moved, owed),
+  );
   const left = money.source.grandTotal;
   if (left < paid && !isWholeBill) throw new Error(fill(tr("mov_paid_stays"), { paid: rp(paid) }));
   const isPaidOff = !isEmptied && left === paid && left < readWhole(source.grandTotal);
   return { source, target, moves, isWholeBill, money, isPaidOff };
+}
+
+type OwedBill = {
+  total: number;
+  paid: number;
+  /** How many guests have paid, each a share that was rounded for itself. */
+  visits: number;
+  /** The lines of which something stays. */
+  staying: readonly BillLine[];
+};
+
+/**
+ * As a bill is rounded. Where those who stay would owe no more than the rounding of what was paid, or be owed that, the
+ * guests who leave take all that is still to be paid.
+ */
+function roundMoved(worth: number, { total, paid, visits, staying }: OwedBill): number {
+  const { roundStep } = getTillSettings();
+  const rest = total - paid;
+  const left = rest - worth;
+  const prices = staying.map(({ subtotal, qty }) => subtotal / qty).filter((price) => price > 0);
+  const isRounding = Math.abs(left) < roundStep * Math.max(1, visits) && left < Math.min(...prices);
+  if (isRounding) return rest;
+  return Math.min(left < 0 ? total : rest, roundHalfUp(worth / roundStep) * roundStep);
+}
+
+async function countVisits(salesNum: string, on: Statements): Promise<number> {
+  // All payments of one visit are written together.
+  const row = await on.queryFirst<{ visits: number }>(
+    "SELECT COUNT(DISTINCT createdAt) AS visits FROM tr_salespayment WHERE salesNum = ?",
+    [salesNum],
+  );
+  return row?.visits ?? 0;
 }
 
 const refusal = (key: TextKey, bill: string) => new Error(fill(tr(key), { bill }));

@@ -2,8 +2,9 @@ import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
 import { saveSession } from "../../session/session";
-import { EMPTY_VIEW, showEvent } from "../displays/customerView";
+import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
+import { subscribeLocalSale } from "../displays/localSales";
 import { mergeTables } from "../moves/tableActions";
 import { emptyBill } from "../orders/bill";
 import { loadFloor } from "../orders/floor";
@@ -64,9 +65,14 @@ test("a table that can't be freed holds up no payment", async () => {
 test("whoever has paid a share is thanked, and then the next one's sum is shown", async () => {
   saveSession({ userId: "2", username: "bima" });
   let view = EMPTY_VIEW;
-  const stopShowing = subscribeDisplay((event) => {
-    view = showEvent(view, event);
-  });
+  const stops = [
+    subscribeDisplay((event) => {
+      view = showEvent(view, event);
+    }),
+    subscribeLocalSale((sale) => {
+      view = showSale(view, sale);
+    }),
+  ];
   await save("N1", "A1");
   const order = { ...emptyBill({ modes: ["DINE IN"] }), lines: items, salesNum: "N1" };
   const open = createOpenBill(order);
@@ -84,13 +90,13 @@ test("whoever has paid a share is thanked, and then the next one's sum is shown"
     await wait();
     expect(view.order).toMatchObject({ due, isPaid: false });
     await payShare(due);
-    expect(view.order.isPaid).toBe(true);
+    expect(view.order).toMatchObject({ total: 42_000, due, isPaid: true });
     await wait();
     stopAsking();
     await wait();
-    expect(view.order).toMatchObject({ due: 42_000, isPaid: true });
+    expect(view.order).toMatchObject({ due, isPaid: true });
   }
   stopRingingUp();
   closeBill();
-  stopShowing();
+  for (const stop of stops) stop();
 });

@@ -150,6 +150,7 @@ test("the first bill stores the whole sale as the cart has it, and the second pa
 test.each([
   ["first", 100, 10_000, [3400, 3300, 3300]],
   ["last", 100, 100_000, [33_300, 33_300, 33_400]],
+  ["last", 1, 59, [20, 20, 19]],
   // What a void has left of a bill may be no whole step.
   ["first", 100, 72_394, [24_100, 24_100, 24_194]],
 ] as const)("the odd steps of a bill fall on the %s", (odd, step, total, parts) => {

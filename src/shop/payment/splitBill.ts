@@ -72,8 +72,9 @@ export function partAmounts(order: SplitOrder, split: Split, odd: "first" | "las
     const isExact = typed.reduce((sum, amount) => sum + amount, 0) === total;
     return isExact ? roundShares(typed, order) : typed;
   }
+  if (odd === "last") return roundShares(Array(count).fill(total / count), order);
   const each = Math.floor(total / count / step) * step;
-  const steps = odd === "first" ? Math.floor((total - each * count) / step) : 0;
+  const steps = Math.floor((total - each * count) / step);
   const parts = Array.from({ length: count }, (_, part) => (part < steps ? each + step : each));
   const rest = total - parts.reduce((sum, part) => sum + part, 0);
   return parts.map((amount, part) => (part === count - 1 ? amount + rest : amount));

@@ -23,12 +23,12 @@ export function announceNewSale(sale: ShownSale): void {
 }
 
 /**
- * As `announceNewSale`, for a sale as it now stands in the database. `isPayment`: a guest has just paid for it, and is
- * thanked, whatever the others still owe.
+ * As `announceNewSale`, for a sale as it now stands in the database. `paidNow`: a guest has just paid so much of it, and
+ * is thanked for that, whatever the others still owe.
  */
-export async function announceSale(salesNum: string, isPayment = false): Promise<void> {
+export async function announceSale(salesNum: string, paidNow?: number): Promise<void> {
   await ignoreFailure("announce a sale", async () => {
     const sale = await readShownSale(salesNum, getDb());
-    if (sale) announceNewSale(isPayment ? { ...sale, due: undefined, status: "paid" } : sale);
+    if (sale) announceNewSale(paidNow ? { ...sale, due: paidNow, status: "paid" } : sale);
   });
 }

@@ -95,7 +95,7 @@ export async function appendGroupPayment(
     "queue a bill's settlement",
     () => settlement && enqueueSync("other", settlement, settlementItemId(number)),
   );
-  await announceSale(number, true);
+  await announceSale(number, sumOf(booked.payments));
   return booked;
 }
 
@@ -173,7 +173,7 @@ async function writeLeg(
   const tip = readCount(leg.tip);
   const discount = readCount(leg.discount);
   const total = Math.max(0, readWhole(head.grandTotal) + tip - discount);
-  const share = recorded.reduce((sum, { amount }) => sum + amount, 0);
+  const share = sumOf(recorded);
   const paidTotal = readWhole(head.paidAmount) + share;
   const fullyPaid = paidTotal >= total;
   // The points go to the bill's own member, whoever pays.
@@ -230,6 +230,9 @@ async function writeLeg(
   };
   return { ...saved, report, reportKey: undefined };
 }
+
+const sumOf = (payments: readonly SalePaymentEntry[]) =>
+  payments.reduce((sum, { amount }) => sum + amount, 0);
 
 /** The bill's own voucher counts with the first payment. */
 const isUnpaid = ({ paidAmount, voucherAmount }: Head) =>

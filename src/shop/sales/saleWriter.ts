@@ -77,8 +77,12 @@ export async function saveSale(sale: SaleInput, writeAlso?: WriteAlso): Promise<
   const { payments, notes, vouchers, status } = saved;
   const discount = readCount(sale.discountTotal) + readCount(sale.ongkirCut);
   const total = roundHalfUp(sale.grandTotal);
-  // Whoever has paid a share is thanked too.
-  const sold = { ...keys, total, discount, status: payments.length > 0 ? "paid" : status };
+  // Whoever has paid a share is thanked too, for that share.
+  const paid = payments.length > 0 && {
+    due: sum(payments.map(({ amount }) => amount)),
+    status: "paid",
+  };
+  const sold = { ...keys, total, discount, status, ...paid };
   // The sale is saved: a failure here must not look as if it weren't, and have it made again.
   ignoreFailure("queue what a deposit has paid", notes.queue);
   ignoreFailure("use up a voucher", () => burnVouchers(vouchers, keys.clientId));

@@ -24,7 +24,7 @@ export type ShownSale = {
   total: number;
   /** All that was taken off dishes and delivery. */
   discount: number;
-  /** What guests still have to pay of an open sale. */
+  /** What guests still have to pay of an open sale, or what one of them has just paid. */
   due?: number | undefined;
   status: string;
 };

@@ -1,0 +1,50 @@
+import { openShop } from "../../../tests/unit/shop";
+import { exec } from "../../base/db/database";
+import { emptyBill } from "../orders/bill";
+import { billTotals } from "../orders/billTotals";
+import { toUnpaidReceipt } from "../orders/handOn";
+import { getTillSettings } from "../orders/tillSettings";
+import { SERVICE_LEGACY } from "../sales/billSettings";
+import type { CartLine } from "../sales/cartLine";
+import { saveSale } from "../sales/saleWriter";
+import { readReceipt } from "./receipt";
+import { toPrintData } from "./receiptPaper";
+import { RECEIPT_PREFS_DEFAULT } from "./receiptPrefs";
+import { withCollected } from "./unpaidReceipt";
+
+const rice: CartLine = { id: "m1", name: "Nasi", basePrice: 83_000, qty: 2 };
+const tea: CartLine = { id: "m2", name: "Teh", basePrice: 20_000, qty: 1 };
+
+/** Service of a dish that was voided is still on the sale. */
+const sold = {
+  salesNum: "S1",
+  clientId: "c1",
+  method: "cash",
+  items: [rice],
+  serviceTotal: 9_700,
+  grandTotal: 175_700,
+};
+
+test.each([
+  ["nothing", [], [rice], { total: 175_700 }],
+  ["a part", [67_900], [rice], { total: 175_700, rest: 107_800, payments: [{ amount: 67_900 }] }],
+  [
+    "a part, and tea was ordered since",
+    [67_900],
+    [rice, tea],
+    { total: 195_300, rest: 127_400, payments: [{ amount: 67_900 }] },
+  ],
+])("of a bill of which %s was paid, the paper says what is still owed", async (...row) => {
+  const [, amounts, lines, said] = row;
+  await openShop();
+  await saveSale({ ...sold, payments: amounts.map((amount) => ({ method: "cash", amount })) });
+  // As a move leaves a sale that it has begun.
+  if (amounts.length === 0) await exec("UPDATE tr_saleshead SET status = 'open', paidAmount = 0");
+  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum: "S1" };
+  const plain = toUnpaidReceipt(bill, billTotals(bill, getTillSettings()));
+  const receipt = readReceipt(await withCollected(plain, bill), RECEIPT_PREFS_DEFAULT);
+  const paper = toPrintData(receipt, SERVICE_LEGACY);
+  expect(paper).toMatchObject({ unpaid: true, ...said });
+  const { subtotal, service = 0, rounding = 0, discount = 0, other = 0 } = paper;
+  expect(subtotal + service + rounding + other - discount).toBe(paper.total);
+});

@@ -1,0 +1,37 @@
+import { getDb } from "../../base/db/database";
+import { noteFailure } from "../../base/failures";
+import type { Bill } from "../orders/bill";
+import { isAsSold } from "../orders/billTotals";
+import type { ReceiptParams } from "../orders/params";
+import { readCharges, readDelivery } from "../sales/billRecords";
+import { sumByMethod } from "../sales/paidWith";
+import { listPayments } from "../sales/salePayments";
+import { findOpenSales } from "../sales/storedSales";
+import { readStoredBill } from "./storedReceipt";
+
+/** Without what the bill comes to, which its sale says. */
+const NO_SUMS = { discount: 0, voucherCode: "", ...readCharges({}), ...readDelivery({}) };
+
+/**
+ * The receipt of a bill that isn't paid yet, or not all of it: with what was collected, and with the sums of its sale,
+ * which are asked for. Never fails: without the sale it stays as it is.
+ */
+export async function withCollected(
+  receipt: ReceiptParams,
+  order: Pick<Bill, "salesNum" | "lines" | "voucher">,
+): Promise<ReceiptParams> {
+  const { salesNum } = order;
+  if (salesNum === "") return receipt;
+  const read = async () => {
+    const sale = (await findOpenSales([salesNum])).get(salesNum);
+    if (!sale) return receipt;
+    const payments = sale.paid > 0 ? sumByMethod(await listPayments(salesNum, getDb())) : [];
+    const collected = payments.length > 0 ? { paidWith: payments } : {};
+    const stored = isAsSold(sale, order) ? await readStoredBill(salesNum) : null;
+    if (!stored) return { ...receipt, ...collected };
+    // By its id the guest would find a paid sale.
+    const { clientId, ...sold } = stored;
+    return { ...receipt, ...NO_SUMS, ...sold, ...collected };
+  };
+  return read().catch(noteFailure("read what was paid of a bill", receipt));
+}
