@@ -41,13 +41,13 @@ test("a member pays in and pays the rest of a half, without losing the payment",
   await page.getByRole("dialog").getByRole("button", { name: "Yes, Top Up" }).click();
   await press(page, "Back to Member");
   await press(page, "Apply Member");
-  await press(page, /^Deduct|^Pay .*38.850/);
+  await press(page, /^Deduct|^Pay .*38.900/);
   await seePaid(page);
   const newOrder = page.getByRole("button", { name: "New Order" });
   await pressUntil(newOrder, page.getByRole("button", { name: "Saved" }));
   await push(page);
   const dewi = () => backend.merchant.customers.find(({ id }) => id === 101);
-  await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_850);
+  await expect.poll(() => dewi()?.depositBalance).toBe(200_000 - 38_900);
   await expect
     .poll(() => backend.merchant.orders.filter(({ source }) => source === "POS"))
     .toHaveLength(1);

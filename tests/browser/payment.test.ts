@@ -63,7 +63,7 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await choose(page, /^Even/);
   await choose(page, "÷2");
   await page.getByRole("button", { name: "Pay ›" }).first().click();
-  await choose(page, /^Exact amount Rp 48.850/);
+  await choose(page, /^Exact amount Rp 48.900/);
   await press(page, /^Pay Rp/);
   await expect(page.getByText("Payment Successful").first()).toBeVisible();
   await page.context().setOffline(false);
@@ -74,9 +74,9 @@ test("a bill that was paid in part outlives the app, and only its rest is asked 
   await press(page, "+ New Transaction");
   await press(page, "Saved");
   await press(page, "Load");
-  await press(page, "Pay | Rp 48.850 ›");
-  await press(page, "Pay | Rp 48.850 ›");
-  await expect(page.getByRole("radio", { name: "Exact amount Rp 48.850" })).toBeVisible();
+  await press(page, "Pay | Rp 48.800 ›");
+  await press(page, "Pay | Rp 48.800 ›");
+  await expect(page.getByRole("radio", { name: "Exact amount Rp 48.800" })).toBeVisible();
 });
 
 test("a small tablet shows all that a payment asks for, and the whole change", async ({

@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
-import { forgetCollected } from "../../shop/payment/collected";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { rp } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
@@ -32,10 +31,11 @@ export function PayTop({ pay, connectivity }: PayTopProps) {
     else leave();
   };
   // The guests have got back what was taken.
-  const leave = () => {
-    void forgetCollected(pay.bill.salesNum);
-    goBack();
-  };
+  const leave = () =>
+    pay.begin("storing", async () => {
+      await pay.forget();
+      goBack();
+    });
   useSystemBack(back);
   return (
     <>

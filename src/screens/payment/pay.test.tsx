@@ -10,11 +10,13 @@ import { rp } from "../../base/money/format";
 import { pressSystemBack } from "../../platform/systemBack.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { getOpenBill } from "../../shop/orders/openBill";
 import type { PayParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
 import { storeBill } from "../../shop/orders/storeBill";
 import { keepCollected, loadCollected } from "../../shop/payment/collected";
 import type { CartLine } from "../../shop/sales/cartLine";
+import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import { AppAlertHost } from "../../ui/AppAlertHost";
 import { navigationRef, openRoute } from "../navigation";
 
@@ -127,6 +129,96 @@ test("cash that was added up to the whole sum closes the bill by itself", async 
   await pause(200);
   expect(await readHead()).toMatchObject({ status: "paid", paymentMethod: "Tunai" });
   expect(await readTenders()).toEqual([{ amount: 100_000, tendered: 100_000, changeAmount: 0 }]);
+});
+
+test("cash that is added before the bill is closed gives the same change as any other", async () => {
+  await openPay({ ...bill, total: 72_500 });
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "30.000");
+  press("+ Add");
+  choose("Rp 50.000");
+  press("+ Add");
+  screen.getByText("Change Rp 7.500 - Received Rp 80.000");
+  press("Continue Payment - Rp 72.500");
+  await pause(200);
+  expect(await readHead()).toMatchObject({ paidAmount: 72_500, changeAmount: 7500 });
+  expect(await readTenders()).toEqual([
+    { amount: 30_000, tendered: 30_000, changeAmount: 0 },
+    { amount: 42_500, tendered: 50_000, changeAmount: 7500 },
+  ]);
+  expect(listOutbox().find(({ kind }) => kind === "order")?.payload).toMatchObject({
+    cash: 80_000,
+    change: 7500,
+  });
+  screen.getByLabelText("Change Rp 7.500");
+});
+
+async function payUnsavedOrder(salesNum = ""): Promise<void> {
+  await exec("UPDATE ms_table SET status = 'kosong'");
+  act(() => openRoute("Cashier", { table: "A3", loadItems: [rendang], salesNum }));
+  await pause();
+  await openPay({ ...bill, salesNum });
+  choose(/^Other amount/);
+  fireEvent.changeText(screen.getByLabelText("Custom amount payment"), "60.000");
+  press("+ Add");
+}
+
+async function expectOneSale(clientId: unknown): Promise<void> {
+  expect(await query("SELECT status, paidAmount, client_id FROM tr_saleshead")).toEqual([
+    { status: "paid", paidAmount: 100_000, client_id: clientId },
+  ]);
+  expect(await listSavedBills()).toEqual([]);
+  expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "kosong" });
+}
+
+test.each([
+  ["without a number", ""],
+  ["with a number, as a split gives it", "N7"],
+])(
+  "an app that ends right after the first cash for an order %s loses neither",
+  async (_, drawn) => {
+    await payUnsavedOrder(drawn);
+    await pause(200);
+    const [saved, ...others] = await listSavedBills();
+    const { salesNum = "" } = saved ?? {};
+    expect([saved, others]).toMatchObject([{ table: "A3", items: [rendang] }, []]);
+    expect(await queryFirst("SELECT status FROM ms_table")).toEqual({ status: "terisi" });
+    const clientId = await getOrCreatePayChainId(salesNum);
+
+    screen.unmount();
+    render(
+      <DeviceScreen>
+        <GuardedStacks loggedIn bound />
+      </DeviceScreen>,
+    );
+    await pause(150);
+    await openPay({ ...bill, salesNum });
+    choose("Rp 50.000");
+    press("Pay Rp 50.000 ›");
+    await pause(200);
+    screen.getByLabelText("Change Rp 10.000");
+    await expectOneSale(clientId);
+  },
+);
+
+test("a payment that goes on at once after the first cash pays for the order that was saved", async () => {
+  await payUnsavedOrder();
+  await payInCash();
+  await expectOneSale(expect.any(String));
+});
+
+test("whoever goes back after the first cash comes to the order that was saved", async () => {
+  await payUnsavedOrder();
+  press("Back");
+  press("Yes, cancel");
+  await pause(200);
+  expect(routes()).toEqual(["Dashboard", "Cashier"]);
+  const [saved] = await listSavedBills();
+  expect(saved?.salesNum).toBeTruthy();
+  expect(getOpenBill()?.salesNum).toBe(saved?.salesNum);
+  await openPay({ ...bill, salesNum: saved?.salesNum });
+  await payInCash();
+  await expectOneSale(expect.any(String));
 });
 
 test("where cash has paid all of it, no code is shown for nothing", async () => {
@@ -447,7 +539,9 @@ test("cash that was taken isn't forgotten by one press on Back", async () => {
   press("Stay here");
   press("Back");
   expect(routes()).toEqual(["Dashboard", "Pay"]);
+  screen.getByText(/^Rp 110.000 has been taken/);
   press("Yes, cancel");
+  await pause();
   expect(routes()).toEqual(["Dashboard"]);
 });
 

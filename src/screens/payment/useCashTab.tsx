@@ -29,11 +29,8 @@ export function useCashTab(pay: Pay): PayTabView {
     setChosen(amount);
   };
   const add = () => {
-    pay.addTender({
-      label: t("suc_m_cash"),
-      method: "cash",
-      amount: Math.min(entered, remaining),
-    });
+    // All of it lies in the drawer: what the bill doesn't need is change.
+    pay.addTender({ label: t("suc_m_cash"), method: "cash", amount: entered });
     setTyped(null);
     setChosen(null);
   };
@@ -114,12 +111,7 @@ export function useCashTab(pay: Pay): PayTabView {
         ) : null}
       </>
     ),
-    hint:
-      entered > remaining && remaining > 0
-        ? fill(t("pay_clamped"), { s: rp(remaining) })
-        : entered === 0 && !isEnough
-          ? t("pay_pick_nominal")
-          : "",
+    hint: entered === 0 && !isEnough ? t("pay_pick_nominal") : "",
     note,
     pay: {
       title,

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { StyleSheet } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { whatCounts } from "../../base/whatCounts";
 import { fetchErpDepositBalance } from "../../shop/members/depositBalance";
 import {
   type DepositMember,
@@ -33,7 +34,8 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const [showsAll, setShowsAll] = useState(false);
   const [chosen, setChosen] = useStateFor<string | null>(params, null);
   const { bill, state, amounts } = pay;
-  const { due, collected, remaining } = amounts;
+  const { due, collected, remaining, tip } = amounts;
+  const { salesNum } = bill;
 
   // Whoever the bill came with is chosen, until somebody chooses anew.
   const chosenId = chosen ?? bill.guests.memberId;
@@ -98,7 +100,9 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
         <TextLink
           title={`${t("pay_dep_find")} ›`}
           color={colors.blueDark}
-          onPress={() => openRoute("Member", { ...params, ...tipOf(pay), from: "Pay" })}
+          onPress={() =>
+            openRoute("Member", { ...params, ...whatCounts({ salesNum, tip }), from: "Pay" })
+          }
           style={styles.find}
         />
         {data && members.length === 0 ? (
@@ -133,8 +137,6 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     },
   };
 }
-
-const tipOf = ({ amounts: { tip } }: Pay) => (tip > 0 ? { tip } : {});
 
 const styles = StyleSheet.create({
   // Kept free: the cards below must not move under the finger.

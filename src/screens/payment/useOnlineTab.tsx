@@ -4,7 +4,6 @@ import { appAlert } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../../shop/orders/params";
-import { keepBeforePaying } from "../../shop/payment/keepBeforePaying";
 import { toPayParams } from "../../shop/payment/payBill";
 import { WALLETS } from "../../shop/payment/tenderChoices";
 import { filterOnlineWallets, PAYMENT_METHODS_DEFAULT } from "../../shop/posConfig/paymentMethods";
@@ -105,10 +104,10 @@ async function openQris(pay: Pay, params: PayParams): Promise<void> {
   const { bill, amounts, state } = pay;
   const { discount, delivery, tip, voucherCode, remaining: total } = amounts;
   const counts = pay.watch();
-  const kept = await keepBeforePaying(bill, await pay.getClientId(), state);
+  const kept = await pay.keepOrder();
   if (!counts()) return;
   // Whoever comes back and pays in another way pays for the same order.
-  if (!bill.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
+  if (params.salesNum !== kept.salesNum) openRoute("Pay", { ...params, salesNum: kept.salesNum });
   openRoute("Qris", {
     ...toPayParams({ ...bill, ...kept, total, discount, delivery, tip }),
     ...whatCounts({ voucherCode }),

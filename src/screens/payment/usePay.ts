@@ -2,9 +2,8 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useEffect, useRef, useState } from "react";
 import { getCachedTipEnabled, subscribeTipFlag } from "../../backend/merchant/cachedMerchant";
 import { appAlert } from "../../base/alerts";
-import { uuidv7 } from "../../base/ids";
 import { withMember } from "../../shop/payment/billMember";
-import { keepCollected, type OpenedBill } from "../../shop/payment/collected";
+import type { OpenedBill } from "../../shop/payment/collected";
 import { type PayAmounts, type PayState, payAmounts } from "../../shop/payment/payAmounts";
 import type { PayBill } from "../../shop/payment/payBill";
 import type { Payment } from "../../shop/payment/payment";
@@ -12,11 +11,11 @@ import { decideOnPin } from "../../shop/payment/pinGate";
 import { askForPosPin } from "../../shop/payment/posPin";
 import { addSplit, clampSplits, type SplitTender } from "../../shop/payment/splitTenders";
 import { describePaid } from "../../shop/sales/backendMethod";
-import { getOrCreatePayChainId } from "../../shop/sales/payChain";
 import type { SalePaymentEntry } from "../../shop/sales/saleInput";
 import type { AppliedVoucher } from "../../shop/vouchers/appliedVoucher";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
+import { useKeptOrder } from "./useKeptOrder";
 import { usePaymentCommit } from "./usePaymentCommit";
 import { type PinPrompt, usePinPrompt } from "./usePinPrompt";
 
@@ -53,14 +52,17 @@ export type Pay = {
    * has gone, or another payment has begun.
    */
   watch: () => () => boolean;
-  getClientId: () => Promise<string>;
+  /** Puts the order among the saved ones, with all that was taken for it. Rejects when nothing was stored. */
+  keepOrder: () => Promise<{ salesNum: string; clientId: string }>;
+  /** The guests have got back what was taken. */
+  forget: () => Promise<void>;
   pinPrompt: PinPrompt;
 };
 
 type Proof = { isRequired: boolean; photo: string; uploadProof: () => Promise<string> };
 
 /** What is collected for a bill, and the way from the last tap to a booked sale. */
-export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
+export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pay {
   const { t } = useLang();
   const [isBusy, run] = useBusy();
   const [waitsFor, setWaitsFor] = useState<PayWait>("storing");
@@ -70,23 +72,23 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
   useEffect(() => subscribeTipFlag(setTakesTips), []);
   useEffect(() => void askForPosPin(), []);
   const [state, setState] = useState<PayState>(() => {
-    const { collected } = bill;
+    const { collected } = opened;
     if (collected) {
       // The order may have got a voucher of its own since, and a bill has one.
-      const voucher = bill.voucher?.code || bill.isShare ? null : collected.voucher;
-      const { due } = payAmounts(bill, { ...collected, voucher }, takesTips);
+      const voucher = opened.voucher?.code || opened.isShare ? null : collected.voucher;
+      const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
     }
     return {
       voucher: null,
-      tipChoice: bill.tip > 0 ? "custom" : "none",
-      tipText: bill.tip > 0 ? String(bill.tip) : "",
+      tipChoice: opened.tip > 0 ? "custom" : "none",
+      tipText: opened.tip > 0 ? String(opened.tip) : "",
       tenders: [],
     };
   });
+  const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useKeptOrder(opened, state);
+  const bill = { ...opened, salesNum };
   const amounts = payAmounts(bill, state, takesTips);
-  const { salesNum } = bill;
-  useEffect(() => void keepCollected(salesNum, state), [salesNum, state]);
 
   const steps = useRef(0);
   const goOn = useCallback(() => {
@@ -96,15 +98,6 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
   const watch = () => {
     const step = steps.current;
     return () => step === steps.current;
-  };
-
-  // One for the whole visit: a second attempt must not become a second sale.
-  const clientId = useRef<string | null>(null);
-  const getClientId = async () => {
-    clientId.current ??= bill.salesNum
-      ? await getOrCreatePayChainId(bill.salesNum, bill.clientId)
-      : bill.clientId || uuidv7();
-    return clientId.current;
   };
 
   /** Whatever makes the bill smaller cuts what was taken last, but for cash. */
@@ -126,7 +119,7 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
     const closing = taken ?? last;
     const toPay = taken ? [] : [{ ...last, amount: amounts.remaining }];
     return {
-      bill,
+      bill: { ...bill, salesNum: await readSalesNum() },
       payments: amounts.isCovered ? [] : [...earlier, ...toPay],
       method: closing.method,
       grandTotal: amounts.due,
@@ -169,7 +162,7 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
         }
       }
       setWaitsFor("settings");
-      const decision = await decideOnPin(bill.salesNum);
+      const decision = await decideOnPin(payment.bill.salesNum);
       if (decision === "hold") return hold();
       if (decision === "ask") {
         const verdict = await pinPrompt.judge(payment);
@@ -195,7 +188,8 @@ export function usePay(bill: OpenedBill, proof: Proof, isBlocked: boolean): Pay 
     begin,
     book,
     watch,
-    getClientId,
+    keepOrder,
+    forget,
     pinPrompt,
     close: (tender) => begin("storing", () => book(tender)),
     setTip: change,

@@ -4,7 +4,7 @@ import { askToGoOn } from "../../base/alerts";
 import { fill } from "../../base/i18n/fill";
 import { discountBelow } from "../../shop/payment/billPreview";
 import { checkUnusedCode } from "../../shop/payment/codeOnBill";
-import { forgetCollected, tellCashBack } from "../../shop/payment/collected";
+import { tellCashBack } from "../../shop/payment/collected";
 import type { PayBill } from "../../shop/payment/payBill";
 import { checkPayVoucher } from "../../shop/payment/payVoucher";
 import { isOngkirVoucher } from "../../shop/vouchers/appliedVoucher";
@@ -57,11 +57,11 @@ export function usePayVoucher(pay: Pay, isAllowed: boolean): ReactNode {
 
   /** The voucher goes to the order, whose payment then begins anew. */
   const pick = async () => {
-    const isEntered = amounts.tip > 0 || amounts.collected > 0;
+    const isEntered = amounts.tip > 0 || state.tenders.length > 0;
     const lost = joinTexts([t("pay_voucher_leaves"), tellCashBack(state)], "\n");
     if (isEntered && !(await askToGoOn(t("pay_voucher_add"), lost, t("pay_voucher_pick")))) return;
     setIsOpen(false);
-    void forgetCollected(bill.salesNum);
+    await pay.forget();
     openRoute("Voucher");
   };
 

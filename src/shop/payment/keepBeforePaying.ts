@@ -8,21 +8,27 @@ import type { PayBill } from "./payBill";
 import { storeBeforePayment } from "./storeBeforePayment";
 
 /**
- * To be called before a guest pays on a device of their own: an app that ends meanwhile finds the order again,
- * under the client id by which the backend knows the payment, with all that was collected for it. Rejects when
- * nothing was stored.
+ * To be called once money is taken for the order, and before a guest pays on a device of their own: an app that ends
+ * meanwhile finds the order again, under the client id by which the backend knows the payment, with all that was
+ * collected for it. Rejects when nothing was stored.
  */
 export async function keepBeforePaying(
   bill: PayBill,
   visitId: string,
-  collected: PayState,
+  getCollected: () => PayState,
 ): Promise<{ salesNum: string; clientId: string }> {
-  const salesNum = bill.salesNum || (await nextSalesNumRetry());
-  const clientId = await getOrCreatePayChainId(salesNum, visitId);
-  const isNew = !(await saleHeadExists(salesNum));
-  if (isNew) await storeBeforePayment({ ...bill, salesNum });
-  await keepCollected(salesNum, collected);
-  // From now on the cashier's bill is this order too, or it would be stored once more.
-  releaseOpenBill(bill.salesNum)(salesNum, isNew);
-  return { salesNum, clientId };
+  // The cashier's bill is this order too, or it would be stored once more.
+  const takeBack = releaseOpenBill(bill.salesNum);
+  try {
+    const salesNum = bill.salesNum || (await nextSalesNumRetry());
+    const clientId = await getOrCreatePayChainId(salesNum, visitId);
+    const isNew = !(await saleHeadExists(salesNum));
+    if (isNew) await storeBeforePayment({ ...bill, salesNum });
+    await keepCollected(salesNum, getCollected());
+    takeBack(salesNum, isNew);
+    return { salesNum, clientId };
+  } catch (error) {
+    takeBack();
+    throw error;
+  }
 }
