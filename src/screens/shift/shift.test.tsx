@@ -28,6 +28,8 @@ beforeEach(async () => {
   setLang("en");
   backend = await connectDevice();
   bindDevice(backend);
+  // The binding has signed somebody out, which must lie before the sign-in.
+  await new Promise((resolve) => setTimeout(resolve, 5));
   signIn(backend);
   await initDb();
   await exec("DELETE FROM tr_shiftlog");
@@ -92,7 +94,7 @@ test("whoever counts the drawer reads what another till has corrected before", a
   await start("kasir");
   act(() => openRoute("EndShift"));
   // What it began with, and twice what it should hold.
-  await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3), { timeout: 6000 });
+  await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
 });
 
 test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {
