@@ -2,8 +2,15 @@ import { noteFailure } from "../../base/failures";
 import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import { isRecord, type JsonRecord, readList, readRecord } from "../../base/reading";
+import {
+  isRecord,
+  type JsonRecord,
+  readList,
+  readOptionalNumber,
+  readRecord,
+} from "../../base/reading";
 import { getJSON, updateJSON } from "../../base/store";
+import { getGroupPaid } from "../sales/groupPaid";
 import type { PayState } from "./payAmounts";
 import type { PayBill } from "./payBill";
 import { addSplit, cashOfSplits, type SplitTender } from "./splitTenders";
@@ -33,6 +40,19 @@ export function keepCollected(salesNum: string, state: PayState): Promise<void> 
 
 export const forgetCollected = (salesNum: string) => change(salesNum);
 
+/**
+ * To be called before a payment is booked, with what the sale had been paid until then: an app that ends right after the
+ * booking has forgotten nothing yet, and would count the same cash for the next guest, too.
+ */
+export async function noteBooking(salesNum: string, paidBefore: number): Promise<void> {
+  if (!known.has(salesNum)) return;
+  await updateJSON<unknown>(KEY, {}, (stored) => {
+    const all = readRecord(stored);
+    const state = all[salesNum];
+    return isRecord(state) ? { ...all, [salesNum]: { ...state, paidBefore } } : all;
+  }).catch(noteFailure("note what is being booked"));
+}
+
 async function change(salesNum: string, state?: PayState): Promise<void> {
   if (salesNum === "") return;
   if (state) known.add(salesNum);
@@ -51,9 +71,12 @@ export async function loadCollected(salesNum: string): Promise<PayState | null> 
   const stored = all[salesNum];
   if (!isRecord(stored)) return null;
   known.add(salesNum);
+  const { paidBefore, ...state } = stored;
+  const before = readOptionalNumber(paidBefore);
+  if (before !== null && (await getGroupPaid(salesNum)).paidTotal > before) return null;
   // Their names are those of another run of the app.
-  const tenders = (readList(stored.tenders) as SplitTender[]).reduce(addSplit, []);
-  return { ...(stored as PayState), tenders };
+  const tenders = (readList(state.tenders) as SplitTender[]).reduce(addSplit, []);
+  return { ...(state as PayState), tenders };
 }
 
 /** The order has gone into another one, and what was handed over for it goes along. */

@@ -1,6 +1,8 @@
 import { openShop } from "../../../tests/unit/shop";
 import { watchStatements } from "../../../tests/unit/statements";
 import { exec } from "../../base/db/database";
+import { setItem } from "../../base/store";
+import { unitStore } from "../../platform/keyValue.unit";
 import { saveSession } from "../../session/session";
 import { EMPTY_VIEW, showEvent, showSale } from "../displays/customerView";
 import { subscribeDisplay } from "../displays/displayBus";
@@ -12,6 +14,7 @@ import { createOpenBill, holdOpenBill } from "../orders/openBill";
 import { publishWhileAsked, publishWhileOpen } from "../orders/publishedBill";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
+import { keepCollected, loadCollected } from "./collected";
 import { commitPayment } from "./commitPayment";
 import { readPayBill } from "./payBill";
 import { restPayment } from "./restPayment";
@@ -60,6 +63,29 @@ test("a table that can't be freed holds up no payment", async () => {
   });
   expect(await pay("N1", "A1")).toMatchObject({ ok: true, isWhole: true });
   expect(await listSavedBills()).toEqual([]);
+});
+
+test("cash that was added to a share counts once, though the app ends as soon as it is booked", async () => {
+  const cash = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
+  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] });
+  let stored: [string, string][] = [];
+  let isLocked = true;
+  watchStatements((sql) => {
+    if (!sql.includes("INTO tr_salespayment")) return;
+    stored = [...unitStore.values];
+    if (isLocked) throw new Error("locked");
+  });
+  const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000, total: 15_000 };
+  const payment = restPayment(readPayBill(share), [cash], "c1", { method: "cash" });
+  const startAgain = async () => {
+    for (const [key, text] of stored) await setItem(key, text);
+    return loadCollected("N1");
+  };
+  expect(await commitPayment(payment)).toMatchObject({ ok: false });
+  expect(await startAgain()).toMatchObject({ tenders: [{ amount: 5_000 }] });
+  isLocked = false;
+  expect(await commitPayment(payment)).toMatchObject({ ok: true });
+  expect(await startAgain()).toBeNull();
 });
 
 test("whoever has paid a share is thanked, and then the next one's sum is shown", async () => {

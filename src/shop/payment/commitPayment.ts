@@ -18,7 +18,7 @@ import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
 import { saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
-import { forgetCollected } from "./collected";
+import { forgetCollected, noteBooking } from "./collected";
 import { type PayBill, toBillFields } from "./payBill";
 import type { Payment, PaymentOutcome } from "./payment";
 import { mirrorSettleToServer } from "./settleMirror";
@@ -38,6 +38,7 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const before = await getGroupPaid(salesNum);
     const former = await readPayments(salesNum);
     const earlier = sumByMethod(former);
+    await noteBooking(salesNum, before.paidTotal);
     let freed: readonly string[] = [];
     const close = async (tx: Statements) => {
       freed = await closePaid(salesNum, tx);
