@@ -13,7 +13,7 @@ import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
 import { commitPayment } from "../payment/commitPayment";
-import { readPayBill } from "../payment/payBill";
+import { canBeCovered, readPayBill } from "../payment/payBill";
 import { restPayment } from "../payment/restPayment";
 import { findStoredBill, matchSavedOrder, withRest } from "../payment/storedBill";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
@@ -246,6 +246,30 @@ test("where nothing was paid yet, cart and payment say one sum, and the order's 
   const paid = await commitPayment(restPayment(owed, [], "c9", { method: "cash" }));
   expect(paid).toMatchObject({ ok: true, isWhole: true });
   expect(await used()).toEqual([{ status: "burn" }]);
+});
+
+test("where nothing was paid yet, dishes that cost nothing any more are closed, and leave their table", async () => {
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 3), "B2");
+  const joined = (await listSavedBills()).find(({ table }) => table === "B2");
+  const { salesNum = "", items = [] } = joined ?? {};
+  const lines = items.map((line) => ({
+    ...line,
+    discount: lineSubtotal({ ...line, discount: 0 }),
+  }));
+  const bill = { ...emptyBill({ modes: ["DINE IN"] }), lines, salesNum, table: "B2" };
+  const opened = readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings())));
+  const stored = await findStoredBill(opened);
+  expect(stored).toMatchObject({ state: "open", total: 0 });
+  const owed = withRest(opened, stored);
+  expect(canBeCovered(owed, null)).toBe(true);
+  const free = { ...restPayment(owed, [], "c9", { method: "" }), payments: [] };
+  for (const _tap of [1, 2]) expect(await commitPayment(free)).toMatchObject({ isWhole: true });
+  expect((await listTableOrders()).map(({ table }) => table)).toEqual(["A3"]);
+  expect(await query("SELECT status FROM ms_table ORDER BY id")).toEqual([
+    { status: "terisi" },
+    { status: "kosong" },
+  ]);
 });
 
 test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {

@@ -43,7 +43,9 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const close = async (tx: Statements) => {
       freed = await closePaid(salesNum, tx);
     };
-    await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
+    // Dishes that guests have taken along from another table have a sale already, even if they cost nothing by now.
+    const isSoldFree = payment.grandTotal === 0 && (await saleHeadExists(salesNum));
+    await (isSoldFree || isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
     stopAsking(bill.salesNum);
     void tellFreed(freed);
     await forgetCollected(salesNum);

@@ -114,8 +114,9 @@ function readOrderVoucher(
 
 /** Whether all that was ordered may be had without a payment. Without a dish there is nothing to close. */
 export function canBeCovered(bill: PayBill, voucher: AppliedVoucher | null): boolean {
-  const { items, isShare } = bill;
-  return items.length > 0 && !isShare && (Boolean(voucher?.code) || isFree(bill));
+  const { items, isShare, orderTotal } = bill;
+  const isPart = isShare && orderTotal > 0;
+  return items.length > 0 && !isPart && (Boolean(voucher?.code) || isFree(bill));
 }
 
 /** By its own figures, since a total that was handed over wrongly is read as 0 too. */

@@ -73,7 +73,8 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
   const isSold = lines.length > 0 && hasOnly(sale.items ?? [], lines);
   if (head.status === "void" || !isSold) return { state: "changed" };
   const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
-  return head.status === "paid" || sold.paid >= sold.total
+  // A bill that costs nothing has still to be closed.
+  return head.status === "paid" || (sold.total > 0 && sold.paid >= sold.total)
     ? { state: "paid", ...sold, method: readText(head.paymentMethod) }
     : { state: "open", ...sold };
 }
