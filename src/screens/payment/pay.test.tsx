@@ -346,6 +346,8 @@ test("whoever leaves a payment for the list of vouchers begins it anew", async (
   press("Choose ›");
   fireEvent.press(screen.getAllByRole("button", { name: "Choose" }).at(-1) ?? screen.root);
   await screen.findByText("Available Promos", {}, { timeout: 5000 });
+  act(() => void pressSystemBack());
+  await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });
   act(() => openRoute("Cashier"));
   await openPay(saved);
   await screen.findByRole("radio", { name: "Exact amount Rp 100.000" });

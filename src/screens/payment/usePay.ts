@@ -79,12 +79,7 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
       const { due } = payAmounts(opened, { ...collected, voucher }, takesTips);
       return { ...collected, voucher, tenders: clampSplits(collected.tenders, due) };
     }
-    return {
-      voucher: null,
-      tipChoice: opened.tip > 0 ? "custom" : "none",
-      tipText: opened.tip > 0 ? String(opened.tip) : "",
-      tenders: [],
-    };
+    return newState(opened);
   });
   const { salesNum, readSalesNum, getClientId, keepOrder, forget } = useKeptOrder(opened, state);
   const bill = { ...opened, salesNum };
@@ -189,7 +184,11 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     book,
     watch,
     keepOrder,
-    forget,
+    forget: () => {
+      // Whoever comes back to this payment must not count it once more.
+      setState(newState(opened));
+      return forget();
+    },
     pinPrompt,
     close: (tender) => begin("storing", () => book(tender)),
     setTip: change,
@@ -199,3 +198,10 @@ export function usePay(opened: OpenedBill, proof: Proof, isBlocked: boolean): Pa
     removeTender: (id) => setTenders((tenders) => tenders.filter((each) => each.id !== id)),
   };
 }
+
+const newState = ({ tip }: PayBill): PayState => ({
+  voucher: null,
+  tipChoice: tip > 0 ? "custom" : "none",
+  tipText: tip > 0 ? String(tip) : "",
+  tenders: [],
+});
