@@ -521,8 +521,10 @@ export const MIGRATION_STATEMENTS = [
    UPDATE ms_branchmenu SET soldOutHere = 1 WHERE flagSoldOut = 1 AND syncDate IS NULL`,
   // The kitchen's ticket of a dish that has joined its sale later; NULL for those of the sale's own ticket.
   "ALTER TABLE tr_salesmenu ADD COLUMN ticketId TEXT",
-  // What the merchant last said that a sale was paid with; NULL as long as it was never corrected.
-  "ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT",
+  // What the merchant last said that a sale was paid with; NULL as long as it was never corrected. What was changed
+  // before the column was there may have been corrected: the empty text stands for his next word, whatever it is.
+  `ALTER TABLE tr_saleshead ADD COLUMN methodThere TEXT;
+   UPDATE tr_saleshead SET methodThere = '' WHERE updatedAt <> createdAt`,
 ] as const;
 
 type Created<Table> = Table extends `${string}\n    ${infer Column} ${infer Rest}`

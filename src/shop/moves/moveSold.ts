@@ -1,5 +1,6 @@
 import { followSavedBill } from "../orders/openBill";
 import type { TableOrder } from "../orders/tableOrders";
+import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import { addPieces } from "./cartPieces";
 import type { Taking } from "./dishRows";
@@ -41,7 +42,8 @@ export async function moveSold(
       await writeAlso(tx);
     });
     toSalesNum = sales.toSalesNum;
-    const { gone } = lines;
+    const { gone, left } = lines;
+    if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
     followSoldBill(fromSalesNum, lines);
     followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }

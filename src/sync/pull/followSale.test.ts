@@ -159,6 +159,14 @@ test("a merchant who doesn't take over what was changed here undoes nothing", as
   expect((await look())[0]).toBe("void");
 });
 
+test("what was corrected before an update of the app stays, and later corrections follow", async () => {
+  await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");
+  await run("UPDATE tr_saleshead SET paymentMethod = 'QRIS', methodThere = ''");
+  expect((await look()).at(-1)).toBe(100_000);
+  payThereWith("Transfer");
+  expect((await look())[3]).toBe("Transfer");
+});
+
 test("of two own dishes with one name, the merchant has only one left", async () => {
   const tumpeng = { name: "Tumpeng", basePrice: 60_000, qty: 1 };
   const items = ["custom-1", "custom-2"].map((id) => ({ id, ...tumpeng }));

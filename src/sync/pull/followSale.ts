@@ -144,6 +144,11 @@ async function followMethod({ row, sale, tx, syncDate }: Step): Promise<void> {
     "SELECT methodThere FROM tr_saleshead WHERE salesNum = ?",
     [sale.salesNum],
   );
+  if (head?.methodThere === "") {
+    const sql = "UPDATE tr_saleshead SET methodThere = ? WHERE salesNum = ?";
+    await tx.run(sql, [method, sale.salesNum]);
+    return;
+  }
   const before = head?.methodThere ?? (mapPayMethodToBe(here) && here);
   if (!before || payKind(method) === payKind(before)) return;
   // "EDC BCA" says more than the merchant's "card".
