@@ -248,6 +248,23 @@ test("where nothing was paid yet, cart and payment say one sum, and the order's 
   expect(await used()).toEqual([{ status: "burn" }]);
 });
 
+test("where nothing was paid yet, a voucher doesn't close an order from which a dish is taken off", async () => {
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 3), "B2");
+  const { salesNum = "", items = [] } =
+    (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
+  const ask = (lines: readonly CartLine[], amount: number) => {
+    const voucher = { code: "HEMAT", amount };
+    const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
+    return findStoredBill(readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings()))));
+  };
+  await ask(items, 50_000);
+  expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
+    state: "open",
+    total: 10_500,
+  });
+});
+
 test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {
   await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
   await moveDishes(await pick(0, 3), "B2");
