@@ -34,7 +34,7 @@ export async function moveSold(
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false };
+    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false, restId: "" };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
       lines = await matchSavedBills(both, tx);
@@ -42,7 +42,7 @@ export async function moveSold(
     });
     toSalesNum = sales.toSalesNum;
     const { gone } = lines;
-    followSoldBill(fromSalesNum, lines);
+    await followSoldBill(fromSalesNum, lines);
     followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }
