@@ -16,7 +16,7 @@ import { forgetPayChainId } from "../sales/payChain";
 import type { SaleInput } from "../sales/saleInput";
 import { listPayments } from "../sales/salePayments";
 import { bookSale, type WriteAlso } from "../sales/saleWriter";
-import { saleHeadExists } from "../sales/storedSales";
+import { findOpenSales, saleHeadExists } from "../sales/storedSales";
 import { usedVoucherCode } from "../sales/usedVoucher";
 import { forgetCollected } from "./collected";
 import { type PayBill, toBillFields } from "./payBill";
@@ -42,7 +42,8 @@ export async function commitPayment(payment: Payment): Promise<PaymentOutcome> {
     const close = async (tx: Statements) => {
       freed = await closePaid(salesNum, tx);
     };
-    await (isShareOfSale(bill) ? bookShare : bookWhole)(payment, salesNum, close);
+    const isSold = isShareOfSale(bill) || (await isFreeSale(salesNum));
+    await (isSold ? bookShare : bookWhole)(payment, salesNum, close);
     stopAsking(bill.salesNum);
     void tellFreed(freed);
     await forgetCollected(salesNum);
@@ -79,6 +80,11 @@ function isShareOfSale({ isShare, salesNum, orderTotal }: PayBill): boolean {
   return isShare && salesNum !== "" && orderTotal > 0;
 }
 
+/** A move has begun it, and a voucher or discounts cover all of it since. */
+async function isFreeSale(salesNum: string): Promise<boolean> {
+  return (await findOpenSales([salesNum])).get(salesNum)?.total === 0;
+}
+
 async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
   const { grandTotal, tip, approvedBy, bill, guests } = payment;
   const sale = {
@@ -105,7 +111,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
 
 /** The first share writes the whole sale, with all that is charged for it. */
 async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
-  const { bill, method, payments, change, clientId } = payment;
+  const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
@@ -115,7 +121,7 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
       change,
       clientId,
       isSettled,
-      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl }),
+      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl, tip }),
     };
     await appendGroupPayment(salesNum, leg, close);
     return;

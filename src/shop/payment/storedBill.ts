@@ -73,7 +73,8 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
   const isSold = lines.length > 0 && hasOnly(sale.items ?? [], lines);
   if (head.status === "void" || !isSold) return { state: "changed" };
   const sold = { sale, total: readCount(sale.total), paid: readCount(head.paidAmount) };
-  return head.status === "paid" || sold.paid >= sold.total
+  // A sale that costs nothing still has to be closed.
+  return head.status === "paid" || sold.paid >= Math.max(1, sold.total)
     ? { state: "paid", ...sold, method: readText(head.paymentMethod) }
     : { state: "open", ...sold };
 }
@@ -81,6 +82,7 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
 /** The bill as it was sold, whatever voucher was put on the order since, with what is still owed of it. */
 export function withRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
+  if (stored.total === 0) return bill;
   const { paid, total: orderTotal, sale } = stored;
   const { items, discount, voucher, delivery, charges } = readPayBill(sale);
   const rest = orderTotal - paid;

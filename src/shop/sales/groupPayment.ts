@@ -77,7 +77,6 @@ export async function appendGroupPayment(
   const number = salesNum.trim();
   if (number === "") throw new Error("salesNum kosong");
   const payments = readPayments(leg);
-  if (payments.length === 0) throw new Error("nominal kosong");
   const ready = [initDb(), whenRestored(), loadBinding()];
   const [cashSession] = await Promise.all([getCashSessionId(), ...ready]);
   const saved = await withTransaction(async (tx) => {
@@ -162,7 +161,8 @@ async function writeLeg(
   const memberId = named.map((payer) => payer.memberId?.trim()).find(Boolean);
   const payer = await ledgerMember(memberId, payerId, tx);
   const { recorded, notes } = await payFromDeposits(leg.payments, payer, sale, tx);
-  if (recorded.length === 0) throw new Error("nominal kosong");
+  const isFree = head.status !== "paid" && readWhole(head.grandTotal) === 0;
+  if (recorded.length === 0 && !isFree) throw new Error("nominal kosong");
 
   const spend = readWhole(head.subtotal) + readWhole(head.discount);
   const paidWith = await checkPaymentVouchers(recorded, head.voucherCode, spend, tx);
