@@ -106,6 +106,23 @@ test.each(["Cashier", "CartDetail"] as const)(
   },
 );
 
+test("of a part-paid order, quick taps take off without consent only what was ordered since", async () => {
+  const payments = [{ method: "cash", amount: 10_000 }];
+  const sale = {
+    salesNum: "S-taps",
+    clientId: "taps",
+    method: "cash",
+    grandTotal: 60_000,
+    payments,
+  };
+  await saveSale({ ...sale, items: [soto, dish] });
+  await openCashier({ loadItems: [{ ...soto, qty: 3 }, dish], salesNum: "S-taps" });
+  for (let tap = 0; tap < 3; tap += 1) press("Soto −");
+  await pause();
+  expect(getOpenBill()?.lines).toMatchObject([{ qty: 1 }, { qty: 1 }]);
+  screen.getByText(/^Voided: Rp 15\.000/);
+});
+
 test("a dish that sells out in the middle of an order can't be added to it any more", async () => {
   await openCashier({ loadItems: [soto] });
   act(() => openRoute("CartDetail"));

@@ -14,6 +14,7 @@ import { AppButton } from "../../ui/Button";
 import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
+import { NoticeBand } from "../../ui/NoticeBand";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
 import { colors, rp, useIsWide } from "../../ui/theme";
@@ -50,7 +51,7 @@ export function DineInScreen() {
   const seat = findByNumber(tables ?? [], bill.table);
   const table = seat?.number ?? bill.table;
   const totals = billTotals(bill, settings, detail.packaging);
-  const { owed, label } = useStillOwed(bill, totals.total);
+  const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const hasLines = activeLines(bill.lines).length > 0;
 
   const seatAt = (chosen: string) =>
@@ -119,18 +120,21 @@ export function DineInScreen() {
   );
   const payTitle = `${t("pay")} | ${rp(owed)} ›`;
   const foot = (
-    <Foot {...(wide && { label, amount: owed })}>
-      <View style={styles.buttons}>
-        {low(t("save"), () => store(() => openRoute("LoadOrder")))}
-        {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
-        {hasLines ? null : low(payTitle, pay)}
-      </View>
-      {hasLines ? (
-        <AppButton size="xl" title={payTitle} onPress={pay} />
-      ) : (
-        <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
-      )}
-    </Foot>
+    <>
+      {isRefused ? <NoticeBand isFlat text={collected} /> : null}
+      <Foot {...(wide && { label, amount: owed })}>
+        <View style={styles.buttons}>
+          {low(t("save"), () => store(() => openRoute("LoadOrder")))}
+          {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
+          {hasLines ? null : low(payTitle, pay)}
+        </View>
+        {hasLines ? (
+          <AppButton size="xl" disabled={isRefused} title={payTitle} onPress={pay} />
+        ) : (
+          <AppButton size="xl" title={`+ ${t("addMenu")} ›`} onPress={goCashier} />
+        )}
+      </Foot>
+    </>
   );
 
   return (

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
 import { editLine, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { getOpenBill } from "../../shop/orders/openBill";
 import { colors } from "../../ui/theme";
 import { DetailLine } from "./DetailLine";
 import { PriceEditor } from "./PriceEditor";
@@ -20,7 +21,11 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
     const line = bill.lines[keys.indexOf(key)];
     return line && !line.voided ? { name: line.name, amount: line.basePrice } : undefined;
   });
-  const { takeOff, requestVoid, dialog } = useTakeOff(bill.salesNum, () => bill, change);
+  const { takeOff, requestVoid, dialog } = useTakeOff(
+    bill.salesNum,
+    () => getOpenBill() ?? bill,
+    change,
+  );
   const soldOut = useSoldOut();
   useLinesCover(bill.lines);
   const lines = (

@@ -72,6 +72,8 @@ export function useTakeOff(
       const after = make(lines);
       try {
         const sold = await findSoldPieces(salesNum, lines, after);
+        // An earlier tap may have taken off meanwhile what this one was about.
+        if (get().lines !== lines) return begin(make, freely);
         if (sold) setRequest({ ...sold, salesNum, make, after });
         else freely();
       } catch {

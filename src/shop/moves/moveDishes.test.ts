@@ -13,6 +13,7 @@ import { storeBill } from "../orders/storeBill";
 import { listTableOrders } from "../orders/tableOrders";
 import { getTillSettings } from "../orders/tillSettings";
 import { commitPayment } from "../payment/commitPayment";
+import { payAmounts } from "../payment/payAmounts";
 import { canBeCovered, readPayBill } from "../payment/payBill";
 import { restPayment } from "../payment/restPayment";
 import { findStoredBill, matchSavedOrder, withRest } from "../payment/storedBill";
@@ -270,6 +271,49 @@ test("where nothing was paid yet, dishes that cost nothing any more are closed, 
     { status: "terisi" },
     { status: "kosong" },
   ]);
+});
+
+test("where nothing was paid yet, an order that its voucher covers is closed as any such bill", async () => {
+  await run(
+    "INSERT INTO ms_voucher (id, voucherCode, amount, quota, status) VALUES ('v', 'HEMAT', 90000, 9, 'available')",
+  );
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 3), "B2");
+  const { salesNum = "", items: lines = [] } =
+    (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
+  const voucher = { code: "HEMAT", amount: 90_000 };
+  const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
+  const opened = readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings())));
+  const stored = await findStoredBill(opened);
+  expect(stored).toMatchObject({ state: "open", total: 0 });
+  const owed = withRest(opened, stored);
+  const state = { voucher: null, tipChoice: "none", tipText: "", tenders: [] } as const;
+  expect(payAmounts(owed, state, false)).toMatchObject({ isCovered: true });
+  const { guests, delivery } = owed;
+  const payment = { bill: owed, payments: [], method: "voucher", grandTotal: 0, clientId: "c9" };
+  const closed = await commitPayment({ ...payment, guests, delivery, discount: 69_000 });
+  expect(closed).toMatchObject({ ok: true, isWhole: true });
+  expect(await query("SELECT voucherCode, status FROM tr_salesvoucherusage")).toEqual([
+    { voucherCode: "HEMAT", status: "burn" },
+  ]);
+  expect(await listTableOrders()).toMatchObject([{ table: "A3" }]);
+});
+
+test("where nothing was paid yet, a voucher doesn't close an order from which a dish is taken off", async () => {
+  await payFirst([{ ...rice, basePrice: 80_000 }, coffee], 40_000);
+  await moveDishes(await pick(0, 3), "B2");
+  const { salesNum = "", items = [] } =
+    (await listSavedBills()).find(({ table }) => table === "B2") ?? {};
+  const ask = (lines: readonly CartLine[], amount: number) => {
+    const voucher = { code: "HEMAT", amount };
+    const bill = { ...emptyBill({ modes: [] }), lines, voucher, salesNum, ongkir: 0 };
+    return findStoredBill(readPayBill(toWholeBill(bill, billTotals(bill, getTillSettings()))));
+  };
+  await ask(items, 50_000);
+  expect(await ask([{ ...coffee, qty: 1, discount: 0 }], 14_000)).toMatchObject({
+    state: "open",
+    total: 10_500,
+  });
 });
 
 test("where nothing was paid yet, an order that is saved with all of it voided leaves its table", async () => {

@@ -35,7 +35,7 @@ export async function moveSold(
   let toSalesNum = joined?.salesNum ?? "";
   for (const taking of takings) {
     const { salesNum: fromSalesNum } = taking.order;
-    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false };
+    let lines: GoneLines = { gone: [], left: [], isPaidOff: false, isVoid: false, restId: "" };
     const request = toRequest(taking, toSalesNum, toTableNo);
     const sales = await moveSaleItems(request, async (both, tx) => {
       lines = await matchSavedBills(both, tx);
@@ -44,7 +44,7 @@ export async function moveSold(
     toSalesNum = sales.toSalesNum;
     const { gone, left } = lines;
     if (left.length === 0) await joinCollected(fromSalesNum, toSalesNum);
-    followSoldBill(fromSalesNum, lines);
+    await followSoldBill(fromSalesNum, lines);
     followSavedBill(toSalesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, gone) }));
   }
 }

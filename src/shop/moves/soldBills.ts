@@ -1,4 +1,4 @@
-import type { Statements } from "../../base/db/database";
+import { type Statements, withTransaction } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { replaceLines } from "../orders/bill";
@@ -7,7 +7,7 @@ import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { toOrderFields } from "../orders/order";
-import { findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
+import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
 import { dropStruck, findStruck, takePieces } from "./cartPieces";
@@ -26,18 +26,29 @@ export type GoneLines = {
   isPaidOff: boolean;
   /** They were voided, and somebody may have taken them off the bill before. Else they have moved. */
   isVoid: boolean;
+  /** The id of the saved bill that has only what was ordered since; empty without any. */
+  restId: string;
 };
 
 /** The open cashier goes along, once it is certain. */
-export function followSoldBill(salesNum: string, goneLines: GoneLines): void {
-  const { gone, left, isPaidOff, isVoid } = goneLines;
+export async function followSoldBill(salesNum: string, goneLines: GoneLines): Promise<void> {
+  const { gone, left, isPaidOff, isVoid, restId } = goneLines;
+  const number = restId ? await numberBill(restId) : "";
   followSavedBill(salesNum, (bill) => {
     const mayGo = isVoid ? takePieces(bill.lines, left).left : bill.lines;
     const { taken } = takePieces(mayGo, gone);
     const kept = takePieces(bill.lines, isPaidOff ? [...taken, ...left] : taken).left;
     const lines = isVoid ? dropStruck(kept, gone) : kept;
-    return { ...replaceLines(bill, lines), ...(isPaidOff && { salesNum: "" }) };
+    return replaceLines(isPaidOff ? { ...bill, salesNum: number } : bill, lines);
   });
+}
+
+/** Without a number of its own, nobody would find it when it is paid, and its guests were asked again. */
+async function numberBill(id: string): Promise<string> {
+  // The transaction can't draw one.
+  const salesNum = await drawSalesNum();
+  await withTransaction((tx) => changeSavedBill(id, (bill) => ({ ...bill, salesNum }), tx));
+  return salesNum;
 }
 
 /** `before`: the lines that the sale had. An order that another device has taken gets no saved bill here. */
@@ -49,8 +60,10 @@ export async function matchVoided(
   const left = (await readSoldLines(salesNum, tx)).map(({ line }) => line);
   const isHere = (await findSavedBill(salesNum, tx)) !== null;
   const gone = takePieces(before, left).left;
-  const isPaidOff = isHere && (await matchBill(salesNum, left, before, tx, gone));
-  return { gone, left, isPaidOff, isVoid: true };
+  const matched = isHere
+    ? await matchBill(salesNum, left, before, tx, gone)
+    : { isPaidOff: left.length === 0, restId: "" };
+  return { gone, left, isVoid: true, ...matched };
 }
 
 export async function matchSavedBills(
@@ -62,14 +75,14 @@ export async function matchSavedBills(
   const hasMoved = ({ rowId }: (typeof joined)[number]) => movedIds.includes(rowId);
   const moved = joined.filter(hasMoved).map(({ line }) => line);
   const before = joined.filter((each) => !hasMoved(each)).map(({ line }) => line);
-  const isPaidOff = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
+  const matched = await matchBill(fromSalesNum, left, [...left, ...moved], tx);
   await matchBill(
     toSalesNum,
     joined.map(({ line }) => line),
     before,
     tx,
   );
-  return { gone: moved, left, isPaidOff, isVoid: false };
+  return { gone: moved, left, isVoid: false, ...matched };
 }
 
 type Head = Record<
@@ -79,7 +92,7 @@ type Head = Record<
   Record<"customerId" | "grandTotal" | "ongkir", number | null>;
 
 /**
- * Tells whether the sale is paid, or has no dishes left to pay for. What was saved with the bill and is no part
+ * `isPaidOff`: the sale is paid, or has no dishes left to pay for. What was saved with the bill and is no part
  * of the sale stays on it, and what was voided on it doesn't come back.
  */
 async function matchBill(
@@ -88,24 +101,29 @@ async function matchBill(
   before: CartLines,
   tx: Statements,
   voided: CartLines = [],
-): Promise<boolean> {
+): Promise<Pick<GoneLines, "isPaidOff" | "restId">> {
   const head = await tx.queryFirst<Head>("SELECT * FROM tr_saleshead WHERE salesNum = ?", [
     salesNum,
   ]);
-  const isSettled = head?.status === "paid" || lines.length === 0;
+  const isPaidOff = head?.status === "paid" || lines.length === 0;
   const id = await findSavedBill(salesNum, tx);
   if (id === null) {
-    if (head && !isSettled) {
+    if (head && !isPaidOff) {
       await insertBill({ ...toBill(salesNum, head), items: lines }, tx);
     }
-    return isSettled;
+    return { isPaidOff, restId: "" };
   }
+  let restId = "";
   await changeSavedBill(
     id,
     (bill) => {
       const added = dropStruck(takePieces(bill.items, before).left, voided);
       // Nobody has paid for what was added since.
-      if (isSettled) return isAnyLeft(added) ? withItems({ ...bill, salesNum: "" }, added) : null;
+      if (isPaidOff) {
+        if (!isAnyLeft(added)) return null;
+        restId = id;
+        return withItems({ ...bill, salesNum: "" }, added);
+      }
       const next = atTable(bill, readText(head?.tableNo).trim());
       const off = takePieces(findStruck(before, bill.items), voided).left;
       const items = [...takePieces(lines, off).left, ...added];
@@ -114,7 +132,7 @@ async function matchBill(
     },
     tx,
   );
-  return isSettled;
+  return { isPaidOff, restId };
 }
 
 const isAnyLeft = (lines: CartLines) => activeLines(lines).length > 0;

@@ -108,7 +108,7 @@ async function bookWhole(payment: Payment, salesNum: string, close: WriteAlso): 
 
 /** The first share writes the whole sale, with all that is charged for it. */
 async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): Promise<void> {
-  const { bill, method, payments, change, clientId } = payment;
+  const { bill, method, payments, change, clientId, tip } = payment;
   const { memberId, customerId } = payment.guests;
   if (await saleHeadExists(salesNum)) {
     const { proofUrl, isSettled } = payment;
@@ -118,7 +118,7 @@ async function bookShare(payment: Payment, salesNum: string, close: WriteAlso): 
       change,
       clientId,
       isSettled,
-      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl }),
+      ...whatCounts({ memberId, customerId: customerId ?? undefined, proofUrl, tip }),
     };
     await appendGroupPayment(salesNum, leg, close);
     return;

@@ -51,8 +51,8 @@ function order(lines: readonly CartLine[], voucher: AppliedVoucher | null = null
   return { bill, params: toWholeBill(bill, billTotals(bill, getTillSettings())) };
 }
 
-async function pay(bill: PayBill): Promise<SuccessParams> {
-  const outcome = await commitPayment(restPayment(bill, [], "c1", { method: "cash" }));
+async function pay(bill: PayBill, clientId = "c1"): Promise<SuccessParams> {
+  const outcome = await commitPayment(restPayment(bill, [], clientId, { method: "cash" }));
   if (!outcome.ok) throw new Error(outcome.reason);
   return outcome.success;
 }
@@ -135,6 +135,28 @@ test("a dish with a discount leaves a part-paid bill that can be paid", async ()
   const asked = readPayBill((await reopened()).params);
   expect(await findStoredBill(asked)).toMatchObject({ state: "open" });
   expect(getOpenBill()?.lines).toEqual(asked.items);
+  close();
+});
+
+test.each<[string, string, number, boolean]>([
+  ["has been paid", "Kopi", 60_000, true],
+  ["is nothing any more", "", 20_000, true],
+  ["is nothing any more, unsaved", "", 20_000, false],
+])("what was ordered since stays, and is paid once, when the rest %s", async (...row) => {
+  const [, gone, paid, isSaved] = row;
+  const sold = gone ? [rice, { ...coffee, qty: 1 }] : [rice];
+  await payShare(order(sold), paid);
+  const { bill } = order([...sold, tea]);
+  if (isSaved) await storeBill(toNewOrder(bill));
+  const open = createOpenBill(bill);
+  open.noteStored(isSaved);
+  const close = holdOpenBill(open);
+  await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
+  expect(open.get()).toMatchObject({ lines: [tea], table: "A3" });
+  expect(await listSavedBills()).toHaveLength(isSaved ? 1 : 0);
+  const rest = open.get();
+  await pay(readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings()))), "c2");
+  expect(await listSavedBills()).toEqual([]);
   close();
 });
 

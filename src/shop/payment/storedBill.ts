@@ -82,6 +82,7 @@ async function readStored({ salesNum, items }: AskedBill): Promise<StoredBill> {
 /** The bill as it was sold, whatever voucher was put on the order since, with what is still owed of it. */
 export function withRest(bill: PayBill, stored: StoredBill): PayBill {
   if (stored.state !== "open" && stored.state !== "paid") return bill;
+  if (stored.total === 0) return bill;
   const { paid, total: orderTotal, sale } = stored;
   const { items, discount, voucher, delivery, charges } = readPayBill(sale);
   const rest = orderTotal - paid;

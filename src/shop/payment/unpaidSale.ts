@@ -54,8 +54,9 @@ export async function matchUnpaidSale(
   const gone = [...new Set(before.map(({ id }) => id))]
     .map((id) => ({ id, qty: countDish(before, id) - countDish(lines, id) }))
     .filter(({ qty }) => qty > 0);
-  // Before any dish goes, or nothing might be left of the sale.
-  if (added.length > 0) await sellAs(salesNum, { lines: [...before, ...added], voucher: null });
+  // Before any dish goes: else nothing might be left of the sale, or its voucher cover the rest and close it.
+  if (added.length > 0 || code)
+    await sellAs(salesNum, { lines: [...before, ...added], voucher: null });
   if (gone.length > 0 && !(await persistVoid(salesNum, gone, tr("voidItem"))).ok) return false;
   await sellAs(salesNum, { lines, voucher });
   return true;

@@ -4,8 +4,10 @@ import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { tellIfServed } from "../kitchen/tellProgress";
+import { takePieces } from "../moves/cartPieces";
 import { followSoldBill } from "../moves/soldBills";
-import { noteSavedBillGone } from "../orders/openBill";
+import { activeLines } from "../orders/lines";
+import { getOpenBill, noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
 import { oweSettlement } from "../sales/settlement";
 import { oweVoid, tellOfChange } from "./tellBackend";
@@ -68,8 +70,12 @@ async function persist(
 
 /** The void is certain: a failure here must not look as if it weren't, and have it made again. */
 async function follow(salesNum: string, { isFull, gone, freed }: WrittenVoid): Promise<void> {
-  if (isFull) ignoreFailure("forget a voided bill", () => noteSavedBillGone(salesNum));
-  if (gone) ignoreFailure("void on the open bill", () => followSoldBill(salesNum, gone));
+  const open = activeLines(getOpenBill()?.lines ?? []);
+  const hasNew = gone !== null && takePieces(open, gone.gone).left.length > 0;
+  if (isFull && !hasNew) {
+    ignoreFailure("forget a voided bill", () => noteSavedBillGone(salesNum));
+  }
+  if (gone) await ignoreFailure("void on the open bill", () => followSoldBill(salesNum, gone));
   if (!isFull) void tellIfServed(salesNum);
   await tellFreed(freed);
 }

@@ -87,7 +87,7 @@ export async function writeVoid(
   if (sale.status === "paid") {
     return { isFull, endsOrder: false, isPaidOff: false, gone: null, freed: [] };
   }
-  const gone = isFull ? null : await matchVoided(salesNum, before, tx);
+  const gone = voidLines ? await matchVoided(salesNum, before, tx) : null;
   const isPaidOff = !isFull && sale.paid >= plan.newTotal;
   return { isFull, endsOrder: isFull, isPaidOff, gone, freed: await writeFreed([sale.table], tx) };
 }
@@ -159,7 +159,7 @@ function joinDishes(lines: readonly VoidedDish[]): VoidedDish[] {
   return [...dishes.values()];
 }
 
-async function writeFull({ order, notes, at, userId, tx }: Step): Promise<void> {
+async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<void> {
   const { salesNum, reason: reasonId, voidLines } = order;
   if (voidLines) {
     const head = (await queryHead(salesNum, tx)) ?? {};
@@ -174,8 +174,8 @@ async function writeFull({ order, notes, at, userId, tx }: Step): Promise<void> 
     [at, salesNum],
   );
   await notes.add("tr_kitchenticket", `kt-${salesNum}`, "update");
-  // Nobody may be asked to pay for it.
-  await deleteSavedBillsOf(salesNum, tx);
+  // Nobody may be asked to pay for it. Of single dishes, what was ordered since stays.
+  if (!voidLines || sale.status === "paid") await deleteSavedBillsOf(salesNum, tx);
 }
 
 async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {

@@ -162,7 +162,8 @@ test("a merchant who doesn't take over what was changed here undoes nothing", as
 test("what was corrected before an update of the app stays, and later corrections follow", async () => {
   await run("UPDATE tr_salespayment SET paymentMethod = 'QRIS'");
   await run("UPDATE tr_saleshead SET paymentMethod = 'QRIS', methodThere = ''");
-  expect((await look()).at(-1)).toBe(100_000);
+  payThereWith("EDC");
+  expect((await look())[3]).toBe("QRIS");
   payThereWith("Transfer");
   expect((await look())[3]).toBe("Transfer");
 });
