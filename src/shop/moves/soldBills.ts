@@ -1,7 +1,7 @@
 import { type Statements, withTransaction } from "../../base/db/database";
 import { readCount, readText } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
-import { replaceLines } from "../orders/bill";
+import { emptyBill, replaceLines } from "../orders/bill";
 import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
 import { billTitle } from "../orders/handOn";
 import { activeLines, type CartLines } from "../orders/lines";
@@ -39,6 +39,8 @@ export async function followSoldBill(salesNum: string, goneLines: GoneLines): Pr
     const { taken } = takePieces(mayGo, gone);
     const kept = takePieces(bill.lines, isPaidOff ? [...taken, ...left] : taken).left;
     const lines = isVoid ? dropStruck(kept, gone) : kept;
+    // The next guests sit elsewhere.
+    if (isPaidOff && lines.length === 0) return emptyBill({ modes: [bill.mode] });
     return replaceLines(isPaidOff ? { ...bill, salesNum: number } : bill, lines);
   });
 }

@@ -126,6 +126,15 @@ test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
   expect(sumOfBack(sold?.back ?? [])).toBe(back);
 });
 
+test("once a void has settled a bill, the next guests get neither its dishes nor its table", async () => {
+  await payShare(order([rice, coffee]), 100_000);
+  const { bill } = await reopened();
+  const close = holdOpenBill(createOpenBill(bill));
+  await persistVoid("S1", [{ id: rice.id, qty: 1 }], "Salah input", "9");
+  expect(getOpenBill()).toMatchObject({ lines: [], table: "", salesNum: "" });
+  close();
+});
+
 test("a dish with a discount leaves a part-paid bill that can be paid", async () => {
   await payShare(order([{ ...coffee, discount: 2001 }]), 24_000);
   const { bill } = await reopened();
