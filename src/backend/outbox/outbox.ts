@@ -24,7 +24,7 @@ const UNREADABLE_KEY = "tamboru.sync.outbox.bad";
 const CONTACT_TEXT_KEY = "tamboru.sync.last";
 const CONTACT_MS_KEY = "tamboru.sync.lastMs";
 
-/** In the order in which they were queued: no clock has to tell what came first. */
+/** As they were queued, so that no clock has to tell what came first. What an earlier run left joins at the end. */
 let items = new Map<string, OutboxItem>();
 
 /** The same by sale, so that nobody searches thousands for each. undefined: to be made anew. */

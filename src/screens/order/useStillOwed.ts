@@ -1,28 +1,21 @@
-import { useCallback, useEffect } from "react";
+import { useEffect } from "react";
 import { fill } from "../../base/i18n/fill";
 import type { Bill } from "../../shop/orders/bill";
 import { isAsSold, stillOwed } from "../../shop/orders/billTotals";
-import { findOpenSales } from "../../shop/sales/storedSales";
 import { rp } from "../../ui/theme";
-import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useOpenSale } from "./useOpenSale";
 
 /** What guests have to pay of a bill that comes to `total`: the rest, once some of them have paid. */
 export function useStillOwed(order: Pick<Bill, "salesNum" | "lines" | "voucher">, total: number) {
   const { salesNum } = order;
   const { t } = useLang();
-  const read = useCallback(async () => {
-    const sales = await findOpenSales([salesNum]);
-    return { salesNum, sale: sales.get(salesNum) };
-  }, [salesNum]);
-  const { data, readAgain } = useFreshData(read);
+  const { sale, readAgain } = useOpenSale(salesNum);
   // A void changes the sale, and the lines after it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change of the lines counts
   useEffect(() => {
-    if (salesNum) readAgain();
+    if (sale) readAgain();
   }, [order.lines]);
-  // Until the next bill is read, the last one's sale is still there.
-  const sale = data?.salesNum === salesNum ? data.sale : undefined;
   const owed = stillOwed(sale, order, total);
   const paid = sale?.paid ?? 0;
   // Its payment would be refused, with the guests standing there.

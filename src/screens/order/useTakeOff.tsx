@@ -10,11 +10,11 @@ import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { sumOfBack } from "../../shop/voids/waysBack";
 import { rp } from "../../ui/theme";
-import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { CANCEL_ACCESS_KEY } from "../history/useCancelOrder";
 import { waysBackText } from "../history/WaysBackRows";
+import { useOpenSale } from "./useOpenSale";
 import { useVoidApproval } from "./useVoidApproval";
 
 type Change = (lines: CartLines) => CartLines;
@@ -47,13 +47,10 @@ export function useTakeOff(
   change: (make: (bill: Bill) => Bill) => void,
 ): TakeOff {
   const { t } = useLang();
-  const load = useCallback(async () => {
-    const sale = (await findOpenSales([salesNum])).get(salesNum);
-    return { salesNum, hasPaid: sale !== undefined && (sale.paid > 0 || sale.voucherCode !== "") };
-  }, [salesNum]);
-  const { data } = useFreshData(load);
+  const { sale, isKnown } = useOpenSale(salesNum);
+  const hasPaid = sale !== undefined && (sale.paid > 0 || sale.voucherCode !== "");
   // No tap on another order waits for the database.
-  const isFree = salesNum === "" || (data?.salesNum === salesNum && !data.hasPaid);
+  const isFree = salesNum === "" || (isKnown && !hasPaid);
   const [request, setRequest] = useState<Request | null>(null);
 
   const apply = useCallback(
