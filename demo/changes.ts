@@ -4,7 +4,8 @@
  */
 export function createChangeLog() {
   const looks = new Map<string, { at: number; since: Map<string, number> }>();
-  const startedAt = Date.now() - 1;
+  // Devices ask for what has changed since a little before their last question.
+  const startedAt = Date.now() - 3_600_000;
 
   return (list: string, rows: readonly object[]): number[] => {
     const last = looks.get(list) ?? { at: startedAt, since: new Map<string, number>() };
