@@ -5,7 +5,7 @@ import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
 import { type CartLines, countDish, voidDish } from "../../shop/orders/lines";
 import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
-import { findOpenSales } from "../../shop/sales/storedSales";
+import { findOpenSale } from "../../shop/sales/storedSales";
 import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
 import { persistVoid } from "../../shop/voids/voidSale";
 import { sumOfBack } from "../../shop/voids/waysBack";
@@ -23,7 +23,7 @@ type Request = SoldPieces & { salesNum: string; make: Change; after: CartLines }
 
 /** With its last dish an order that was being paid is over, and whatever was taken for the next payment goes back. */
 async function tellCashOfEnded(salesNum: string): Promise<string> {
-  if ((await findOpenSales([salesNum])).has(salesNum)) return "";
+  if (await findOpenSale(salesNum)) return "";
   const collected = await loadCollected(salesNum);
   await forgetCollected(salesNum);
   return tellCashBack(collected);

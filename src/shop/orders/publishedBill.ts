@@ -3,7 +3,7 @@ import { isLoggedIn } from "../../session/session";
 import { publishDisplayOrder } from "../displays/displayBus";
 import { NO_TICKET } from "../displays/displayEvents";
 import { shownLines } from "../sales/shownSale";
-import { findOpenSales } from "../sales/storedSales";
+import { findOpenSale } from "../sales/storedSales";
 import { billTotals, stillOwed } from "./billTotals";
 import { activeLines, type CartLines } from "./lines";
 import type { OpenBill } from "./openBill";
@@ -95,7 +95,7 @@ async function readRungUp(open: OpenBill): Promise<AskedBill> {
   const { salesNum, lines } = bill;
   const { total, discountTotal, voucherAmt, ongkirCut } = billTotals(bill, getTillSettings());
   const discount = discountTotal + voucherAmt + ongkirCut;
-  const sale = salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
+  const sale = await findOpenSale(salesNum);
   const due = stillOwed(sale, bill, total);
   // A dish that is voided after the first share leaves its service charge on the sale.
   const shownTotal = sale && due > 0 ? sale.paid + due : total;

@@ -19,7 +19,7 @@ import { chargeColumns, readHead } from "../sales/billRecords";
 import type { CartLine } from "../sales/cartLine";
 import { insertLines, returnToStock, type SoldBy } from "../sales/saleLines";
 import { queryHead, readSoldLines, type SoldLine } from "../sales/storedOrder";
-import { findOpenSales } from "../sales/storedSales";
+import { findOpenSale } from "../sales/storedSales";
 import { chargesOf } from "../sales/totals";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { isUnpaid } from "../voids/soldPieces";
@@ -44,7 +44,7 @@ export async function matchUnpaidSale(
   const before = sold.map(({ line }) => line);
   const lines = activeLines(items);
   // What has moved to it left its charges behind.
-  const code = (await findOpenSales([salesNum])).get(salesNum)?.voucherCode;
+  const code = (await findOpenSale(salesNum))?.voucherCode;
   if (isSame(before, lines) && code === (voucher?.code ?? "")) return true;
   // Nobody voids an order by asking to pay it.
   if (lines.length === 0) {

@@ -6,7 +6,7 @@ import type { ReceiptParams } from "../orders/params";
 import { readCharges, readDelivery } from "../sales/billRecords";
 import { sumByMethod } from "../sales/paidWith";
 import { listPayments } from "../sales/salePayments";
-import { findOpenSales } from "../sales/storedSales";
+import { findOpenSale } from "../sales/storedSales";
 import { readStoredBill } from "./storedReceipt";
 
 /** Without what the bill comes to, which its sale says. */
@@ -23,7 +23,7 @@ export async function withCollected(
   const { salesNum } = order;
   if (salesNum === "") return receipt;
   const read = async () => {
-    const sale = (await findOpenSales([salesNum])).get(salesNum);
+    const sale = await findOpenSale(salesNum);
     if (!sale) return receipt;
     const payments = sale.paid > 0 ? sumByMethod(await listPayments(salesNum, getDb())) : [];
     const collected = payments.length > 0 ? { paidWith: payments } : {};

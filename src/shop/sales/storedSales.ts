@@ -51,6 +51,11 @@ export async function findOpenSales(
   return new Map(rows.map(({ salesNum, ...sale }) => [salesNum, sale]));
 }
 
+/** The sale of an order that guests have begun to pay. A new order has no number, and none. */
+export async function findOpenSale(salesNum: string): Promise<OpenSale | undefined> {
+  return salesNum ? (await findOpenSales([salesNum])).get(salesNum) : undefined;
+}
+
 export async function getSaleClientId(salesNum: string): Promise<string | null> {
   return readText((await readHead(salesNum))?.client_id).trim() || null;
 }
