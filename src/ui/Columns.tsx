@@ -7,22 +7,22 @@ import {
   type ViewStyle,
 } from "react-native";
 import { Paper } from "./Paper";
-import { useIsWide } from "./theme";
+import { useHasPaper, useIsWide } from "./theme";
 
 type ColumnsProps = {
-  /** The white column at a tablet's right edge. Phones have it among the rest. */
+  /** The white column at a tablet's right edge. Where it has no room, it stands among the rest. */
   paper: ReactNode;
   foot?: ReactNode;
   children: ReactNode;
 };
 
-/** The work of a screen, and its foot: below the paper on a tablet, below all on a phone. */
+/** The work of a screen, and its foot: below the paper, or below all where there is none. */
 export function Columns({ paper, foot, children }: ColumnsProps) {
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   return (
-    <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+    <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
       {children}
-      {wide ? <Paper foot={foot}>{paper}</Paper> : foot}
+      {hasPaper ? <Paper foot={foot}>{paper}</Paper> : foot}
     </KeyboardAvoidingView>
   );
 }

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from "react-native";
-import { colors } from "./theme";
+import { colors, PAPER_WIDTH } from "./theme";
 
 type PaperProps = { children?: ReactNode; foot?: ReactNode; style?: StyleProp<ViewStyle> };
 
@@ -21,7 +21,12 @@ export function Paper({ children, foot, style }: PaperProps) {
 }
 
 const styles = StyleSheet.create({
-  paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  paper: {
+    width: PAPER_WIDTH,
+    backgroundColor: colors.card,
+    borderLeftWidth: 1,
+    borderColor: colors.line,
+  },
   content: { flex: 1 },
   inner: { gap: 12, padding: 20, paddingTop: 16 },
 });

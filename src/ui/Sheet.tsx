@@ -7,7 +7,7 @@ import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
 import { useTapCover } from "./TapCover";
 import { TextLink } from "./TextLink";
-import { colors, useIsWide } from "./theme";
+import { colors, PAPER_WIDTH, useHasPaper, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 
 type SheetProps = {
@@ -25,7 +25,7 @@ type SheetProps = {
  * rises from below.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
-  return useIsWide() && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
+  return useHasPaper() && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
 }
 
 /** Whether a page is as high as the screen, or only as its content. */
@@ -116,7 +116,12 @@ export function SheetPage(props: SheetPageProps) {
 }
 
 const styles = StyleSheet.create({
-  side: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  side: {
+    width: PAPER_WIDTH,
+    backgroundColor: colors.card,
+    borderLeftWidth: 1,
+    borderColor: colors.line,
+  },
   backdrop: { flex: 1, backgroundColor: "rgba(16, 24, 69, 0.55)" },
   below: { justifyContent: "flex-end" },
   around: { alignItems: "center", justifyContent: "center", paddingHorizontal: 24 },

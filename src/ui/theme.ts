@@ -53,11 +53,30 @@ export const radius = {
 /** From this width on a window gets the tablet layout. */
 export const TABLET_BP = 768;
 
-/** Below this width, a tablet has no room for large things beside the paper: they are smaller, or scroll. */
-export const ROOMY_BP = 1200;
-
 export function useIsWide(breakpoint: number = TABLET_BP): boolean {
   return useWindowDimensions().width >= breakpoint;
+}
+
+/** The white column at the right edge: the paper, or a sheet in its place. */
+export const PAPER_WIDTH = 400;
+
+/** An upright tablet is narrower: there the paper would take half of the screen, and its work would be cut. */
+const PAPER_BP = 960;
+
+/** Whether the paper stands beside a screen's work. Where it doesn't, what is on it stands above or below, as on phones. */
+export function useHasPaper(): boolean {
+  return useIsWide(PAPER_BP);
+}
+
+/** The width for the work of a screen with a paper. What needs more than that stands below each other, or is smaller. */
+export function useWorkWidth(): number {
+  const { width } = useWindowDimensions();
+  return width >= PAPER_BP ? width - PAPER_WIDTH : width;
+}
+
+/** Whether that is as much as on a large tablet, for which large things are drawn. */
+export function useIsRoomy(): boolean {
+  return useWorkWidth() >= 800;
 }
 
 /** Whether a small tablet lies on its side: what stands below each other must be tighter there, or scroll. */

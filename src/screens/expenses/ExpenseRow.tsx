@@ -3,7 +3,7 @@ import type { ExpenseEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { MoneyText } from "../../ui/Money";
-import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { ApprovalState } from "./ApprovalState";
 import { EntryPhoto } from "./EntryPhoto";
@@ -14,7 +14,7 @@ type ExpenseRowProps = { entry: ExpenseEntry; onApprove: (id: string) => void };
 /** One expense. Where there is little room, the way to approve it has a row of its own. */
 export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
   const { t } = useLang();
-  const wide = useIsWide(ROOMY_BP);
+  const wide = useIsRoomy();
   const { id, nama, tanggal, coa, jumlah, disetujui, photo } = entry;
   const state = <ApprovalState isApproved={disetujui} />;
   const approve = disetujui ? null : (

@@ -11,7 +11,7 @@ import { Wallet } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -27,7 +27,7 @@ type Filter = "Semua" | Direction;
 /** The branch's small cash: what came in, what went out, and what is left. */
 export function PettyCashScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadPettyCash);
   const [filter, setFilter] = useState<Filter>("Semua");
   const [approvedId, setApprovedId] = useState("");
@@ -64,7 +64,7 @@ export function PettyCashScreen() {
             header={
               <View style={styles.header}>
                 {hasFailed ? <NoticeBand tone="red" text={t("shift_db_error")} /> : null}
-                {wide ? null : <Panel>{summary}</Panel>}
+                {hasPaper ? null : <Panel>{summary}</Panel>}
                 <ChoiceChips
                   choices={Object.keys(FILTERS) as Filter[]}
                   labelOf={(each) => t(FILTERS[each])}

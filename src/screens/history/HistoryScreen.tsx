@@ -12,7 +12,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { useIsWide } from "../../ui/theme";
+import { useHasPaper, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -30,6 +30,7 @@ const NOTHING = { no: "", isChosen: false };
 export function HistoryScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const connectivity = useConnectivity();
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
@@ -38,10 +39,10 @@ export function HistoryScreen() {
 
   const shown = sales && filterHistory(sales, filter);
   const opened = sales?.find((sale) => sale.no === no);
-  // Tablets begin with the first one, which stays when others come above it.
+  // The paper begins with the first one, which stays when others come above it.
   const first = shown?.[0];
-  if (wide && !opened && first) setOpened({ no: first.no, isChosen: false });
-  const selected = wide || isChosen ? opened : undefined;
+  if (hasPaper && !opened && first) setOpened({ no: first.no, isChosen: false });
+  const selected = hasPaper || isChosen ? opened : undefined;
   const changeFilter = (next: HistoryFilter) => {
     setFilter(next);
     if (opened && filterHistory([opened], next).length === 0) setOpened(NOTHING);
@@ -84,7 +85,7 @@ export function HistoryScreen() {
             isOffline={connectivity.online === false}
             onClose={() => setOpened(NOTHING)}
           />
-        ) : wide ? (
+        ) : hasPaper ? (
           <Paper>
             {shown ? <EmptyState icon={ReceiptText} title={t("hist_pick_hint")} /> : null}
           </Paper>

@@ -4,7 +4,7 @@ import { CloudOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
 import { Sheet } from "../../ui/Sheet";
-import { useIsWide } from "../../ui/theme";
+import { useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleActions, type SaleActionsProps } from "./SaleActions";
 import { SaleFacts } from "./SaleFacts";
@@ -16,10 +16,10 @@ type SaleDetailProps = SaleActionsProps & {
   onClose: () => void;
 };
 
-/** The paper beside the list; on phones it rises above it. */
+/** The paper beside the list; where there is no room, it rises above it. */
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   // A sheet lies above all screens, also those that are opened from it.
   const isInFront = useIsFocused();
   const { sale, isUntold } = actions;
@@ -37,7 +37,7 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
       <SaleFacts sale={sale} />
     </>
   );
-  if (wide) return <Paper foot={<SaleActions {...actions} />}>{content}</Paper>;
+  if (hasPaper) return <Paper foot={<SaleActions {...actions} />}>{content}</Paper>;
   if (!isInFront) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>

@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { billNoOf, type HistoryTxn, paymentLabel } from "../../shop/history/historyTxn";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleTag } from "./SaleTag";
 
@@ -15,9 +15,6 @@ type SaleRowProps = {
   onSelect: (no: string) => void;
 };
 
-/** From this width on, a row has room for whole numbers. */
-const WHOLE_NUMBERS = 1216;
-
 /** What tells a sale from the others. */
 const endOf = (number: string) => number.slice(-9);
 
@@ -26,7 +23,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
   const { sale, isSelected, isFirst, isLast, onSelect } = props;
   const { t } = useLang();
   const { no, date, time, total } = sale;
-  const hasRoom = useIsWide(WHOLE_NUMBERS);
+  const hasRoom = useIsRoomy();
   const shown = hasRoom ? (number: string) => number : endOf;
   return (
     <TouchableOpacity

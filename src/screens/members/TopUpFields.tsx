@@ -10,7 +10,7 @@ import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { Panel } from "../../ui/Panel";
-import { colors, numGrouping, ROOMY_BP, radius, rp, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, radius, rp, useIsRoomy, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const AMOUNTS = {
@@ -47,7 +47,7 @@ type TopUpFieldsProps = {
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const roomy = useIsWide(ROOMY_BP);
+  const roomy = useIsRoomy();
   const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);

@@ -10,7 +10,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsRoomy, useIsWide } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -49,7 +49,7 @@ type PayCounterProps = {
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const hasRoom = useIsWide(ROOMY_BP);
+  const hasRoom = useIsRoomy();
   const syncBlock = useSyncBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();

@@ -14,7 +14,7 @@ import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
 import { joinTexts } from "../../ui/joinTexts";
 import { TextLink } from "../../ui/TextLink";
-import { colors, ROOMY_BP, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsRoomy } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
@@ -28,7 +28,7 @@ const FIRST_FEW = 4;
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
-  const hasRoom = useIsWide(ROOMY_BP);
+  const hasRoom = useIsRoomy();
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);

@@ -9,7 +9,7 @@ import { AppText } from "../../ui/AppText";
 import { Dialog } from "../../ui/Dialog";
 import { DialogButtons } from "../../ui/DialogButtons";
 import { AppInput } from "../../ui/Input";
-import { colors, ROOMY_BP, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
@@ -30,7 +30,7 @@ type ExtraPayProps = {
  */
 export function useExtraPay({ orderId, asked, online, onDone }: ExtraPayProps) {
   const { t } = useLang();
-  const hasRoom = useIsWide(ROOMY_BP);
+  const hasRoom = useIsRoomy();
   const [waiting, setWaiting] = useState<ExtraMethod | null>(null);
   // No tab stands for a transfer: without its dialog, the guest's money would be booked as cash.
   const [isReferenceOpen, setIsReferenceOpen] = useState(asked === "transfer");

@@ -1,6 +1,6 @@
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { colors, numGrouping, ROOMY_BP, radius, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, radius, useIsRoomy } from "../../ui/theme";
 
 type AmountCardsProps = {
   amounts: readonly number[];
@@ -11,7 +11,7 @@ type AmountCardsProps = {
 
 /** Amounts that are added with one press each. */
 export function AmountCards({ amounts, chosen, onAdd }: AmountCardsProps) {
-  const roomy = useIsWide(ROOMY_BP);
+  const roomy = useIsRoomy();
   return (
     <View style={styles.cards}>
       {amounts.map((amount) => {

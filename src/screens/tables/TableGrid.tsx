@@ -1,6 +1,6 @@
 import { Pressable, ScrollView, StyleSheet, View } from "react-native";
 import type { FloorTable } from "../../shop/orders/floor";
-import { ROOMY_BP, useIsWide } from "../../ui/theme";
+import { useIsRoomy, useIsWide } from "../../ui/theme";
 import { TableTile } from "./TableTile";
 
 type TableGridProps = {
@@ -23,7 +23,7 @@ export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
   const perRow = useIsWide(FOUR_BP) ? 4 : 3;
-  const roomy = useIsWide(ROOMY_BP);
+  const roomy = useIsRoomy();
   const look = wide ? tablet : phone;
   const height = roomy ? styles.tall : styles.low;
   const rows = Array.from({ length: Math.ceil(tables.length / perRow) }, (_, row) =>

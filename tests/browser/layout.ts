@@ -1,0 +1,146 @@
+import type { Page } from "@playwright/test";
+
+/** The sizes between a phone and a large tablet on its side, for which no screen is drawn. */
+const BETWEEN = [
+  { width: 800, height: 1280 },
+  { width: 1024, height: 600 },
+];
+
+/** All that can't be read or pressed on the screen in front, in each of those sizes. */
+export async function findLayoutFaults(page: Page, screen: string): Promise<string[]> {
+  const faults: string[] = [];
+  const usual = page.viewportSize();
+  for (const size of BETWEEN) {
+    await page.setViewportSize(size);
+    const at = `${screen} at ${size.width} × ${size.height}: `;
+    // What moves is over soon; what is a fault stays.
+    let found = await page.evaluate(readFaults);
+    for (let n = 0; n < 5 && found.length > 0; n++) {
+      await page.waitForTimeout(150);
+      found = await page.evaluate(readFaults);
+    }
+    faults.push(...found.map((fault) => at + fault));
+    if (process.env.SHOTS) {
+      await page.waitForTimeout(300);
+      await page.screenshot({
+        path: `${process.env.SHOTS}/${screen.replace(/\W+/g, "-")}-${size.width}.png`,
+      });
+    }
+  }
+  if (usual) await page.setViewportSize(usual);
+  return faults;
+}
+
+/** Runs in the page, so it can use nothing from outside. */
+function readFaults(): string[] {
+  type Box = { left: number; top: number; right: number; bottom: number };
+  const PRESSED = "button, input, [role=button], [role=radio], [role=tab], [role=switch]";
+  const faults = new Set<string>();
+
+  const meet = (a: Box, b: Box): Box => ({
+    left: Math.max(a.left, b.left),
+    top: Math.max(a.top, b.top),
+    right: Math.min(a.right, b.right),
+    bottom: Math.min(a.bottom, b.bottom),
+  });
+  const isEmpty = ({ left, top, right, bottom }: Box, slack = 0) =>
+    right - left <= slack || bottom - top <= slack;
+  const scrolls = (element: Element) =>
+    /auto|scroll/.test(getComputedStyle(element).overflow) &&
+    (element.scrollHeight > element.clientHeight + 1 ||
+      element.scrollWidth > element.clientWidth + 1);
+
+  /** What of a box can be seen; null where scrolling brings it into view. */
+  function visiblePart(element: Element, box: Box): Box | null {
+    let part = box;
+    for (let outer = element.parentElement; outer; outer = outer.parentElement) {
+      if (getComputedStyle(outer).overflow === "visible") continue;
+      const inside = meet(part, outer.getBoundingClientRect());
+      const isCut =
+        inside.right - inside.left < part.right - part.left - 1 ||
+        inside.bottom - inside.top < part.bottom - part.top - 1;
+      if (isCut && scrolls(outer)) return null;
+      part = inside;
+    }
+    return meet(part, { left: 0, top: 0, right: innerWidth, bottom: innerHeight });
+  }
+
+  /** Whether something that can be seen lies above the middle of it. */
+  function isCovered(element: Element, { left, top, right, bottom }: Box): boolean {
+    const hit = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+    if (!hit || element.contains(hit)) return false;
+    for (let above: Element | null = hit; above && !above.contains(element); ) {
+      if (getComputedStyle(above).backgroundColor !== "rgba(0, 0, 0, 0)") return true;
+      above = above.parentElement;
+    }
+    return false;
+  }
+
+  const isShown = (element: Element) =>
+    element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+
+  // A sheet or a message lies above the rest, which is meant to be covered.
+  const above = [...document.querySelectorAll("[aria-modal=true]")].filter(isShown).at(-1);
+  const front = above ?? document.body;
+  const range = document.createRange();
+  const texts: { label: string; box: Box; element: Element }[] = [];
+  const walker = document.createTreeWalker(front, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) {
+    const node = walker.currentNode;
+    const element = node.parentElement;
+    const text = node.textContent?.trim();
+    if (!element || !text || element.closest("script, style, noscript") || !isShown(element))
+      continue;
+    range.selectNodeContents(node);
+    const whole = range.getBoundingClientRect();
+    const counts = /\d/.test(text) || !!element.closest(PRESSED);
+    // What no line could hold is for machines.
+    if (!counts || isEmpty(whole) || /\S{30}/.test(text)) continue;
+    const label = `"${element.textContent?.slice(0, 50)}"`;
+
+    const button = element.closest(PRESSED);
+    // Among other words, the end of a long name may be left out.
+    const mayEnd = !/\d/.test(text) && button?.textContent?.trim() !== text;
+    const style = getComputedStyle(element);
+    const isOneLine = style.whiteSpace.startsWith("nowrap") || style.whiteSpace === "pre";
+    const isCut =
+      element.scrollWidth > element.clientWidth + 1 ||
+      (!isOneLine && element.scrollHeight > element.clientHeight + 8);
+    if (style.overflow !== "visible" && isCut && !mayEnd) faults.add(`${label} is cut`);
+    for (const { 0: word, index } of (node.textContent ?? "").matchAll(/[^\s/-]+/g)) {
+      range.setStart(node, index);
+      range.setEnd(node, index + word.length);
+      const tops = new Set([...range.getClientRects()].map(({ top }) => Math.round(top)));
+      if (tops.size > 1) faults.add(`${label} breaks inside "${word}"`);
+    }
+    const part = visiblePart(element, whole);
+    if (!part) continue;
+    if (part.right - part.left < whole.right - whole.left - 2 && style.overflow === "visible") {
+      faults.add(`${label} reaches beyond its edge`);
+    } else if (part.bottom - part.top < (whole.bottom - whole.top) * 0.7) {
+      faults.add(`${label} can't be scrolled into view`);
+    } else if (isCovered(element, part)) {
+      faults.add(`${label} is covered`);
+    }
+    texts.push({ label, box: part, element });
+  }
+  for (const [index, one] of texts.entries()) {
+    for (const other of texts.slice(index + 1)) {
+      if (one.element === other.element) continue;
+      if (!isEmpty(meet(one.box, other.box), 3)) faults.add(`${one.label} lies on ${other.label}`);
+    }
+  }
+  for (const button of front.querySelectorAll(PRESSED)) {
+    if (!isShown(button)) continue;
+    const box = button.getBoundingClientRect();
+    const part = visiblePart(button, box);
+    if (!part || isEmpty(box)) continue;
+    const name = button.getAttribute("aria-label") ?? button.textContent ?? "";
+    if ((part.right - part.left) * (part.bottom - part.top) < box.width * box.height * 0.9) {
+      faults.add(`button "${name.slice(0, 50)}" is cut`);
+    } else if (isCovered(button, part)) {
+      faults.add(`button "${name.slice(0, 50)}" is covered`);
+    }
+  }
+  return [...faults];
+}
