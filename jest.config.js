@@ -5,7 +5,7 @@ process.env.TZ = "UTC";
 
 module.exports = {
   ...preset,
-  roots: ["<rootDir>/src", "<rootDir>/demo"],
+  roots: ["<rootDir>/src", "<rootDir>/demo", "<rootDir>/plugins"],
   // A busy machine may take long for what is quick elsewhere.
   testTimeout: 20_000,
   testMatch: ["**/*.test.ts?(x)"],

@@ -34,11 +34,15 @@ class KeepAliveService : Service() {
     val openApp = packageManager.getLaunchIntentForPackage(packageName) ?: Intent()
     return noticeBuilder(appName)
       .setContentTitle(appName)
-      .setSmallIcon(android.R.drawable.stat_notify_sync_noanim)
+      .setSmallIcon(appIcon() ?: android.R.drawable.stat_notify_sync_noanim)
       .setContentIntent(PendingIntent.getActivity(this, 0, openApp, PendingIntent.FLAG_IMMUTABLE))
       .setOngoing(true)
       .build()
   }
+
+  /** The icon of all the app's notifications. `app.json` names it, so this module can't know its number. */
+  private fun appIcon(): Int? =
+    resources.getIdentifier("notification_icon", "drawable", packageName).takeIf { it != 0 }
 
   @Suppress("DEPRECATION")
   private fun noticeBuilder(channelName: String): Notification.Builder {
