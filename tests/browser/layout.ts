@@ -1,9 +1,10 @@
 import type { Page } from "@playwright/test";
 
-/** The sizes between a phone and a large tablet on its side, for which no screen is drawn. */
+/** An upright tablet, a small one and a phone on its side: between the sizes for which screens are drawn. */
 const BETWEEN = [
   { width: 800, height: 1280 },
   { width: 1024, height: 600 },
+  { width: 844, height: 390 },
 ];
 
 /** All that can't be read or pressed on the screen in front, in each of those sizes. */
@@ -20,12 +21,6 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
       found = await page.evaluate(readFaults);
     }
     faults.push(...found.map((fault) => at + fault));
-    if (process.env.SHOTS) {
-      await page.waitForTimeout(300);
-      await page.screenshot({
-        path: `${process.env.SHOTS}/${screen.replace(/\W+/g, "-")}-${size.width}.png`,
-      });
-    }
   }
   if (usual) await page.setViewportSize(usual);
   return faults;
