@@ -87,7 +87,10 @@ function readFaults(): string[] {
     if (!element || !text || element.closest("script, style, noscript") || !isShown(element))
       continue;
     range.selectNodeContents(node);
-    const whole = range.getBoundingClientRect();
+    const drawn = range.getBoundingClientRect();
+    // What an ellipsis stands for takes no room.
+    const endsEarly = getComputedStyle(element).overflow !== "visible";
+    const whole = endsEarly ? meet(drawn, element.getBoundingClientRect()) : drawn;
     const counts = /\d/.test(text) || !!element.closest(PRESSED);
     // What no line could hold is for machines.
     if (!counts || isEmpty(whole) || /\S{30}/.test(text)) continue;
