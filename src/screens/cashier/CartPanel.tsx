@@ -42,12 +42,16 @@ type CartPanelProps = {
   takeOff: TakeOff["takeOff"];
 };
 
+/** Less would squeeze a dish between its stepper and its amount. */
+const MIN_WIDTH = 352;
+
 /** The bill beside the menu: the lines scroll, total and payment stay where they are. */
 export function CartPanel(props: CartPanelProps) {
   const { open, steps, isBlocked, voucherMessage } = props;
   const { editing, draft, onEdit, onSaved, onVoid, onRestore, takeOff } = props;
   const { t } = useLang();
   const { width } = useWindowDimensions();
+  // Totals that stand would leave no room for the dishes there. But a message has to be seen.
   const isLow = useIsLow();
   const { payImmediately } = useTillSettings().flags;
   const bill = useBill(open, wholeBill);
@@ -77,17 +81,15 @@ export function CartPanel(props: CartPanelProps) {
         totals={totals}
         voucher={bill.voucher}
         onRemoveVoucher={removeVoucher}
-        voucherMessage={voucherMessage}
+        voucherMessage={isLow ? "" : voucherMessage}
       />
     </View>
   );
-  // They would leave no room for the dishes. But a message has to be seen.
-  const isScrolled = isLow && !voucherMessage;
 
   const keys = lineKeys(lines);
   const guest = bill.guests.customer.trim() || t("guestFallback");
   return (
-    <View style={[styles.panel, { width: Math.min(400, width * 0.36) }]}>
+    <View style={[styles.panel, { width: Math.max(MIN_WIDTH, Math.min(400, width * 0.36)) }]}>
       <View style={styles.heading}>
         <AppText weight="bold" size={15} numberOfLines={1}>
           {`${modeLine(bill)} - ${totals.count} ${t("hist_items")} - ${guest}`}
@@ -98,7 +100,12 @@ export function CartPanel(props: CartPanelProps) {
           </AppText>
         ) : null}
       </View>
-      <ScrollView {...list} keyboardShouldPersistTaps="handled" style={styles.lines}>
+      <ScrollView
+        {...list}
+        keyboardShouldPersistTaps="handled"
+        style={[styles.lines, !isLow && styles.fourLines]}
+        contentContainerStyle={styles.content}
+      >
         {lines.length === 0 ? (
           <View style={styles.empty}>
             <EmptyState icon={ReceiptText} title={t("cartEmpty")} />
@@ -132,9 +139,10 @@ export function CartPanel(props: CartPanelProps) {
             </View>
           );
         })}
-        {isScrolled && lines.length > 0 ? totalRows : null}
+        {isLow && lines.length > 0 ? totalRows : null}
       </ScrollView>
-      {isScrolled ? null : totalRows}
+      {isLow ? null : totalRows}
+      {isLow && voucherMessage ? <NoticeBand isFlat tone="red" text={voucherMessage} /> : null}
       {steps.orderNote ? <NoticeBand isFlat text={steps.orderNote} /> : null}
       {collected ? <NoticeBand isFlat text={collected} /> : null}
       <TornEdge />
@@ -171,9 +179,10 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderColor: colors.line,
   },
-  // Four lines are always seen.
-  lines: { flex: 1, minHeight: 224 },
-  empty: { height: 320 },
+  lines: { flex: 1 },
+  fourLines: { minHeight: 272 },
+  content: { flexGrow: 1 },
+  empty: { flex: 1, maxHeight: 320 },
   totals: { flexShrink: 1, paddingTop: 8, paddingBottom: 6, paddingLeft: 16, paddingRight: 20 },
   buttons: { flexDirection: "row", gap: 8 },
   pay: { flex: 1 },
