@@ -14,7 +14,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
@@ -27,7 +27,7 @@ const NOTHING: BillPreviewParams = {};
 /** An unpaid bill for the guests to look at, and to pay together or in parts. */
 export function BillPreviewScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const params = useRouteParams<"BillPreview">() ?? NOTHING;
   const bill = useMemo(() => readPreview(params), [params]);
   const [split, setSplit] = useState(() => splitInto(3, bill.items, null));
@@ -86,7 +86,7 @@ export function BillPreviewScreen() {
         foot={foot}
       >
         <ScrollColumn>
-          {wide ? null : (
+          {hasPaper ? null : (
             <>
               <Panel>{preview}</Panel>
               {hint}

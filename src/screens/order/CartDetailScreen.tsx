@@ -11,7 +11,7 @@ import { Foot } from "../../ui/Foot";
 import { ShoppingCart } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
@@ -26,7 +26,7 @@ import { useStillOwed } from "./useStillOwed";
 /** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
 export function CartDetailScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const detail = useCartDetail(useRouteParams<"CartDetail">());
   const { bill, params } = detail;
   const { lines, dialog } = useDetailLines(detail);
@@ -85,7 +85,7 @@ export function CartDetailScreen() {
       {notes.map((note) => (
         <NoticeBand isFlat key={note} text={note} />
       ))}
-      <Foot {...(wide && { label, amount: owed })}>
+      <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), goSave)}
           {low(t("load"), () => openRoute("LoadOrder"))}
@@ -104,7 +104,7 @@ export function CartDetailScreen() {
 
   return (
     <Screen {...header}>
-      {wide ? (
+      {hasPaper ? (
         <View style={styles.columns}>
           <ScrollView keyboardShouldPersistTaps="handled" style={styles.column}>
             {lines}
@@ -133,7 +133,7 @@ export function CartDetailScreen() {
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
   column: { flex: 1 },
-  paper: { width: 400, borderLeftWidth: 1, borderColor: colors.line },
+  paper: { width: PAPER_WIDTH, borderLeftWidth: 1, borderColor: colors.line },
   sums: { gap: 12, padding: 12 },
   buttons: { flexDirection: "row", gap: 8 },
   low: { flex: 1, height: 48 },

@@ -9,7 +9,7 @@ import { Panel } from "../../ui/Panel";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -22,7 +22,7 @@ import { VoucherPanel } from "./VoucherPanel";
 /** Voucher and totals of the order, and what else can be done with it. */
 export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTotals }) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const { bill, change } = detail;
   const [, run] = useBusy();
@@ -71,7 +71,7 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
             />
           }
         />
-        {wide ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
+        {hasPaper ? null : <TotalRow strong size={20} label={t("total")} amount={totals.total} />}
       </Panel>
       <LinkPanel>
         <RowLink

@@ -17,7 +17,7 @@ import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { LinkPanel, RowLink } from "../../ui/RowLink";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -35,7 +35,7 @@ import { useStillOwed } from "./useStillOwed";
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
 export function DineInScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { modes } = useOffer();
   const detail = useCartDetail(useRouteParams<"DineIn">());
   const { data: tables, readAgain } = useFreshData(loadSeatTables);
@@ -122,7 +122,7 @@ export function DineInScreen() {
   const foot = (
     <>
       {isRefused ? <NoticeBand isFlat text={collected} /> : null}
-      <Foot {...(wide && { label, amount: owed })}>
+      <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), () => store(() => openRoute("LoadOrder")))}
           {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
@@ -150,7 +150,7 @@ export function DineInScreen() {
       <Columns paper={summary} foot={foot}>
         <ScrollColumn>
           {choices}
-          {wide ? null : <View style={styles.bill}>{summary}</View>}
+          {hasPaper ? null : <View style={styles.bill}>{summary}</View>}
           {links}
         </ScrollColumn>
       </Columns>
