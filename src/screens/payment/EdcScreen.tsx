@@ -1,18 +1,18 @@
 import { useMemo, useRef, useState } from "react";
-import { KeyboardAvoidingView, ScrollView, StyleSheet, type TextInput, View } from "react-native";
+import { StyleSheet, type TextInput, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { TenderParams } from "../../shop/orders/params";
 import { readPayBill } from "../../shop/payment/payBill";
 import { restPayment } from "../../shop/payment/restPayment";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Panel } from "../../ui/Panel";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
@@ -30,7 +30,7 @@ const NOTHING: TenderParams = {};
 /** A guest pays the rest of a bill by card, on the bank's own machine. */
 export function EdcScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const params = useRouteParams<"Edc">() ?? NOTHING;
   const bill = useMemo(() => readPayBill(params), [params]);
   const amount = bill.total;
@@ -107,21 +107,9 @@ export function EdcScreen() {
   );
   return (
     <Screen title={t("edc_title")} sub={t("edc_sub")} onBack={back}>
-      {wide ? (
-        <View style={styles.columns}>
-          <ScrollView contentContainerStyle={styles.wide} keyboardShouldPersistTaps="handled">
-            {steps}
-            {status}
-            {details}
-          </ScrollView>
-          <Paper
-            foot={
-              <>
-                <View style={styles.above}>{otherWay}</View>
-                {foot}
-              </>
-            }
-          >
+      <Columns
+        paper={
+          <>
             <AppText accessibilityRole="header" weight="bold" size={18}>
               {t("edc_summary")}
             </AppText>
@@ -131,30 +119,37 @@ export function EdcScreen() {
             </View>
             {follow}
             {approval}
-          </Paper>
-        </View>
-      ) : (
-        <KeyboardAvoidingView behavior="padding" style={styles.column}>
-          <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
+          </>
+        }
+        foot={
+          <>
+            {hasPaper ? <View style={styles.above}>{otherWay}</View> : null}
+            {foot}
+          </>
+        }
+      >
+        {hasPaper ? (
+          <ScrollColumn>
+            {steps}
+            {status}
+            {details}
+          </ScrollColumn>
+        ) : (
+          <ScrollColumn>
             {follow}
             {status}
             <Panel>{approval}</Panel>
             {details}
             {steps}
             {otherWay}
-          </ScrollView>
-          {foot}
-        </KeyboardAvoidingView>
-      )}
+          </ScrollColumn>
+        )}
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
-  column: { flex: 1 },
-  wide: { gap: 12, padding: 16 },
-  phone: { gap: 12, padding: 12 },
   rows: { gap: 8 },
   follow: { lineHeight: 20 },
   above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },

@@ -6,7 +6,7 @@ import { AppText } from "../../ui/AppText";
 import { Check } from "../../ui/icons";
 import { FittedMoney } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useIsLow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
@@ -15,23 +15,25 @@ type PaidStatusProps = { success: SuccessParams; hasChanged: boolean };
 export function PaidStatus({ success, hasChanged }: PaidStatusProps) {
   const { t, lang } = useLang();
   const wide = useIsWide();
+  const isLow = useIsLow();
+  const isTall = wide && !isLow;
   const { orderNo, change = 0 } = success;
   const now = new Date();
-  const words = wide ? styles.centred : null;
+  const words = isTall ? styles.centred : null;
   return (
-    <View style={[styles.status, wide && styles.wide]}>
-      <View style={wide ? styles.wideHead : styles.head}>
-        <View style={[styles.sign, wide && styles.wideSign]}>
-          <Check size={wide ? 40 : 26} color={colors.white} />
+    <View style={[styles.status, isTall && styles.wide]}>
+      <View style={isTall ? styles.wideHead : styles.head}>
+        <View style={[styles.sign, isTall && styles.wideSign]}>
+          <Check size={isTall ? 40 : 26} color={colors.white} />
         </View>
         <View>
-          <AppText weight="bold" size={wide ? 26 : 18} style={words}>
+          <AppText weight="bold" size={isTall ? 26 : 18} style={words}>
             {t("ok_title")}
           </AppText>
-          <AppText size={wide ? 15 : 13} color={colors.muted} style={words}>
+          <AppText size={isTall ? 15 : 13} color={colors.muted} style={words}>
             {orderNo}
           </AppText>
-          <AppText size={wide ? 15 : 13} color={colors.muted} style={words}>
+          <AppText size={isTall ? 15 : 13} color={colors.muted} style={words}>
             {`${fmtWeekday(now, lang)} · ${fmtClock(now, lang)}`}
           </AppText>
         </View>

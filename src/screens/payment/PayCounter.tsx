@@ -10,7 +10,7 @@ import { ChoiceChips } from "../../ui/ChoiceChips";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
-import { colors, rp, useIsRoomy, useIsWide } from "../../ui/theme";
+import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
 import type { Connectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
@@ -20,7 +20,7 @@ import { PayFoot } from "./PayFoot";
 import { PaySums } from "./PaySums";
 import { PayTop } from "./PayTop";
 import { ProofCard } from "./ProofCard";
-import { SideTabs } from "./SideTabs";
+import { SideTabs, useHasSideTabs } from "./SideTabs";
 import { TipBox } from "./TipBox";
 import { useCardTab } from "./useCardTab";
 import { useCashTab } from "./useCashTab";
@@ -48,8 +48,8 @@ type PayCounterProps = {
 /** What is collected, tender by tender, until nothing is outstanding. */
 export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps) {
   const { t } = useLang();
-  const wide = useIsWide();
-  const hasRoom = useIsRoomy();
+  const hasPaper = useHasPaper();
+  const hasSideTabs = useHasSideTabs();
   const syncBlock = useSyncBlock();
   const isSyncBlocked = syncBlock !== null;
   const { switchedOff, takesVouchers, needsProof } = usePaySettings();
@@ -139,87 +139,70 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
       removeClippedSubviews={false}
       keyboardShouldPersistTaps="handled"
       style={styles.list}
-      contentContainerStyle={wide ? null : styles.phone}
+      contentContainerStyle={hasSideTabs ? null : styles.column}
     />
   );
 
-  const phone = () => (
-    <KeyboardAvoidingView behavior="padding" style={styles.list}>
-      {top}
-      {list(
-        <View style={styles.above}>
-          {blocked}
-          {collected}
-          {voucher}
-          {tip}
-          <PaySums {...pay} />
-          {tabRow}
-          {view.panel}
-          {photo}
-        </View>,
-        <View style={styles.below}>
-          {view.members?.more}
-          {hint}
-          {extra}
-        </View>,
-      )}
-      {foot}
-    </KeyboardAvoidingView>
-  );
-  const tablet = () => (
-    <>
-      {top}
-      <KeyboardAvoidingView behavior="padding" style={styles.columns}>
-        <View style={[styles.work, !hasRoom && styles.scrolled]}>
-          {blocked}
-          {hasRoom ? (
-            <>
-              <View style={styles.tenders}>
-                {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
-                <Panel title={view.title} style={styles.panel}>
-                  {list(<View style={styles.above}>{view.panel}</View>, hint)}
-                </Panel>
-              </View>
-              {extra}
-            </>
-          ) : (
-            <>
-              {tabRow}
-              {list(
-                <View style={styles.above}>
-                  <Panel title={view.title}>{view.panel}</Panel>
-                </View>,
-                <View style={styles.below}>
-                  {view.members?.more}
-                  {hint}
-                  {extra}
-                </View>,
-              )}
-            </>
-          )}
-        </View>
-        <View style={styles.paper}>
-          <ScrollView
-            keyboardShouldPersistTaps="handled"
-            style={styles.list}
-            contentContainerStyle={styles.reading}
-          >
-            <View style={styles.above}>
-              {voucher}
-              {collected}
-              {tip}
-              {photo}
-            </View>
+  const work = hasSideTabs ? (
+    <View style={styles.work}>
+      {blocked}
+      <View style={styles.tenders}>
+        {isCovered ? null : <SideTabs tabs={tabs} chosen={tab} onChoose={setChosen} />}
+        <Panel title={view.title} style={styles.panel}>
+          {list(<View style={styles.above}>{view.panel}</View>, hint)}
+        </Panel>
+      </View>
+      {extra}
+    </View>
+  ) : (
+    list(
+      <View style={styles.above}>
+        {blocked}
+        {hasPaper ? null : (
+          <>
+            {collected}
+            {voucher}
+            {tip}
             <PaySums {...pay} />
-          </ScrollView>
-          {foot}
-        </View>
-      </KeyboardAvoidingView>
-    </>
+          </>
+        )}
+        {tabRow}
+        {view.panel}
+        {hasPaper ? null : photo}
+      </View>,
+      <View style={styles.below}>
+        {view.members?.more}
+        {hint}
+        {extra}
+      </View>,
+    )
   );
   return (
     <>
-      {wide ? tablet() : phone()}
+      {top}
+      <KeyboardAvoidingView behavior="padding" style={[styles.list, hasPaper && styles.columns]}>
+        {work}
+        {hasPaper ? (
+          <View style={styles.paper}>
+            <ScrollView
+              keyboardShouldPersistTaps="handled"
+              style={styles.list}
+              contentContainerStyle={styles.reading}
+            >
+              <View style={styles.above}>
+                {voucher}
+                {collected}
+                {tip}
+                {photo}
+              </View>
+              <PaySums {...pay} />
+            </ScrollView>
+            {foot}
+          </View>
+        ) : (
+          foot
+        )}
+      </KeyboardAvoidingView>
       {pay.pinPrompt.dialog}
       {hasExtra ? extraPay.dialogs : null}
     </>
@@ -228,16 +211,20 @@ export function PayCounter({ bill, params, paid, connectivity }: PayCounterProps
 
 const styles = StyleSheet.create({
   list: { flex: 1 },
-  phone: { paddingTop: 8, paddingHorizontal: 16 },
+  column: { paddingTop: 8, paddingHorizontal: 16 },
   above: { gap: 10, paddingBottom: 8 },
   below: { gap: 16, paddingTop: 4, paddingBottom: 16 },
   hint: { lineHeight: 20 },
-  columns: { flex: 1, flexDirection: "row" },
+  columns: { flexDirection: "row" },
   work: { flex: 1, gap: 16, padding: 16 },
-  scrolled: { paddingBottom: 0 },
   tenders: { flex: 1, flexDirection: "row", gap: 16 },
   panel: { flex: 1 },
-  paper: { width: 400, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
+  paper: {
+    width: PAPER_WIDTH,
+    backgroundColor: colors.card,
+    borderLeftWidth: 1,
+    borderColor: colors.line,
+  },
   // The sum is read downwards, and ends in the foot.
   reading: { flexGrow: 1, justifyContent: "space-between", padding: 16, paddingRight: 20 },
 });

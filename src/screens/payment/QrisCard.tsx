@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { StyleSheet, View } from "react-native";
+import { StyleSheet, useWindowDimensions, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { TextKey } from "../../base/i18n/lookup";
 import {
@@ -29,6 +29,9 @@ type QrisCardProps = { sale: QrisSale; status: QrisStatus; secondsLeft: number }
 export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  const { height } = useWindowDimensions();
+  // All of the code has to be in sight at once.
+  const size = Math.min(wide ? 320 : 232, height * 0.45);
   const { amount, clientId, salesNum } = sale;
   const pattern = useMemo(() => qrisPattern(amount), [amount]);
   return (
@@ -47,7 +50,7 @@ export function QrisCard({ sale, status, secondsLeft }: QrisCardProps) {
       {clientId ? (
         <View style={styles.code}>
           <View style={status === "expired" && styles.expired}>
-            <QrCells dark={pattern} size={wide ? 320 : 232} label={t("qris_title")} />
+            <QrCells dark={pattern} size={size} label={t("qris_title")} />
           </View>
           <AppText weight="semibold" size={16} style={styles.centred}>
             {t("qris_scan")}

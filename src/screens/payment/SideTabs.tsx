@@ -3,7 +3,7 @@ import type { PayTab } from "../../shop/payment/tenderChoices";
 import type { PaymentTab } from "../../shop/posConfig/posBehavior";
 import { AppText } from "../../ui/AppText";
 import { Banknote, CreditCard, type Icon, Smartphone, Ticket, UserRound } from "../../ui/icons";
-import { colors, radius } from "../../ui/theme";
+import { colors, radius, useHasPaper, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const SIGNS: Readonly<Record<PaymentTab, Icon>> = {
@@ -19,6 +19,12 @@ type SideTabsProps = {
   chosen: PaymentTab;
   onChoose: (tab: PaymentTab) => void;
 };
+
+/** Whether they have room beside what is chosen and the paper. Else they stand above it, as on phones. */
+export function useHasSideTabs(): boolean {
+  const isRoomy = useIsRoomy();
+  return useHasPaper() && isRoomy;
+}
 
 /** The ways to pay, at a tablet's left edge. */
 export function SideTabs({ tabs, chosen, onChoose }: SideTabsProps) {

@@ -27,6 +27,7 @@ const NOTHING: SuccessParams = {};
 /** The guest has paid: the change, the receipt, and the next guest. */
 export function SuccessScreen() {
   const { t } = useLang();
+  // An upright tablet has room for both halves, and beside the receipt the change is always in sight.
   const wide = useIsWide();
   const success = useRouteParams<"Success">() ?? NOTHING;
   const { orderNo = "", total = 0, method = "" } = success;
@@ -105,9 +106,13 @@ export function SuccessScreen() {
     <Screen title={t("ok_title")} sub={orderNo} onBack={() => isSettled && goOn()}>
       {wide ? (
         <View style={styles.columns}>
-          <View style={styles.status}>{status}</View>
+          <View style={styles.status}>
+            <ScrollView contentContainerStyle={styles.centred}>{status}</ScrollView>
+          </View>
           <View style={styles.paper}>
-            <ScrollView contentContainerStyle={styles.wideReceipt}>{receipt}</ScrollView>
+            <ScrollView contentContainerStyle={[styles.centred, styles.wideReceipt]}>
+              <View style={styles.lines}>{receipt}</View>
+            </ScrollView>
             <TornEdge />
             {foot}
           </View>
@@ -143,9 +148,11 @@ export function SuccessScreen() {
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
-  status: { flex: 620, justifyContent: "center" },
+  status: { flex: 620 },
+  centred: { flexGrow: 1, justifyContent: "center" },
   paper: { flex: 660, backgroundColor: colors.card, borderLeftWidth: 1, borderColor: colors.line },
-  wideReceipt: { flexGrow: 1, justifyContent: "center", padding: 24, paddingHorizontal: 72 },
+  wideReceipt: { alignItems: "center", padding: 24 },
+  lines: { width: "100%", maxWidth: 516 },
   white: { backgroundColor: colors.card },
   receipt: { padding: 20, borderTopWidth: 1, borderColor: colors.line },
   buttons: { flexDirection: "row", gap: 8 },

@@ -14,12 +14,13 @@ import { AppText } from "../../ui/AppText";
 import { AppInput } from "../../ui/Input";
 import { joinTexts } from "../../ui/joinTexts";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useIsRoomy } from "../../ui/theme";
+import { colors, rp } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { useStateFor } from "../../ui/useStateFor";
 import { openRoute } from "../navigation";
 import { isStopped, type PayTabView } from "./payTab";
+import { useHasSideTabs } from "./SideTabs";
 import type { Pay } from "./usePay";
 
 /** Above other ways to pay, until somebody searches or wants to see them all. */
@@ -28,7 +29,7 @@ const FIRST_FEW = 4;
 /** What members have paid in. `params` go to the member screen and come back with a member. */
 export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
   const { t } = useLang();
-  const hasRoom = useIsRoomy();
+  const hasSideTabs = useHasSideTabs();
   const { data, readAgain } = useFreshData(loadDepositMembers);
   const [search, setSearch] = useState("");
   const [showsAll, setShowsAll] = useState(false);
@@ -48,7 +49,7 @@ export function useDepositTab(pay: Pay, params: PayParams): PayTabView {
     const isOwn = ({ id }: DepositMember) => id === bill.guests.memberId;
     return [...found.filter(isOwn), ...found.filter((each) => !isOwn(each))];
   }, [data, search, bill.guests.memberId]);
-  const isShort = !hasRoom && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
+  const isShort = !hasSideTabs && !showsAll && search.trim() === "" && members.length > FIRST_FEW;
   const member = data?.find(({ id }) => id === chosenId);
   const askedId = member?.id;
   useEffect(() => {
