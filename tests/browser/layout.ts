@@ -71,6 +71,12 @@ function readFaults(): string[] {
     return false;
   }
 
+  const blockOf = (element: Element): Element | null => {
+    let block: Element | null = element;
+    while (block && getComputedStyle(block).display === "inline") block = block.parentElement;
+    return block;
+  };
+
   const isShown = (element: Element) =>
     element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
 
@@ -124,7 +130,8 @@ function readFaults(): string[] {
   }
   for (const [index, one] of texts.entries()) {
     for (const other of texts.slice(index + 1)) {
-      if (one.element === other.element) continue;
+      // Words of one text, which may go on in the next line.
+      if (blockOf(one.element) === blockOf(other.element)) continue;
       if (!isEmpty(meet(one.box, other.box), 3)) faults.add(`${one.label} lies on ${other.label}`);
     }
   }

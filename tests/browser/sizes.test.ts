@@ -59,6 +59,7 @@ test("what leads to a till can be read at every size", async ({ page, backend })
   await look("ForgotPin");
   await page.goBack();
   await signIn(page, backend, "bima");
+  await expect(page.getByText(/% vs yesterday$/)).toBeVisible();
   await look("Dashboard");
   await press(page, /^Attendance/);
   await look("Attendance");

@@ -45,9 +45,9 @@ export const MenuCard = memo(function MenuCard(props: MenuCardProps) {
     ) : null;
   return (
     <View role="group" aria-label={name} style={[styles.card, soldOut && styles.soldOut]}>
-      <View style={styles.row}>
+      <View style={[styles.row, styles.wraps]}>
         <DishPicture address={imageUrl} state={imageState} onMissing={() => onMissing(id)} />
-        <View style={styles.words}>
+        <View style={[styles.words, styles.about]}>
           <AppText weight="semibold" size={16} style={styles.name}>
             {name}
           </AppText>
@@ -86,7 +86,9 @@ const styles = StyleSheet.create({
   },
   soldOut: { borderColor: colors.red },
   row: { flexDirection: "row", alignItems: "center", gap: 12 },
+  wraps: { flexWrap: "wrap" },
   words: { flex: 1 },
+  about: { minWidth: 140 },
   name: { lineHeight: 20 },
   detail: { lineHeight: 20 },
 });

@@ -6,7 +6,7 @@ import { Utensils } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Stepper } from "../../ui/Stepper";
 import { SwitchRow } from "../../ui/SwitchRow";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type StockCardProps = {
@@ -21,9 +21,9 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
   const { item, mark, onStep, onFlip } = props;
   const { id, name, group, stock, online, track } = item;
   const { t } = useLang();
-  const wide = useIsWide();
+  const roomy = useIsRoomy();
   const switches = (
-    <View style={[styles.switches, wide && styles.beside]}>
+    <View style={[styles.switches, roomy && styles.beside]}>
       <SwitchRow
         label={t("stock.showOnline")}
         on={online}
@@ -41,7 +41,7 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
   return (
     <View role="group" aria-label={name} style={[styles.card, mark && styles.marked]}>
       <View style={styles.row}>
-        {wide ? (
+        {roomy ? (
           <View style={styles.picture}>
             <Utensils size={20} color={colors.faint} />
           </View>
@@ -60,17 +60,17 @@ export const StockCard = memo(function StockCard(props: StockCardProps) {
             ) : null}
           </AppText>
         </View>
-        {wide ? switches : null}
+        {roomy ? switches : null}
         <Stepper
           label={name}
           quantity={stock}
-          large={wide}
+          large={roomy}
           lessDisabled={!stock}
           onLess={() => onStep(id, -1)}
           onMore={() => onStep(id, 1)}
         />
       </View>
-      {wide ? null : switches}
+      {roomy ? null : switches}
     </View>
   );
 });

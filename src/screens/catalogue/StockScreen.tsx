@@ -4,7 +4,7 @@ import { countLow } from "../../shop/stock/stockRules";
 import { Segments } from "../../ui/ChoiceChips";
 import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { CountFoot } from "./CountFoot";
@@ -17,7 +17,7 @@ const PAGES = ["items", "settings"] as const;
 /** What is left of each dish, and what happens when nothing is. */
 export function StockScreen() {
   const { t } = useLang();
-  const wide = useIsWide(1000);
+  const hasPaper = useHasPaper();
   const { stock, hasFailed, step, flip, changeOptions } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
@@ -30,7 +30,7 @@ export function StockScreen() {
       sub={stock ? `${countLow(stock.items, stock.options)} ${t("dash_restock")}` : undefined}
       onBack={goBack}
     >
-      {wide ? (
+      {hasPaper ? (
         <View style={styles.columns}>
           {list}
           <Paper foot={foot} style={styles.ground}>

@@ -62,7 +62,7 @@ export function PayDonut(props: PayDonutProps) {
             </View>
             <MoneyText
               text={`${Math.round((amount / total) * 100)}% · ${fmtAmt(amount)}`}
-              style={wide ? null : styles.below}
+              style={wide ? styles.atEnd : styles.below}
             />
           </View>
         ))}
@@ -123,9 +123,11 @@ const styles = StyleSheet.create({
   },
   legend: { flex: 1, gap: 10 },
   row: { gap: 2 },
-  rowWide: { flexDirection: "row", alignItems: "center", gap: 8 },
+  // An amount that has no room beside its name stands below it.
+  rowWide: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
   name: { flexDirection: "row", alignItems: "center", gap: 8, flexShrink: 1, flexGrow: 1 },
   method: { flexShrink: 1 },
   dot: { width: 10, height: 10, borderRadius: 5 },
   below: { paddingLeft: 18 },
+  atEnd: { marginLeft: "auto" },
 });

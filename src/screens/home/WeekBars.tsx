@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import type { DayPoint } from "../../shop/dashboard/salesFigures";
 import { AppText } from "../../ui/AppText";
+import { FittedMoney } from "../../ui/Money";
 import { colors, radius } from "../../ui/theme";
 import { ChartEmpty } from "./ChartEmpty";
 
@@ -22,9 +23,7 @@ export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
         const weight = today ? "bold" : "regular";
         return (
           <View key={d} accessible aria-label={`${label}: ${fmtCompact(t)}`} style={styles.column}>
-            <AppText size={12} weight={weight} color={colors.text} numberOfLines={1}>
-              {fmtCompact(t)}
-            </AppText>
+            <FittedMoney text={fmtCompact(t)} size={12} weight={weight} style={styles.figure} />
             <View style={styles.track}>
               <View style={[styles.bar, today && styles.today, { height: `${height}%` }]} />
             </View>
@@ -39,11 +38,14 @@ export function WeekBars({ data, emptyText, fmtCompact }: WeekBarsProps) {
 }
 
 const styles = StyleSheet.create({
-  columns: { flexDirection: "row", gap: 6 },
+  // A figure may be wider than its track: what is free between them belongs to the columns.
+  columns: { flexDirection: "row", alignItems: "flex-end", marginHorizontal: -3 },
   column: { flex: 1, alignItems: "center", gap: 6 },
+  figure: { alignSelf: "stretch" },
   track: {
-    width: "100%",
+    alignSelf: "stretch",
     height: 104,
+    marginHorizontal: 3,
     alignItems: "center",
     justifyContent: "flex-end",
     borderRadius: radius.xs,

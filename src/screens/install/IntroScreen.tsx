@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ScreenRoot } from "../../ui/ScreenRoot";
-import { colors, radius, useIsWide, wideCenterSm } from "../../ui/theme";
+import { colors, radius, useIsLow, useIsWide, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { BooksArt } from "./art/BooksArt";
@@ -25,6 +25,7 @@ export function IntroScreen() {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
+  const isLow = useIsLow();
   const [index, setIndex] = useState(0);
   const page = PAGES[index] ?? PAGES[0];
   const isLast = index === PAGES.length - 1;
@@ -34,7 +35,7 @@ export function IntroScreen() {
     <ScreenRoot style={styles.screen}>
       <ScrollView contentContainerStyle={[styles.content, wide && styles.contentWide, column]}>
         <BrandName />
-        <page.Picture height={wide ? 320 : 230} />
+        <page.Picture height={wide && !isLow ? 320 : 230} />
         <AppText
           accessibilityRole="header"
           weight="bold"

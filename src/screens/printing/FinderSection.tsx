@@ -2,13 +2,13 @@ import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { Panel } from "../../ui/Panel";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 
 type FinderSectionProps = { title: string; detail?: string; children?: ReactNode };
 
-/** One way to a printer: a part of the tablet's right column, a card of its own on phones. */
+/** One way to a printer: a part of the paper, or a card of its own where there is none. */
 export function FinderSection({ title, detail, children }: FinderSectionProps) {
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const content = (
     <>
       <View style={styles.words}>
@@ -24,7 +24,7 @@ export function FinderSection({ title, detail, children }: FinderSectionProps) {
       {children}
     </>
   );
-  return wide ? (
+  return hasPaper ? (
     <View style={styles.section}>{content}</View>
   ) : (
     <Panel style={styles.card}>{content}</Panel>

@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
 import { getTerminal } from "../../session/binding";
 import { writeLanAddress } from "../../shop/printing/lanTest";
@@ -7,12 +8,12 @@ import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
 import type { TestPreview } from "../../shop/printing/testPrint";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { Columns, ScrollColumn } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { Plus, Printer } from "../../ui/icons";
-import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AddStation, type StationForm } from "./AddStation";
@@ -31,6 +32,8 @@ const NEW_STATION: StationForm = { name: "", role: "Dapur", conn: "Bluetooth" };
 export function PrintersScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
+  const { bottom } = useSafeAreaInsets();
   const [terminal] = useState(getTerminal);
   const [stations, change] = useStations();
   const [status, setStatus] = useState<Status | null>(null);
@@ -75,18 +78,20 @@ export function PrintersScreen() {
   const isAddedBelow = isEmpty && !wide;
   const place = terminal.terminalCode.toUpperCase();
   const branch = terminal.branchId;
-  const stationList = (
+  const heading = (
+    <View style={styles.heading}>
+      <AppText accessibilityRole="header" weight="bold" size={15}>
+        {t("printers.stations")}
+      </AppText>
+      <AppText size={13} color={colors.muted}>
+        {place ? fill(t("printers_term_is"), { t: place }) : t("printers_term_unclaimed")}
+        {"   "}
+        {branch ? fill(t("printers_branch_is"), { b: branch }) : t("printers_claim_first")}
+      </AppText>
+    </View>
+  );
+  const stationList = stations && (
     <>
-      <View style={styles.heading}>
-        <AppText accessibilityRole="header" weight="bold" size={15}>
-          {t("printers.stations")}
-        </AppText>
-        <AppText size={13} color={colors.muted}>
-          {place ? fill(t("printers_term_is"), { t: place }) : t("printers_term_unclaimed")}
-          {"   "}
-          {branch ? fill(t("printers_branch_is"), { b: branch }) : t("printers_claim_first")}
-        </AppText>
-      </View>
       {isEmpty ? (
         <EmptyState
           icon={Printer}
@@ -94,7 +99,7 @@ export function PrintersScreen() {
           text={t("printers.noPrinterSub")}
         />
       ) : null}
-      {stations?.map((station) => (
+      {stations.map((station) => (
         <StationCard
           key={station.id}
           station={station}
@@ -128,30 +133,25 @@ export function PrintersScreen() {
 
   return (
     <Screen title={t("printers.title")} sub={t("printers.sub")} onBack={goBack}>
-      <View style={styles.columns}>
+      <Columns paper={finders} foot={isAddedBelow ? <Foot>{addButton}</Foot> : null}>
         <View style={styles.stations}>
-          <ScrollView
-            contentContainerStyle={wide ? styles.wide : styles.phone}
-            keyboardShouldPersistTaps="handled"
-          >
+          <ScrollColumn style={[styles.top, { paddingBottom: 16 + bottom }]}>
+            {heading}
+            {/* All at once: what was there already would move when the stations come. */}
             {stationList}
-            {wide ? null : finders}
-          </ScrollView>
+            {stations && !hasPaper ? finders : null}
+          </ScrollColumn>
           <StatusLine status={status} />
         </View>
-        {wide ? <Paper>{finders}</Paper> : null}
-      </View>
-      {isAddedBelow ? <Foot>{addButton}</Foot> : null}
+      </Columns>
     </Screen>
   );
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
   stations: { flex: 1 },
-  // The status line must not hide the end.
-  wide: { gap: 12, padding: 16, paddingBottom: 64 },
-  phone: { gap: 12, padding: 12, paddingBottom: 64 },
+  // Without a station, the form stands right below what says so.
+  top: { flexGrow: 0 },
   heading: {
     flexDirection: "row",
     flexWrap: "wrap",

@@ -13,15 +13,15 @@ import { getReceiptPrefs, RECEIPT_PREFS_DEFAULT } from "../../shop/receipt/recei
 import { receiptText } from "../../shop/receipt/receiptText";
 import { getServiceConfig, SERVICE_LEGACY } from "../../shop/sales/billSettings";
 import { AppButton } from "../../ui/Button";
+import { Columns } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { Clock, Mail, Printer, Share2 } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { Paper } from "../../ui/Paper";
 import { ReceiptPaper } from "../../ui/ReceiptPaper";
 import { Screen } from "../../ui/Screen";
 import { useTapCover } from "../../ui/TapCover";
 import { TornEdge } from "../../ui/TornEdge";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper, useIsWide } from "../../ui/theme";
 import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
@@ -46,6 +46,7 @@ const USUAL = { prefs: RECEIPT_PREFS_DEFAULT, service: SERVICE_LEGACY };
 export function ReceiptScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const params = useRouteParams<"Receipt">() ?? NOTHING;
   const isAutomatic = params.autoPrint === true;
   // It may have opened by itself after the payment.
@@ -105,7 +106,7 @@ export function ReceiptScreen() {
   );
   const foot = (
     <Foot
-      {...(wide && {
+      {...(hasPaper && {
         label: t(receipt.voided ? "rc_void_total" : "c_total"),
         amount: Math.abs(receipt.total),
       })}
@@ -115,26 +116,28 @@ export function ReceiptScreen() {
       ) : (
         <NoticeBand tone="green" text={t("prn_receipt_sent")} />
       )}
-      <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
-        <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
-        <AppButton
-          {...low}
-          icon={Share2}
-          title={t("rc_share")}
-          onPress={() => shareReceipt(receiptText(receipt, service))}
-        />
-        <AppButton
-          {...low}
-          icon={Mail}
-          title={t("ok_email")}
-          onPress={() => {
-            setMail({ ...mail, message: null });
-            setIsMailing(true);
-          }}
-        />
-      </View>
-      <View style={styles.buttons}>
-        {isPrinted ? [printButton, newButton] : [newButton, printButton]}
+      <View style={styles.rows}>
+        <View pointerEvents={isSettled ? "auto" : "none"} style={styles.buttons}>
+          <AppButton {...low} title={t("c_back")} onPress={() => openRoute("Dashboard")} />
+          <AppButton
+            {...low}
+            icon={Share2}
+            title={t("rc_share")}
+            onPress={() => shareReceipt(receiptText(receipt, service))}
+          />
+          <AppButton
+            {...low}
+            icon={Mail}
+            title={t("ok_email")}
+            onPress={() => {
+              setMail({ ...mail, message: null });
+              setIsMailing(true);
+            }}
+          />
+        </View>
+        <View style={styles.buttons}>
+          {isPrinted ? [printButton, newButton] : [newButton, printButton]}
+        </View>
       </View>
     </Foot>
   );
@@ -146,22 +149,18 @@ export function ReceiptScreen() {
 
   return (
     <Screen title={t("rc_title")} sub={receipt.no} onBack={goBack}>
-      {wide ? (
-        <View style={styles.columns}>
+      <Columns paper={<ReceiptSummary receipt={receipt} />} foot={foot}>
+        {wide ? (
           <ScrollView contentContainerStyle={styles.ground}>{paper}</ScrollView>
-          <Paper foot={foot}>
-            <ReceiptSummary receipt={receipt} />
-          </Paper>
-        </View>
-      ) : (
-        <>
-          <ScrollView style={styles.white}>{paper}</ScrollView>
-          <View style={styles.white}>
-            <TornEdge />
-          </View>
-          {foot}
-        </>
-      )}
+        ) : (
+          <>
+            <ScrollView style={styles.white}>{paper}</ScrollView>
+            <View style={styles.white}>
+              <TornEdge />
+            </View>
+          </>
+        )}
+      </Columns>
       {isMailing ? (
         <EmailDialog
           sale={receipt}
@@ -197,10 +196,11 @@ function useMailDraft(sale: ReceiptParams) {
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
   ground: { padding: 16 },
   white: { backgroundColor: colors.card },
-  buttons: { flexDirection: "row", gap: 8 },
-  low: { flex: 1, height: 56 },
+  // Beside each other where the foot is wide.
+  rows: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  buttons: { flexGrow: 1, flexBasis: 280, flexDirection: "row", gap: 8 },
+  low: { flex: 1, height: "auto", minHeight: 56 },
   high: { flex: 1, height: 64 },
 });

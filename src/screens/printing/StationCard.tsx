@@ -125,8 +125,12 @@ export function StationCard(props: StationCardProps) {
                 ),
               )}
           {/* "Remove" stands apart, at the right. */}
-          {wide || isOnlyPrimary ? <View style={wide ? styles.gap : styles.half} /> : null}
-          {button(t("printers.remove"), remove, { variant: "danger", disabled: isLast })}
+          {!wide && isOnlyPrimary ? <View style={styles.half} /> : null}
+          {button(t("printers.remove"), remove, {
+            variant: "danger",
+            disabled: isLast,
+            style: [styles.button, wide ? styles.apart : styles.half],
+          })}
         </View>
       </Panel>
     </View>
@@ -138,5 +142,5 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
   button: { height: 48 },
   half: { flexGrow: 1, flexBasis: "45%" },
-  gap: { flex: 1, marginLeft: -8 },
+  apart: { marginLeft: "auto" },
 });

@@ -6,7 +6,6 @@ import {
   STATION_ROLES,
 } from "../../shop/printing/station";
 import { Segments } from "../../ui/ChoiceChips";
-import { useIsWide } from "../../ui/theme";
 
 type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
   onChoose: (fields: Partial<Pick<PrinterStation, "role" | "conn">>) => void;
@@ -14,10 +13,9 @@ type StationChoicesProps = Pick<PrinterStation, "role" | "conn"> & {
 
 /** What a printer is for, and how it is reached. */
 export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
-  const wide = useIsWide();
   return (
-    <View style={[styles.choices, wide && styles.wide]}>
-      <View style={wide && styles.roles}>
+    <View style={styles.choices}>
+      <View style={styles.roles}>
         <Segments
           choices={STATION_ROLES}
           labelOf={roleLabel}
@@ -25,7 +23,7 @@ export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
           onChoose={(next) => onChoose({ role: next })}
         />
       </View>
-      <View style={wide && styles.connections}>
+      <View style={styles.connections}>
         <Segments
           choices={STATION_CONNECTIONS}
           labelOf={(each) => each}
@@ -38,8 +36,8 @@ export function StationChoices({ role, conn, onChoose }: StationChoicesProps) {
 }
 
 const styles = StyleSheet.create({
-  choices: { gap: 8 },
-  wide: { flexDirection: "row" },
-  roles: { flex: 5 },
-  connections: { flex: 4 },
+  choices: { flexDirection: "row", flexWrap: "wrap", gap: 8 },
+  // No narrower than their words.
+  roles: { flex: 5, minWidth: 280 },
+  connections: { flex: 4, minWidth: 225 },
 });

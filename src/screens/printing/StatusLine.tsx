@@ -1,20 +1,23 @@
-import { StyleSheet, View } from "react-native";
+import { View } from "react-native";
+import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { CircleCheck } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 
 export type Status = { text: string; tone: "green" | "amber" | "red" };
 
-/** What came of the last press. It lies over the lower edge, so that no button moves under a finger. */
+/** What came of the last press. It stands below all that scrolls, so that no button moves under a finger. */
 export function StatusLine({ status }: { status: Status | null }) {
+  const { bottom } = useSafeAreaInsets();
   return (
-    <View accessibilityLiveRegion="polite" style={styles.line}>
+    <View accessibilityLiveRegion="polite">
       {status ? (
-        <NoticeBand isFlat {...status} icon={status.tone === "green" ? CircleCheck : undefined} />
+        <NoticeBand
+          isFlat
+          {...status}
+          icon={status.tone === "green" ? CircleCheck : undefined}
+          style={{ paddingBottom: 8 + bottom }}
+        />
       ) : null}
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  line: { position: "absolute", left: 0, right: 0, bottom: 0 },
-});

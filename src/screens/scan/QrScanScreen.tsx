@@ -7,7 +7,7 @@ import { Columns, ScrollColumn } from "../../ui/Columns";
 import { AppInput } from "../../ui/Input";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { ScanFoot } from "./ScanFoot";
@@ -24,7 +24,7 @@ const TABS: Readonly<Record<ScanTab, { name: TextKey; hint: TextKey; example: st
 /** Takes a code and brings it where it belongs. */
 export function QrScanScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const scan = useQrScan();
   const { tab, typed, code, match, hasResult, message } = scan;
   const { name, hint, example } = TABS[tab];
@@ -92,7 +92,7 @@ export function QrScanScreen() {
   return (
     <Screen title={t("scan_title")} sub={t("scan_camera_manual")} onBack={goBack}>
       <Columns paper={entry} foot={foot}>
-        {wide ? (
+        {hasPaper ? (
           frame
         ) : (
           <ScrollColumn>

@@ -58,7 +58,7 @@ export function ScanFrame({ hint, isCameraOn, onToggle, onCode }: ScanFrameProps
 
 const styles = StyleSheet.create({
   all: { alignItems: "center", gap: 12 },
-  wide: { flex: 1, justifyContent: "center", gap: 16, padding: 24 },
+  wide: { flexGrow: 1, flexShrink: 1, justifyContent: "center", gap: 16, padding: 24 },
   frame: {
     overflow: "hidden",
     width: "100%",
@@ -66,7 +66,8 @@ const styles = StyleSheet.create({
     borderRadius: radius.xl,
     backgroundColor: colors.navyDark,
   },
-  large: { flexShrink: 1, maxWidth: 560, height: 420 },
+  // As large as the rest of the screen allows.
+  large: { flexGrow: 1, flexBasis: 200, height: "auto", maxWidth: 560, maxHeight: 420 },
   still: { flex: 1, alignItems: "center", justifyContent: "center" },
   centred: { textAlign: "center" },
   // For two lines, so that nothing below moves from one kind of code to the next.

@@ -1,12 +1,5 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
-import {
-  KeyboardAvoidingView,
-  ScrollView,
-  StyleSheet,
-  TouchableOpacity,
-  useWindowDimensions,
-  View,
-} from "react-native";
+import { KeyboardAvoidingView, ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { isLoggedIn } from "../../session/session";
 import { onSignedIn } from "../../staff/signIn/complete";
@@ -16,7 +9,7 @@ import { BackChevron } from "../../ui/BackChevron";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { ScreenRoot } from "../../ui/ScreenRoot";
-import { colors, radius, TABLET_BP, useIsLow, wideCenterSm } from "../../ui/theme";
+import { colors, radius, useHasPaper, useIsLow, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { canGoBack, goBack } from "../navigation";
 import { useBinding } from "../terminal/useBinding";
@@ -34,7 +27,7 @@ import { Welcome } from "./Welcome";
 
 /** Where staff sign in on the device, with the backend or without it. */
 export function LoginScreen() {
-  const { width, height } = useWindowDimensions();
+  const hasPaper = useHasPaper();
   const { bottom } = useSafeAreaInsets();
   const isLow = useIsLow();
   const [showsHelp, setShowsHelp] = useState(false);
@@ -86,7 +79,7 @@ export function LoginScreen() {
           </KeyboardAvoidingView>
         </ScreenRoot>
       </View>
-      {width >= TABLET_BP && width > height ? <InfoColumn /> : null}
+      {hasPaper ? <InfoColumn /> : null}
       {pending ? <StaffPinDialog stage={pending.stage} /> : null}
       {showsHelp ? <HelpDialog onClose={() => setShowsHelp(false)} /> : null}
     </View>

@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { getLastSync, syncWarnLevel } from "../../backend/outbox/syncState";
 import { AppText } from "../../ui/AppText";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide, wideCenterLg, wideCenterSm } from "../../ui/theme";
+import { colors, useHasPaper, wideCenterLg, wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { ExchangePanel } from "./ExchangePanel";
@@ -17,14 +17,11 @@ import { TerminalPanel } from "./TerminalPanel";
 import { useExchange } from "./useExchange";
 import { useQueue } from "./useQueue";
 
-/** From here on the queue stands beside the rest. */
-const TWO_COLUMNS = 960;
-
 /** What the backend has not heard of yet, and the ways to tell it. */
 export function SyncScreen() {
   const { t, lang } = useLang();
   const { bottom } = useSafeAreaInsets();
-  const hasTwoColumns = useIsWide(TWO_COLUMNS);
+  const hasTwoColumns = useHasPaper();
   const [queue, refresh] = useQueue();
   const exchange = useExchange(fullWords(), refresh);
   const statusTexts = {
