@@ -1,10 +1,11 @@
 import { useState } from "react";
-import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { getSession } from "../../session/session";
 import { getShiftStatus } from "../../shop/drawer/shiftGuard";
 import { clockWithPin, type Direction, loadAttendance } from "../../shop/shifts/attendance";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { type Message, MessageLine } from "../../ui/MessageLine";
@@ -12,7 +13,7 @@ import { Paper } from "../../ui/Paper";
 import { PinField } from "../../ui/PinField";
 import { PinKeypad } from "../../ui/PinKeypad";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -22,13 +23,10 @@ import { outletName, userName } from "../home/whoIsHere";
 import { goBack, openRoute, previousRoute } from "../navigation";
 import { AttendanceCards } from "./AttendanceCards";
 import { ChangePinDialog } from "./ChangePinDialog";
+import { KeysBelow, useKeyHeight } from "./KeysBelow";
 import { NowClock } from "./NowClock";
 
 const KEYS = ["1", "2", "3", "4", "5", "6", "7", "8", "9", "C", "0", "⌫"] as const;
-
-/** On a low tablet the last row would lie below the foot. */
-const keyHeightIn = (windowHeight: number) =>
-  Math.max(48, Math.min(88, Math.floor((windowHeight - 408) / 4)));
 
 const load = async () => ({ times: await loadAttendance(), shift: await getShiftStatus() });
 
@@ -36,11 +34,12 @@ const load = async () => ({ times: await loadAttendance(), shift: await getShift
 export function AttendanceScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const { height } = useWindowDimensions();
+  const hasPaper = useHasPaper();
+  const keyHeight = useKeyHeight({ around: 408, most: 88 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   const [message, setMessage] = useState<Message | null>(null);
   const [isChangingPin, setIsChangingPin] = useState(false);
-  const entry = usePinEntry(() => setMessage(null));
+  const pinEntry = usePinEntry(() => setMessage(null));
   const [busy, run] = useBusy();
 
   const { clockIn = null, clockOut = null } = data?.times ?? {};
@@ -52,9 +51,9 @@ export function AttendanceScreen() {
   const clock = (direction: Direction) =>
     run(async () => {
       // A second tap, after the PIN was refused and has gone.
-      if (message?.tone === "bad" && entry.read() === "") return;
-      const result = await clockWithPin(entry.read(), direction);
-      entry.clear();
+      if (message?.tone === "bad" && pinEntry.read() === "") return;
+      const result = await clockWithPin(pinEntry.read(), direction);
+      pinEntry.clear();
       if (!result.ok) return setMessage({ tone: "bad", text: result.message });
       // A colleague may have typed their PIN.
       const who = result.name === getSession()?.name ? "" : result.name;
@@ -70,50 +69,51 @@ export function AttendanceScreen() {
 
   const outlet = outletName();
   const shown = hasFailed ? ({ tone: "bad", text: t("shift_db_error") } as const) : message;
-  const pinEntry = (
+  const entry = (
     <>
       <AppText accessibilityRole="header" weight="bold" size={wide ? 18 : 15}>
         {t("att_pin_entry")}
       </AppText>
       <PinField
         look="boxes"
-        ref={entry.field}
+        ref={pinEntry.field}
         label={t("att_pin_entry")}
-        value={entry.pin}
-        onChange={entry.change}
+        value={pinEntry.pin}
+        onChange={pinEntry.change}
         onSubmit={() => !mayGoOn && next()}
       />
       <MessageLine message={shown} />
+    </>
+  );
+  const keypad = (
+    <>
       <PinKeypad
         isOnWhite
         keys={KEYS}
-        keyHeight={wide ? keyHeightIn(height) : 48}
+        keyHeight={keyHeight}
         gap={wide ? 8 : 6}
-        onPress={entry.press}
+        onPress={pinEntry.press}
       />
+      {/* Keeps its place, so that nothing moves under a finger when somebody comes or goes. */}
+      <View style={[styles.buttons, styles.wayOut]}>
+        {isHere ? (
+          <>
+            <AppButton disabled fullWidth={false} title={`${t("att_in")} ›`} style={styles.half} />
+            <AppButton
+              variant="danger"
+              fullWidth={false}
+              disabled={busy}
+              title={`${t("att_out")} ›`}
+              onPress={() => clock("out")}
+              style={styles.half}
+            />
+          </>
+        ) : null}
+      </View>
     </>
   );
   const foot = (
     <Foot>
-      {isHere ? (
-        <View style={styles.buttons}>
-          <AppButton
-            isOnNavy
-            disabled
-            fullWidth={false}
-            title={`${t("att_in")} ›`}
-            style={styles.half}
-          />
-          <AppButton
-            variant="danger"
-            fullWidth={false}
-            disabled={busy}
-            title={`${t("att_out")} ›`}
-            onPress={() => clock("out")}
-            style={styles.half}
-          />
-        </View>
-      ) : null}
       <View style={styles.buttons}>
         <AppButton
           size="xl"
@@ -135,46 +135,51 @@ export function AttendanceScreen() {
       </View>
     </Foot>
   );
-  const cards = (
-    <AttendanceCards
-      outlet={outlet}
-      clockIn={clockIn}
-      clockOut={clockOut}
-      shift={data?.shift ?? null}
-      onChangePin={() => setIsChangingPin(true)}
-    />
-  );
   const state = hasLeft ? "att_st_out" : isHere ? "att_st_in" : "att_st_none";
   const staff = `${t("att_staff")} ${outlet} · ${t("c_cashier")} ${userName()}`;
 
+  const work = (
+    <>
+      {wide ? (
+        <View style={styles.head}>
+          <AppText accessibilityRole="header" weight="bold" size={18}>
+            {t("att_inout")}
+          </AppText>
+          <AppText size={15} color={colors.muted} style={styles.staff}>
+            {staff}
+          </AppText>
+        </View>
+      ) : (
+        <AppText size={13} color={colors.muted} style={styles.centred}>
+          {staff}
+        </AppText>
+      )}
+      <NowClock stateKey={state} isHere={isHere} />
+      <AttendanceCards
+        outlet={outlet}
+        clockIn={clockIn}
+        clockOut={clockOut}
+        shift={data?.shift ?? null}
+        onChangePin={() => setIsChangingPin(true)}
+      />
+    </>
+  );
+
   return (
     <Screen title={t("title_attendance")} sub={`${outlet} · ${t("att_inout")}`} onBack={goBack}>
-      {wide ? (
+      {hasPaper ? (
         <View style={styles.columns}>
-          <ScrollView contentContainerStyle={styles.wideContent}>
-            <View style={styles.head}>
-              <AppText accessibilityRole="header" weight="bold" size={18}>
-                {t("att_inout")}
-              </AppText>
-              <AppText size={15} color={colors.muted} style={styles.staff}>
-                {staff}
-              </AppText>
-            </View>
-            <NowClock stateKey={state} isHere={isHere} />
-            {cards}
-          </ScrollView>
-          <Paper foot={foot}>{pinEntry}</Paper>
+          <ScrollColumn>{work}</ScrollColumn>
+          <Paper foot={foot}>
+            {entry}
+            {keypad}
+          </Paper>
         </View>
       ) : (
         <>
-          <ScrollView contentContainerStyle={styles.content}>
-            <AppText size={13} color={colors.muted} style={styles.centred}>
-              {staff}
-            </AppText>
-            <NowClock stateKey={state} isHere={isHere} />
-            {cards}
-          </ScrollView>
-          <View style={styles.entry}>{pinEntry}</View>
+          <KeysBelow entry={entry} keypad={keypad} style={wide ? null : styles.phone}>
+            {work}
+          </KeysBelow>
           {foot}
         </>
       )}
@@ -193,21 +198,13 @@ export function AttendanceScreen() {
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
-  wideContent: { flexGrow: 1, gap: 12, padding: 16 },
-  content: { gap: 8, padding: 12, paddingTop: 8 },
+  phone: { gap: 8, paddingTop: 8 },
   head: { flexDirection: "row", alignItems: "center", justifyContent: "space-between", gap: 16 },
   staff: { flexShrink: 1, textAlign: "right" },
   centred: { textAlign: "center" },
-  entry: {
-    gap: 8,
-    padding: 12,
-    paddingTop: 10,
-    borderTopWidth: 1,
-    borderColor: colors.line,
-    backgroundColor: colors.card,
-  },
   buttons: { flexDirection: "row", gap: 8 },
-  half: { flex: 1 },
+  wayOut: { height: 56 },
+  half: { flex: 1, height: "100%" },
   exit: { width: 88 },
   next: { flex: 1 },
 });

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { StyleSheet, View } from "react-native";
 import { noteFailure } from "../../base/failures";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { getSessionUser } from "../../session/session";
@@ -10,6 +10,7 @@ import { onPulled, pullMaster } from "../../sync/pull/pullMaster";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
+import { ScrollColumn } from "../../ui/Columns";
 import { Foot } from "../../ui/Foot";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
@@ -18,7 +19,7 @@ import { PinKeypad } from "../../ui/PinKeypad";
 import { PinPadSheet } from "../../ui/PinPadSheet";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper, useIsWide } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -27,6 +28,7 @@ import { goBack, openRoute } from "../navigation";
 import { CashSummary } from "./CashSummary";
 import { ClockInFirst } from "./ClockInFirst";
 import { ConfirmClose } from "./ConfirmClose";
+import { KeysBelow, useKeyHeight } from "./KeysBelow";
 import { NoteField } from "./NoteField";
 import { differenceText, ResultBand } from "./ResultBand";
 import { useCount } from "./useCount";
@@ -44,6 +46,8 @@ const load = async () => ({
 export function EndShiftScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
+  const keyHeight = useKeyHeight({ around: 276, most: 92 });
   const { data, hasFailed, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
   // Another till may have corrected what was paid in cash here.
@@ -98,21 +102,15 @@ export function EndShiftScreen() {
 
   const title = t("end_cash_real");
   const count = (
-    <>
-      <AmountField
-        hasKeypad
-        label={title}
-        value={showTypedAmount(typed)}
-        onChangeText={(text) => type(() => text)}
-      />
-      <PinKeypad
-        isOnWhite
-        keys={KEYS}
-        keyHeight={wide ? 92 : 48}
-        gap={wide ? 8 : 6}
-        onPress={press}
-      />
-    </>
+    <AmountField
+      hasKeypad
+      label={title}
+      value={showTypedAmount(typed)}
+      onChangeText={(text) => type(() => text)}
+    />
+  );
+  const keypad = (
+    <PinKeypad isOnWhite keys={KEYS} keyHeight={keyHeight} gap={wide ? 8 : 6} onPress={press} />
   );
   const noteField = <NoteField title={t("end_note_out")} value={note} onChange={setNote} />;
   const recapLink = (
@@ -130,11 +128,11 @@ export function EndShiftScreen() {
   // A supervisor's PIN closes the shift for whoever is signed in.
   const isHeldUp = asksSupervisor && !isNoneOpen && data?.hasClockedIn === false;
   const result = problem ? (
-    <NoticeBand tone="red" isFlat={wide} text={problem} />
+    <NoticeBand tone="red" isFlat={hasPaper} text={problem} />
   ) : isHeldUp || isRefused ? (
     <ClockInFirst text={t("endshift_no_attendance")} onLeave={() => setIsRefused(false)} />
   ) : isCounted && cash ? (
-    <ResultBand difference={difference} isFlat={wide} />
+    <ResultBand difference={difference} isFlat={hasPaper} />
   ) : null;
   const pinHints = [
     ...(asksSupervisor ? [] : [t(isCutOff ? "shf_pin_cut_off" : "end_pin_hint")]),
@@ -157,15 +155,15 @@ export function EndShiftScreen() {
 
   return (
     <Screen title={t("title_close")} onBack={goBack}>
-      {wide ? (
+      {hasPaper ? (
         <View style={styles.columns}>
-          <ScrollView
-            contentContainerStyle={styles.wideContent}
-            keyboardShouldPersistTaps="handled"
-          >
-            <Panel title={title}>{count}</Panel>
+          <ScrollColumn style={styles.apart}>
+            <Panel title={title}>
+              {count}
+              {keypad}
+            </Panel>
             {noteField}
-          </ScrollView>
+          </ScrollColumn>
           <Paper
             foot={
               <>
@@ -180,20 +178,24 @@ export function EndShiftScreen() {
         </View>
       ) : (
         <>
-          <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+          <KeysBelow
+            entry={
+              <>
+                {result}
+                <AppText accessibilityRole="header" weight="bold" size={15}>
+                  {title}
+                </AppText>
+                {count}
+              </>
+            }
+            keypad={keypad}
+          >
             <Panel>
               <CashSummary cash={cash} />
             </Panel>
             {noteField}
             {recapLink}
-          </ScrollView>
-          <View style={styles.count}>
-            {result}
-            <AppText accessibilityRole="header" weight="bold" size={15}>
-              {title}
-            </AppText>
-            {count}
-          </View>
+          </KeysBelow>
           {foot}
         </>
       )}
@@ -227,16 +229,7 @@ const drawerKey = (cash: ShiftCash) =>
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
-  wideContent: { gap: 16, padding: 16 },
-  content: { gap: 12, padding: 12 },
+  apart: { gap: 16 },
   above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },
   link: { alignItems: "flex-start" },
-  count: {
-    gap: 8,
-    padding: 12,
-    paddingTop: 10,
-    borderTopWidth: 1,
-    borderColor: colors.line,
-    backgroundColor: colors.card,
-  },
 });

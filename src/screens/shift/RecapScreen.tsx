@@ -12,7 +12,7 @@ import { Foot } from "../../ui/Foot";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money, MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, rp, useIsWide, wideCenterLg } from "../../ui/theme";
+import { colors, rp, useHasPaper, wideCenterLg } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -47,7 +47,8 @@ const NOTHING: RecapData = {
 /** What was sold today, yesterday or in a week, from every side. */
 export function RecapScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  // As wide as that, the foot has room for all of it in one row.
+  const isBroad = useHasPaper();
   const [range, setRange] = useState<RecapRange>("Hari Ini");
   const load = useCallback(
     async () => ({
@@ -96,7 +97,7 @@ export function RecapScreen() {
       sub={recap.shiftLabel || `${t("fallback_shift")} · ${t("c_cashier")} ${userName()}`}
     >
       <ScrollView contentContainerStyle={styles.content}>
-        <View style={[styles.column, wide && wideCenterLg]}>
+        <View style={[styles.column, isBroad && wideCenterLg]}>
           <ChoiceChips
             choices={RECAP_RANGES}
             labelOf={(each) => t(RANGE_KEYS[each])}
@@ -107,7 +108,7 @@ export function RecapScreen() {
         </View>
       </ScrollView>
       {hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
-      {wide ? (
+      {isBroad ? (
         <View style={styles.foot}>
           <View>
             <AppText weight="semibold" size={15} color={colors.white}>
@@ -136,11 +137,17 @@ export function RecapScreen() {
       ) : (
         <Foot label={label} amount={data ? recap.gross : undefined}>
           {data ? (
-            <View style={styles.phoneDetails}>
-              <AppText size={15} color={colors.white}>
+            <View style={styles.lines}>
+              <AppText size={15} color={colors.white} style={styles.line}>
                 {sales}
               </AppText>
-              <MoneyText text={net} weight="semibold" size={15} color={colors.white} />
+              <MoneyText
+                text={net}
+                weight="semibold"
+                size={15}
+                color={colors.white}
+                style={styles.line}
+              />
             </View>
           ) : null}
           {buttons}
@@ -163,7 +170,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.navy,
   },
   details: { flex: 1, gap: 4 },
-  phoneDetails: { gap: 4, paddingHorizontal: 4 },
+  // Two on a phone, one on an upright tablet.
+  lines: { flexDirection: "row", flexWrap: "wrap", gap: 4, paddingHorizontal: 4 },
+  line: { flexGrow: 1, flexShrink: 1, flexBasis: 300 },
   buttons: { flexDirection: "row", gap: 8 },
   history: { height: 64, paddingHorizontal: 12, flexGrow: 2, flexBasis: 0, minWidth: 143 },
   close: { flexGrow: 3, flexBasis: 0, minWidth: 184 },

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { ScrollView, StyleSheet } from "react-native";
 import type { Shift } from "../../shop/drawer/shiftLog";
 import { AppButton } from "../../ui/Button";
@@ -8,10 +9,9 @@ import { wideCenterSm } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { LastShift } from "./LastShift";
-import { ReviewCard } from "./ReviewCard";
 
 /** While a shift is open no other can begin: here is the way to end it. */
-export function RunningShift({ shift }: { shift: Shift | null }) {
+export function RunningShift({ shift, review }: { shift: Shift | null; review: ReactNode }) {
   const { t } = useLang();
   return (
     <>
@@ -19,7 +19,7 @@ export function RunningShift({ shift }: { shift: Shift | null }) {
         <Panel>
           <LastShift shift={shift} />
         </Panel>
-        <ReviewCard />
+        {review}
       </ScrollView>
       <NoticeBand isFlat text={t("shf_double_open")} />
       <Foot>

@@ -1,12 +1,14 @@
-import { ScrollView, StyleSheet, View } from "react-native";
+import { type ReactNode, useState } from "react";
+import { StyleSheet, View } from "react-native";
 import { getSessionUser } from "../../session/session";
 import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/drawer/shiftLog";
 import { getWorkforceGates } from "../../shop/posConfig/posSettings";
+import { ScrollColumn } from "../../ui/Columns";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
 import { PinPadSheet } from "../../ui/PinPadSheet";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -15,7 +17,7 @@ import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
 import { OpeningFloat } from "./OpeningFloat";
 import { OpeningFoot } from "./OpeningFoot";
-import { ReviewCard } from "./ReviewCard";
+import { NO_NOTE, ReviewCard } from "./ReviewCard";
 import { RunningShift } from "./RunningShift";
 import { SmallNote } from "./SmallNote";
 import { type Opening, useOpening } from "./useOpening";
@@ -34,6 +36,8 @@ export function ShiftScreen() {
   const { t } = useLang();
   const { data } = useFreshData(load);
   const opening = useOpening(data?.hasClockedIn === false);
+  const [note, setNote] = useState(NO_NOTE);
+  const review = <ReviewCard note={note} onNote={setNote} />;
   const pinHints = [
     opening.asksSupervisor ? "" : t(opening.isCutOff ? "shf_pin_cut_off" : "shf_pin_hint"),
     `${t("shf_cash_open")} ${rp(opening.amount)}`,
@@ -42,9 +46,9 @@ export function ShiftScreen() {
   return (
     <MainScreen title={t(data?.isOpen ? "nav_shift" : "shf_open_title")}>
       {data?.isOpen ? (
-        <RunningShift shift={data.last} />
+        <RunningShift shift={data.last} review={review} />
       ) : (
-        <OpeningForm data={data} opening={opening} />
+        <OpeningForm data={data} opening={opening} review={review} />
       )}
       {opening.isAsking ? (
         <PinPadSheet
@@ -60,9 +64,11 @@ export function ShiftScreen() {
   );
 }
 
-function OpeningForm({ data, opening }: { data: ShiftData | null; opening: Opening }) {
+type OpeningFormProps = { data: ShiftData | null; opening: Opening; review: ReactNode };
+
+function OpeningForm({ data, opening, review }: OpeningFormProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const float = (
     <OpeningFloat opening={opening} isRequired={data?.gates.requireCashRegisterForPos === true} />
   );
@@ -84,12 +90,12 @@ function OpeningForm({ data, opening }: { data: ShiftData | null; opening: Openi
     ) : null;
   const foot = <OpeningFoot opening={opening} />;
 
-  return wide ? (
+  return hasPaper ? (
     <View style={styles.columns}>
-      <ScrollView contentContainerStyle={styles.wideContent} keyboardShouldPersistTaps="handled">
+      <ScrollColumn>
         {float}
         {note}
-      </ScrollView>
+      </ScrollColumn>
       <Paper
         foot={
           <>
@@ -99,18 +105,18 @@ function OpeningForm({ data, opening }: { data: ShiftData | null; opening: Openi
         }
       >
         {last}
-        <ReviewCard />
+        {review}
       </Paper>
     </View>
   ) : (
     <>
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <ReviewCard />
+      <ScrollColumn>
+        {review}
         {float}
         {last ? <Panel>{last}</Panel> : null}
         {note}
         {attendanceLink}
-      </ScrollView>
+      </ScrollColumn>
       {foot}
     </>
   );
@@ -118,8 +124,6 @@ function OpeningForm({ data, opening }: { data: ShiftData | null; opening: Openi
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
-  wideContent: { gap: 12, padding: 16 },
-  content: { gap: 12, padding: 12 },
   above: { paddingHorizontal: 20, borderTopWidth: 1, borderColor: colors.line },
   link: { alignItems: "flex-start" },
 });

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { useState } from "react";
 import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
@@ -15,7 +16,7 @@ import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
 import { pushAll } from "../../sync/push/push";
 import { currentRoute, goBack, openRoute } from "../navigation";
 import { HeldCounts } from "./HeldCounts";
-import { ReviewCard } from "./ReviewCard";
+import { NO_NOTE, ReviewCard } from "./ReviewCard";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp, role = "button") => {
@@ -125,6 +126,11 @@ test("a count that the merchant refuses for unpaid orders says so until he has t
   await waitFor(() => expect(screen.queryByText(/unpaid orders/)).toBeNull());
 });
 
+function Review() {
+  const [note, setNote] = useState(NO_NOTE);
+  return <ReviewCard note={note} onNote={setNote} />;
+}
+
 test("a manager judges one count after the other, each with a note of its own", async () => {
   signIn(backend, "ratna");
   for (const id of ["501", "502"]) {
@@ -134,7 +140,7 @@ test("a manager judges one count after the other, each with a note of its own", 
   }
   await exec(`INSERT INTO tr_shiftlog (id, status, cashSessionId, cashActual, cashDiff)
     VALUES ('far off', 'closed', '501', 90000, 5000)`);
-  render(<ReviewCard />);
+  render(<Review />);
   await pause();
   screen.getByText(/501/);
   screen.getByText("+Rp 5.000");

@@ -18,14 +18,16 @@ const AT_ONCE = 50;
 type BookingCardsProps = {
   branchId: string;
   list: BookingList;
+  todayOnly: boolean;
+  onTodayOnly: (todayOnly: boolean) => void;
   editedId: string;
   onEdit: (booking: BookingRecord) => void;
 };
 
 /** The bookings in the order in which they were made, the latest at the end. */
-export function BookingCards({ branchId, list, editedId, onEdit }: BookingCardsProps) {
+export function BookingCards(props: BookingCardsProps) {
+  const { branchId, list, todayOnly, onTodayOnly, editedId, onEdit } = props;
   const { t } = useLang();
-  const [todayOnly, setTodayOnly] = useState(false);
   const [limit, setLimit] = useState(AT_ONCE);
   const listed = list.bookings?.filter(({ date }) => !todayOnly || date === TODAY);
   const earlier = Math.max(0, (listed?.length ?? 0) - limit);
@@ -35,7 +37,7 @@ export function BookingCards({ branchId, list, editedId, onEdit }: BookingCardsP
         branchId={branchId}
         count={listed?.length ?? null}
         todayOnly={todayOnly}
-        onTodayOnly={setTodayOnly}
+        onTodayOnly={onTodayOnly}
       />
       {listed ? null : <Placeholder width="100%" height={148} />}
       {listed?.length === 0 ? (

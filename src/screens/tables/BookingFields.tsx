@@ -6,15 +6,14 @@ import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { ChoiceGrid } from "../../ui/ChoiceGrid";
 import { AppInput, type InputProps } from "../../ui/Input";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useIsRoomy, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import type { BookingForm } from "./useBookingForm";
 
 /** Who comes when, how many they are, and where they will sit. */
 export function BookingFields({ form }: { form: BookingForm }) {
   const { t } = useLang();
-  // Upright tablets leave the form no more than a phone does.
-  const hasRoom = useIsWide(1100);
+  const hasRoom = useIsRoomy();
   const { draft, editedId, tables, isTableFitted, change, setGuests, chooseTable } = form;
 
   const guests = (

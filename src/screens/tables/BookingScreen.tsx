@@ -9,7 +9,7 @@ import { Foot } from "../../ui/Foot";
 import { ChevronDown } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -24,13 +24,14 @@ import { useWayToForm } from "./useWayToForm";
 /** Who comes today and later, and the form for those who call now. */
 export function BookingScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const [branchId] = useState(getBranchId);
   const { data: tables } = useFreshData(loadBookingTables);
   const list = useBookingList(branchId);
+  const [todayOnly, setTodayOnly] = useState(false);
   const form = useBookingForm(branchId, tables ?? [], list.readAgain);
   const { scroller, columnProps, isAtForm, goToForm, onFormLayout } = useWayToForm();
-  // On phones "Save" takes the place of the way to the form.
+  // Without a paper "Save" takes the place of the way to the form.
   const calmly = useCalmPress();
 
   const { edit } = form;
@@ -85,15 +86,17 @@ export function BookingScreen() {
     <BookingCards
       branchId={branchId}
       list={list}
+      todayOnly={todayOnly}
+      onTodayOnly={setTodayOnly}
       editedId={form.editedId}
-      onEdit={wide ? edit : editBelow}
+      onEdit={hasPaper ? edit : editBelow}
     />
   );
 
   return (
     <MainScreen title={t("title_booking")}>
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
-        {wide ? (
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
+        {hasPaper ? (
           <>
             <View style={styles.left}>
               <ScrollView contentContainerStyle={styles.wideContent}>{cards}</ScrollView>

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, TouchableOpacity, View } from "react-native";
 import { TABLE_STATES, type TableState } from "../../shop/tables/tableStates";
 import { AppText } from "../../ui/AppText";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { StateDot } from "./StateDot";
 import { ALL_SECTIONS, STATE_LOOKS, sectionName } from "./tableWords";
@@ -19,7 +19,7 @@ type FloorFiltersProps = {
 /** Sections and states narrow the map together; only "All" takes both back. The states are its legend. */
 export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { section, state } = filter;
   const choices = (
     <>
@@ -36,7 +36,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
           onPress={() => onChange({ section: each, state })}
         />
       ))}
-      <View style={wide ? styles.line : styles.upright} />
+      <View style={hasPaper ? styles.line : styles.upright} />
       {TABLE_STATES.map((each) => (
         <Choice
           key={each}
@@ -48,7 +48,7 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
       ))}
     </>
   );
-  if (wide) return <View style={styles.column}>{choices}</View>;
+  if (hasPaper) return <View style={styles.column}>{choices}</View>;
   return (
     <ScrollView
       horizontal
@@ -64,14 +64,14 @@ export function FloorFilters({ sections, filter, onChange }: FloorFiltersProps) 
 type ChoiceProps = { label: string; state?: TableState; isChosen: boolean; onPress: () => void };
 
 function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   return (
     <TouchableOpacity
       accessibilityRole="button"
       aria-pressed={isChosen}
       activeOpacity={0.8}
       onPress={onPress}
-      style={[styles.choice, wide ? styles.wide : styles.chip, isChosen && styles.chosen]}
+      style={[styles.choice, hasPaper ? styles.tall : styles.chip, isChosen && styles.chosen]}
     >
       {state ? (
         <View style={isChosen && styles.ring}>
@@ -80,7 +80,7 @@ function Choice({ label, state, isChosen, onPress }: ChoiceProps) {
       ) : null}
       <AppText
         weight="semibold"
-        size={wide ? 16 : 15}
+        size={hasPaper ? 16 : 15}
         color={isChosen ? colors.white : colors.navy}
       >
         {label}
@@ -96,7 +96,7 @@ const styles = StyleSheet.create({
   rowContent: { alignItems: "center", gap: 2, height: 52, paddingHorizontal: 8 },
   upright: { width: 1, height: 28, marginHorizontal: 8, backgroundColor: colors.stroke },
   choice: { flexDirection: "row", alignItems: "center", gap: 10 },
-  wide: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg },
+  tall: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg },
   chip: { gap: 7, height: 44, paddingHorizontal: 15, borderRadius: radius.pill },
   chosen: { backgroundColor: colors.navy },
   // The dot of merged tables is navy too.

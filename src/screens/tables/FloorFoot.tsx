@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { AppText } from "../../ui/AppText";
@@ -6,17 +5,23 @@ import { AppButton } from "../../ui/Button";
 import { Foot } from "../../ui/Foot";
 import { FootButton } from "../../ui/FootButton";
 import { Settings2 } from "../../ui/icons";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
+type FloorFootProps = {
+  /** How many were begun from here. */
+  quickSales: number;
+  onQuickSale: () => void;
+  onManage: () => void;
+};
+
 /** Guests without a table are served from here too. */
-export function FloorFoot({ onManage }: { onManage: () => void }) {
+export function FloorFoot({ quickSales, onQuickSale, onManage }: FloorFootProps) {
   const { t } = useLang();
-  const wide = useIsWide();
-  const [quickSales, setQuickSales] = useState(0);
+  const hasPaper = useHasPaper();
   const sell = () => {
-    setQuickSales((count) => count + 1);
+    onQuickSale();
     // The cashier asks before it gives up what is on its bill.
     openRoute("Cashier", { loadItems: [] });
   };
@@ -24,18 +29,18 @@ export function FloorFoot({ onManage }: { onManage: () => void }) {
     quickSales > 0 ? (
       <AppText
         weight="medium"
-        size={wide ? 15 : 14}
+        size={hasPaper ? 15 : 14}
         color={colors.white}
-        style={wide ? styles.line : styles.side}
+        style={hasPaper ? styles.line : styles.side}
       >
         {fill(t("tbl.qsNote"), { n: quickSales })}
       </AppText>
     ) : null;
   return (
     <Foot>
-      {wide ? note : null}
+      {hasPaper ? note : null}
       <View style={styles.row}>
-        {wide ? null : note}
+        {hasPaper ? null : note}
         <FootButton icon={Settings2} title={t("tbl_manage")} onPress={onManage} isBroad />
         <View style={styles.next}>
           <AppButton size="xl" title={`${t("tbl_quick")} ›`} onPress={sell} />

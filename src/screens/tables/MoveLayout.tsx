@@ -8,7 +8,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { withoutArrow } from "../../ui/withoutArrow";
 import { goBack, openRoute } from "../navigation";
@@ -38,7 +38,7 @@ export function MoveLayout(props: MoveLayoutProps) {
   const { title, from, to, done, warning, summary, action, disabled, isMoving } = props;
   const { onMove, onCashier } = props;
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const goMap = () => openRoute("Tables");
   const low = (text: string, onPress: () => void) => (
     <AppButton
@@ -65,7 +65,7 @@ export function MoveLayout(props: MoveLayoutProps) {
             <MoneyText text={summary} weight="semibold" size={17} color={colors.white} />
           </View>
         )}
-        {wide ? (
+        {hasPaper ? (
           <View style={styles.row}>
             {low(t("mov_view_layout"), goMap)}
             {low(t("mov_open_cashier"), onCashier)}
@@ -86,7 +86,7 @@ export function MoveLayout(props: MoveLayoutProps) {
       <Columns paper={to} foot={foot}>
         <ScrollColumn>
           {from}
-          {wide ? null : (
+          {hasPaper ? null : (
             <>
               {to}
               <View style={styles.links}>

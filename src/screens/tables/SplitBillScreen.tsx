@@ -9,7 +9,7 @@ import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, useHasPaper, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { SplitBillCard } from "./SplitBillCard";
@@ -24,6 +24,7 @@ const NOTHING: SplitBillParams = { items: [] };
 export function SplitBillScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const params = useRouteParams<"SplitBill">() ?? NOTHING;
   const bills = useSplitBill(params);
   const { order, split, setSplit, isPaid } = bills;
@@ -83,7 +84,7 @@ export function SplitBillScreen() {
         {t("bill_mode")}
       </AppText>
       <Segments
-        isOnGround={!wide}
+        isOnGround={!hasPaper}
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
         chosen={mode}
@@ -98,21 +99,23 @@ export function SplitBillScreen() {
   );
   // Whoever has paid already is not to be seen as unpaid first.
   const cards =
-    bills.group || bills.block
-      ? isPaid.map((_, bill) => (
+    bills.group || bills.block ? (
+      <View style={wide ? styles.grid : styles.list}>
+        {isPaid.map((_, bill) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a bill has no other name
           <View key={bill} style={wide && styles.half}>
             <SplitBillCard bill={bill} bills={bills} voucher={params.voucher} />
           </View>
-        ))
-      : null;
+        ))}
+      </View>
+    ) : null;
   const items = <SplitItems {...bills} />;
   const sums = <SplitSums {...bills} voucher={params.voucher} />;
 
-  if (!wide) {
+  if (!hasPaper) {
     return (
       <Screen {...header}>
-        <ScrollView contentContainerStyle={styles.phone} keyboardShouldPersistTaps="handled">
+        <ScrollView contentContainerStyle={styles.column} keyboardShouldPersistTaps="handled">
           {context}
           {counts}
           {modes}
@@ -133,7 +136,7 @@ export function SplitBillScreen() {
             {title}
             {counts}
           </View>
-          <View style={styles.grid}>{cards}</View>
+          {cards}
         </ScrollView>
         <Paper
           foot={
@@ -164,7 +167,7 @@ const styles = StyleSheet.create({
   countChoices: { width: 216 },
   modes: { gap: 4 },
   title: { flex: 1 },
-  phone: { gap: 8, padding: 12 },
+  column: { gap: 8, padding: 12 },
   card: {
     borderRadius: radius.xl,
     borderWidth: 1,
@@ -175,6 +178,7 @@ const styles = StyleSheet.create({
   wide: { gap: 10, padding: 16, paddingTop: 10 },
   head: { flexDirection: "row", alignItems: "center" },
   grid: { flexDirection: "row", flexWrap: "wrap", margin: -6 },
+  list: { gap: 8 },
   half: { width: "50%", padding: 6 },
   // The lines of the list go from edge to edge.
   paper: { marginHorizontal: -20, marginTop: -6 },

@@ -15,14 +15,11 @@ type TableGridProps = {
   onBeside: () => void;
 };
 
-/** From this width on, four tiles stand beside the paper. */
-const FOUR_BP = 900;
-
 /** Rows of equal tiles. As many as the usual floor has are seen without scrolling. */
 export function TableGrid(props: TableGridProps) {
   const { tables, held, guests, selected, onSelect, onBeside } = props;
   const wide = useIsWide();
-  const perRow = useIsWide(FOUR_BP) ? 4 : 3;
+  const perRow = wide ? 4 : 3;
   const roomy = useIsRoomy();
   const look = wide ? tablet : phone;
   const height = roomy ? styles.tall : styles.low;

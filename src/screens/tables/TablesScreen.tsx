@@ -6,7 +6,7 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { Armchair } from "../../ui/icons";
 import { Paper } from "../../ui/Paper";
-import { useIsWide } from "../../ui/theme";
+import { useHasPaper } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -21,12 +21,13 @@ import { useFloorMap } from "./useFloorMap";
 /** The floor at a glance. Tiles keep their places, whatever is opened or heard of. */
 export function TablesScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const connectivity = useConnectivity();
   const floor = useFloorMap();
   const [filter, setFilter] = useState(WHOLE_FLOOR);
   const [selectedId, setSelectedId] = useState<string | null>(null);
   const [isManaging, setIsManaging] = useState(false);
+  const [quickSales, setQuickSales] = useState(0);
   const { tables, hasFailed, held, guests, readAgain } = floor;
 
   const select = useCallback(
@@ -52,7 +53,13 @@ export function TablesScreen() {
   );
 
   const filters = <FloorFilters sections={sections} filter={filter} onChange={setFilter} />;
-  const foot = <FloorFoot onManage={() => setIsManaging(true)} />;
+  const foot = (
+    <FloorFoot
+      quickSales={quickSales}
+      onQuickSale={() => setQuickSales((count) => count + 1)}
+      onManage={() => setIsManaging(true)}
+    />
+  );
   const sheet = selected ? (
     <TableSheet key={selected.id} table={selected} floor={floor} onClose={closeSheet} />
   ) : isManaging ? (
@@ -66,7 +73,7 @@ export function TablesScreen() {
     >
       <View style={styles.columns}>
         <View style={styles.map}>
-          {wide ? null : filters}
+          {hasPaper ? null : filters}
           {hasFailed ? <ErrorRow text={t("shift_db_error")} style={styles.error} /> : null}
           {shown?.length === 0 ? (
             <EmptyState icon={Armchair} title={t("tbl_empty")} />
@@ -82,9 +89,9 @@ export function TablesScreen() {
           )}
         </View>
         {/* In one place for both widths: what was typed in it outlives a turn of the tablet. */}
-        {sheet ?? (wide ? <Paper foot={foot}>{filters}</Paper> : null)}
+        {sheet ?? (hasPaper ? <Paper foot={foot}>{filters}</Paper> : null)}
       </View>
-      {wide ? null : foot}
+      {hasPaper ? null : foot}
     </MainScreen>
   );
 }
