@@ -1,9 +1,9 @@
-import type { ReactNode } from "react";
+import { Children, type ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { AppText } from "./AppText";
 import { FittedMoney, MoneyText } from "./Money";
-import { colors, rp, useIsWide } from "./theme";
+import { colors, rp, useHasPaper, useIsWide } from "./theme";
 
 type FootProps = {
   /** The sum that counts on this screen. */
@@ -20,37 +20,55 @@ type FootProps = {
 export function Foot({ label, amount, note, children }: FootProps) {
   const { bottom } = useSafeAreaInsets();
   const wide = useIsWide();
+  // Where both fit, the buttons stand beside the sum. On a phone on its side there is no height to spare.
+  const isLine = !useHasPaper() && amount !== undefined;
   return (
-    <View style={[styles.foot, { paddingBottom: 12 + bottom }]}>
+    <View style={[styles.foot, isLine && styles.line, { paddingBottom: 12 + bottom }]}>
       {amount === undefined ? null : (
-        <View style={styles.sum}>
-          <AppText
-            weight="semibold"
-            size={wide ? 18 : 16}
-            color={colors.white}
-            style={styles.label}
-          >
-            {label}
-          </AppText>
-          <MoneyText
-            text={typeof amount === "number" ? rp(amount) : amount}
-            weight="bold"
-            size={34}
-            color={colors.white}
-            style={styles.amount}
-          />
+        <View style={isLine && styles.figures}>
+          <View style={styles.sum}>
+            <AppText
+              weight="semibold"
+              size={wide ? 18 : 16}
+              color={colors.white}
+              style={styles.label}
+            >
+              {label}
+            </AppText>
+            <MoneyText
+              text={typeof amount === "number" ? rp(amount) : amount}
+              weight="bold"
+              size={34}
+              color={colors.white}
+              style={styles.amount}
+            />
+          </View>
+          {note === undefined ? null : (
+            <FittedMoney
+              text={note}
+              weight="semibold"
+              size={wide ? 18 : 17}
+              color={colors.white}
+              style={styles.note}
+            />
+          )}
         </View>
       )}
-      {note === undefined ? null : (
-        <FittedMoney
-          text={note}
-          weight="semibold"
-          size={wide ? 18 : 17}
-          color={colors.white}
-          style={styles.note}
-        />
-      )}
-      {children}
+      {isLine ? <View style={styles.buttons}>{children}</View> : children}
+    </View>
+  );
+}
+
+/** Two rows of a foot, which stand beside each other where both fit. */
+export function FootPair({ children }: { children: ReactNode }) {
+  return (
+    <View style={styles.pair}>
+      {Children.toArray(children).map((child, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the rows keep their places
+        <View key={index} style={styles.half}>
+          {child}
+        </View>
+      ))}
     </View>
   );
 }
@@ -70,6 +88,11 @@ export function WideFoot({ children, action }: { children?: ReactNode; action: R
 
 const styles = StyleSheet.create({
   foot: { gap: 8, paddingTop: 8, paddingHorizontal: 12, backgroundColor: colors.navy },
+  line: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 16 },
+  figures: { flexGrow: 1, flexShrink: 1 },
+  buttons: { flexGrow: 1, flexShrink: 1, flexBasis: 336, gap: 8 },
+  pair: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", gap: 8 },
+  half: { flexGrow: 1, flexShrink: 1, flexBasis: 240 },
   sum: {
     flexDirection: "row",
     alignItems: "center",
@@ -86,7 +109,7 @@ const styles = StyleSheet.create({
     alignItems: "flex-start",
     justifyContent: "center",
     height: 26,
-    marginTop: -6,
+    marginTop: 2,
     marginHorizontal: 4,
   },
   wideFoot: {

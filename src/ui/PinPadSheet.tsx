@@ -6,7 +6,7 @@ import { MessageLine } from "./MessageLine";
 import { PinField } from "./PinField";
 import { PinKeypad } from "./PinKeypad";
 import { TextLink } from "./TextLink";
-import { colors, useIsWide } from "./theme";
+import { colors, useHasPaper, useIsLow, useIsWide } from "./theme";
 import { useLang } from "./useLang";
 import { usePinEntry } from "./usePinEntry";
 
@@ -28,6 +28,10 @@ export function PinPadSheet(props: PinPadSheetProps) {
   const { title, hints = [], error, keepsRefused, busy, onSubmit, onClose } = props;
   const { t } = useLang();
   const wide = useIsWide();
+  const isLow = useIsLow();
+  const hasPaper = useHasPaper();
+  // On a phone on its side the keys have no room below the marks.
+  const isFlat = isLow && !hasPaper;
   const { pin, change, press, clear, keepRefused, field, read } = usePinEntry();
   useEffect(() => {
     if (!error || busy) return;
@@ -42,42 +46,50 @@ export function PinPadSheet(props: PinPadSheetProps) {
     if (!busy && !isRepeated) onSubmit(read());
   };
   return (
-    <Dialog title={title} isSheet maxWidth={392} onClose={onClose}>
-      {hints.map((hint) => (
-        <AppText key={hint} color={colors.muted} style={styles.hint}>
-          {hint}
-        </AppText>
-      ))}
-      <View>
-        <PinField
-          look="dots"
-          ref={field}
-          label={title}
-          value={pin}
-          onChange={change}
-          onSubmit={submit}
-        />
-        {busy ? (
-          <AppText size={13} color={colors.muted} style={styles.busy}>
-            {t("login_verifying")}
-          </AppText>
-        ) : null}
+    <Dialog title={title} isSheet maxWidth={isFlat ? 720 : 392} onClose={onClose}>
+      <View style={styles.parts}>
+        <View style={styles.part}>
+          {hints.map((hint) => (
+            <AppText key={hint} color={colors.muted} style={styles.hint}>
+              {hint}
+            </AppText>
+          ))}
+          <View>
+            <PinField
+              look="dots"
+              ref={field}
+              label={title}
+              value={pin}
+              onChange={change}
+              onSubmit={submit}
+            />
+            {busy ? (
+              <AppText size={13} color={colors.muted} style={styles.busy}>
+                {t("login_verifying")}
+              </AppText>
+            ) : null}
+          </View>
+          <View style={styles.message}>
+            <MessageLine message={error ? { tone: "bad", text: error } : null} />
+          </View>
+        </View>
+        <View style={styles.part}>
+          <PinKeypad
+            isOnWhite
+            keys={KEYS}
+            keyHeight={isFlat ? 48 : wide ? 64 : 56}
+            onPress={(key) => (key === "OK" ? submit() : press(key))}
+          />
+        </View>
       </View>
-      <View style={styles.message}>
-        <MessageLine message={error ? { tone: "bad", text: error } : null} />
-      </View>
-      <PinKeypad
-        isOnWhite
-        keys={KEYS}
-        keyHeight={wide ? 64 : 56}
-        onPress={(key) => (key === "OK" ? submit() : press(key))}
-      />
       <TextLink title={t("cm_cancel")} onPress={onClose} style={styles.cancel} />
     </Dialog>
   );
 }
 
 const styles = StyleSheet.create({
+  parts: { flexDirection: "row", flexWrap: "wrap", columnGap: 24 },
+  part: { flexGrow: 1, flexShrink: 1, flexBasis: 280 },
   hint: { marginTop: 6, lineHeight: 20, textAlign: "center" },
   // Below the marks, where it moves no key.
   busy: { position: "absolute", bottom: 0, alignSelf: "center" },

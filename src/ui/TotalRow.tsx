@@ -21,6 +21,9 @@ type TotalRowProps = {
   onRemove?: { label: string; press: () => void };
 };
 
+/** An amount that is taken away. Its minus would otherwise stand on a line of its own. */
+const LESS = /^-\S* ?[\d.,]+$/;
+
 /** A name at the left and its figure at the right. */
 export function TotalRow(props: TotalRowProps) {
   const { label, amount, strong, isLess, isPart, size = 15, link, onRemove } = props;
@@ -30,6 +33,7 @@ export function TotalRow(props: TotalRowProps) {
       weight={strong ? "bold" : isPart ? "medium" : "semibold"}
       size={size}
       color={isLess ? colors.red : isPart ? colors.muted : colors.text}
+      style={typeof amount === "number" || LESS.test(amount) ? styles.whole : styles.label}
     />
   );
   return (
@@ -74,6 +78,7 @@ const styles = StyleSheet.create({
   level: { alignItems: "center" },
   part: { paddingLeft: 12 },
   label: { flexShrink: 1 },
+  whole: { flexShrink: 0 },
   link: { flex: 1, marginLeft: -8 },
   removable: { flexDirection: "row", alignItems: "center", gap: 10 },
   // Before the figure, which stays in line with the others. It makes its row no higher.

@@ -33,11 +33,11 @@ export function ExpenseRow({ entry, onApprove }: ExpenseRowProps) {
         {photo ? <EntryPhoto uri={photo} label={`${t("expense.photo")}: ${nama}`} /> : null}
       </View>
       <View style={styles.words}>
-        <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={wide ? 1 : 2}>
+        <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={2}>
           {nama}
         </AppText>
         {details.map((parts) => (
-          <AppText key={parts[0]} size={13} color={colors.muted} numberOfLines={1}>
+          <AppText key={parts[0]} size={13} color={colors.muted}>
             {parts.join(" - ")}
           </AppText>
         ))}

@@ -16,7 +16,7 @@ import { ImageUp, ReceiptText } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
@@ -32,7 +32,7 @@ import { SumLines } from "./SumLines";
 /** What the branch has spent, and the form for more. */
 export function ExpenseScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { data: entries, hasFailed, readAgain } = useFreshData(loadExpenses);
   const accounts = useAccounts(loadExpenseAccounts);
   const [draft, setDraft] = useState(EMPTY_EXPENSE);
@@ -120,10 +120,10 @@ export function ExpenseScreen() {
         entries={entries}
         renderEntry={(entry) => <ExpenseRow entry={entry} onApprove={setApprovedId} />}
         header={
-          wide && !hasNotice ? undefined : (
+          hasPaper && !hasNotice ? undefined : (
             <View style={styles.header}>
               {notices}
-              {wide ? null : <Panel>{summary}</Panel>}
+              {hasPaper ? null : <Panel>{summary}</Panel>}
             </View>
           )
         }
@@ -148,7 +148,7 @@ export function ExpenseScreen() {
         }
         foot={foot}
       >
-        {form && !wide ? (
+        {form && !hasPaper ? (
           <ScrollView
             keyboardShouldPersistTaps="handled"
             style={styles.white}

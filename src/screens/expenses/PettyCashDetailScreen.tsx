@@ -4,12 +4,12 @@ import { holderName } from "../../shop/shifts/staffNames";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Columns, ScrollColumn } from "../../ui/Columns";
-import { Foot } from "../../ui/Foot";
+import { Foot, FootPair } from "../../ui/Foot";
 import { MoneyText } from "../../ui/Money";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { whenLoaded } from "../../ui/whenLoaded";
 import { goBack, openRoute, useRouteParams } from "../navigation";
@@ -22,7 +22,7 @@ import { signedAmount } from "./signedAmount";
 /** One entry of petty cash, with its slip. */
 export function PettyCashDetailScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const entry = useRouteParams<"PettyCashDetail">();
   const { id, tanggal, keterangan, coa, arus, kasir, photo } = entry;
   const [isApproved, setIsApproved] = useState(entry.disetujui);
@@ -53,25 +53,32 @@ export function PettyCashDetailScreen() {
   );
   const foot = (
     <Foot>
-      <AppButton
-        size={isApproved ? "xl" : "md"}
-        variant={isApproved ? "primary" : "onNavy"}
-        title={t("petty.backToList")}
-        onPress={() => openRoute("PettyCash")}
-      />
-      {isApproved ? null : (
-        <AppButton size="xl" title={t("petty.approveTxn")} onPress={() => setIsAsking(true)} />
-      )}
+      <FootPair>
+        <AppButton
+          size={isApproved ? "xl" : "md"}
+          variant={isApproved ? "primary" : "onNavy"}
+          title={t("petty.backToList")}
+          onPress={() => openRoute("PettyCash")}
+        />
+        {isApproved ? null : (
+          <AppButton size="xl" title={t("petty.approveTxn")} onPress={() => setIsAsking(true)} />
+        )}
+      </FootPair>
     </Foot>
   );
   return (
     <Screen title={t("petty.detailTitle")} onBack={goBack}>
       <Columns paper={facts} foot={foot}>
         <ScrollColumn>
-          {wide ? null : <Panel>{facts}</Panel>}
+          {hasPaper ? null : <Panel>{facts}</Panel>}
           <Panel title={t("petty.photo")}>
             {photo ? (
-              <EntryPhoto isWhole uri={photo} label={t("petty.photo")} size={wide ? 480 : 320} />
+              <EntryPhoto
+                isWhole
+                uri={photo}
+                label={t("petty.photo")}
+                size={hasPaper ? 480 : 320}
+              />
             ) : (
               <AppText size={15} color={colors.muted}>
                 {t("petty.noPhoto")}

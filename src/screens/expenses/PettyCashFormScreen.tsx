@@ -16,7 +16,7 @@ import { MoneyInput } from "../../ui/MoneyInput";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { Screen } from "../../ui/Screen";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
@@ -30,7 +30,7 @@ import { useSlip } from "./useSlip";
 /** Takes petty cash out of the drawer, or puts it in. */
 export function PettyCashFormScreen() {
   const { t, lang } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const accounts = useAccounts(loadPettyAccounts);
   const slip = useSlip();
   const [arus, setArus] = useState<Direction>("Keluar");
@@ -95,7 +95,7 @@ export function PettyCashFormScreen() {
     );
   }
 
-  const part = { isSmall: !wide, style: wide ? null : styles.flat };
+  const part = { isSmall: !hasPaper, style: hasPaper ? null : styles.flat };
   const direction = (
     <Panel {...part} title={t("petty.flow")}>
       <DirectionChoice chosen={arus} onChoose={setArus} />
@@ -107,7 +107,7 @@ export function PettyCashFormScreen() {
     </Panel>
   );
   const words = (
-    <Panel isSmall={!wide} style={styles.flat} title={t("petty.nominalDesc")}>
+    <Panel isSmall={!hasPaper} style={styles.flat} title={t("petty.nominalDesc")}>
       <MoneyInput label={t("petty.amount")} typed={typed} onType={setTyped} />
       <AppInput
         label={t("petty.desc")}
@@ -131,7 +131,7 @@ export function PettyCashFormScreen() {
     <>
       {error ? <NoticeBand isFlat tone="red" text={error} /> : null}
       <Foot
-        {...(wide && {
+        {...(hasPaper && {
           label: t(arus === "Masuk" ? "petty.in" : "petty.out"),
           amount: signedAmount({ arus, jumlah }),
         })}
@@ -156,11 +156,11 @@ export function PettyCashFormScreen() {
       <Columns paper={words} foot={foot}>
         <ScrollView
           keyboardShouldPersistTaps="handled"
-          style={wide ? null : styles.white}
-          contentContainerStyle={wide ? styles.wideContent : styles.content}
+          style={hasPaper ? null : styles.white}
+          contentContainerStyle={hasPaper ? styles.wideContent : styles.content}
         >
           {direction}
-          {wide ? null : words}
+          {hasPaper ? null : words}
           {account}
           <SlipPanel {...part} slip={slip} />
         </ScrollView>

@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { PettyEntry } from "../../shop/expenses/entries";
 import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useIsRoomy } from "../../ui/theme";
 import { openRoute } from "../navigation";
 import { ApprovalState } from "./ApprovalState";
 import { DirectionTag } from "./DirectionTag";
@@ -13,7 +13,7 @@ type PettyRowProps = { entry: PettyEntry; onApprove: (id: string) => void };
 
 /** One entry of petty cash. All of it leads to its details, only the missing approval asks for the PIN. */
 export function PettyRow({ entry, onApprove }: PettyRowProps) {
-  const wide = useIsWide();
+  const wide = useIsRoomy();
   const { id, tanggal, keterangan, coa, arus, disetujui } = entry;
   const amount = signedAmount(entry);
   const state = disetujui ? (
@@ -28,12 +28,7 @@ export function PettyRow({ entry, onApprove }: PettyRowProps) {
     </TouchableOpacity>
   );
   const name = (
-    <AppText
-      weight="semibold"
-      size={wide ? 17 : 16}
-      numberOfLines={wide ? 1 : 2}
-      style={styles.name}
-    >
+    <AppText weight="semibold" size={wide ? 17 : 16} numberOfLines={2} style={styles.name}>
       {keterangan}
     </AppText>
   );

@@ -10,7 +10,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Panel } from "../../ui/Panel";
 import { TextLink } from "../../ui/TextLink";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 import { openRoute } from "../navigation";
@@ -37,7 +37,7 @@ type CancelFormProps = {
 export function CancelForm(props: CancelFormProps) {
   const { salesNum, table, cashier, title, place, order, why } = props;
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { last, dishes } = order;
   const backText = waysBackText(order.figures.back, t);
 
@@ -57,7 +57,7 @@ export function CancelForm(props: CancelFormProps) {
   const choices = (
     <>
       <View style={styles.head}>
-        {wide ? (
+        {hasPaper ? (
           <AppText accessibilityRole="header" weight="bold" size={18} style={styles.title}>
             {t("cx_title")}
           </AppText>
@@ -74,14 +74,14 @@ export function CancelForm(props: CancelFormProps) {
           <CancelDishes dishes={dishes} choose={order.choose} />
           <CancelReasons why={why} />
         </>
-      ) : wide ? (
+      ) : hasPaper ? (
         <EmptyState icon={Ban} title={t("hist_st_void")} text={title} />
       ) : null}
     </>
   );
   const summary = (
     <>
-      {last && wide ? <VoidDone /> : null}
+      {last && hasPaper ? <VoidDone /> : null}
       <CancelSummary order={order} title={title} place={place} />
     </>
   );
@@ -95,10 +95,10 @@ export function CancelForm(props: CancelFormProps) {
   );
   const foot = (
     <>
-      {wide ? history : null}
+      {hasPaper ? history : null}
       {order.warning ? <NoticeBand isFlat text={order.warning} /> : null}
       {order.hasFailed ? <NoticeBand isFlat tone="red" text={t("shift_db_error")} /> : null}
-      {last && !wide ? <VoidDone isFlat /> : null}
+      {last && !hasPaper ? <VoidDone isFlat /> : null}
       <CancelFoot
         order={order}
         canVoid={order.pickedCount > 0 && why.reason !== ""}
@@ -109,9 +109,9 @@ export function CancelForm(props: CancelFormProps) {
   return (
     <>
       <Columns paper={summary} foot={foot}>
-        <ScrollColumn style={wide && styles.wide}>
+        <ScrollColumn style={hasPaper && styles.wide}>
           {choices}
-          {wide ? null : (
+          {hasPaper ? null : (
             <>
               <Panel>{summary}</Panel>
               {history}

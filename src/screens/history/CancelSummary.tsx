@@ -4,7 +4,7 @@ import { AppText } from "../../ui/AppText";
 import { MoneyText } from "../../ui/Money";
 import { TextLink } from "../../ui/TextLink";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import type { CancelOrder } from "./useCancelOrder";
@@ -20,7 +20,7 @@ type CancelSummaryProps = {
 /** What the void comes to; after it, what it has come to. */
 export function CancelSummary({ order, title, place }: CancelSummaryProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { last, pickedCount, rest } = order;
   const { before, voided, left, back } = order.figures;
   return (
@@ -41,7 +41,7 @@ export function CancelSummary({ order, title, place }: CancelSummaryProps) {
           <AppText color={colors.muted}>{t("cx_stock_back")}</AppText>
         </View>
       )}
-      <View style={[styles.figures, (wide || !last) && styles.torn]}>
+      <View style={[styles.figures, (hasPaper || !last) && styles.torn]}>
         <View>
           <AppText size={13} color={colors.muted}>
             {title}

@@ -94,10 +94,12 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
   return (
     <>
       {wide ? (
-        <View style={styles.row}>
-          <View style={styles.search}>{search}</View>
-          {buttons}
-          {clear}
+        <View style={[styles.row, styles.wrap]}>
+          <View style={[styles.search, styles.broad]}>{search}</View>
+          <View style={styles.row}>
+            {buttons}
+            {clear}
+          </View>
         </View>
       ) : (
         <View style={styles.rows}>
@@ -152,7 +154,10 @@ export function HistoryFilters({ sales, filter, onChange }: HistoryFiltersProps)
 const styles = StyleSheet.create({
   rows: { gap: 8 },
   row: { flexDirection: "row", gap: 8 },
+  // Chosen values may be long.
+  wrap: { flexWrap: "wrap" },
   search: { flex: 1 },
+  broad: { flexBasis: 200 },
   field: { height: 48, paddingHorizontal: 14, borderRadius: radius.lg },
   find: { height: 48, borderRadius: radius.lg },
   buttons: { gap: 6 },

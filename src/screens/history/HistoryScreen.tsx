@@ -37,6 +37,8 @@ export function HistoryScreen() {
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
   const [{ no, isChosen }, setOpened] = useState(NOTHING);
 
+  // A sheet that rose by a turn of the tablet would cover an open dialog.
+  if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
   const opened = sales?.find((sale) => sale.no === no);
   // The paper begins with the first one, which stays when others come above it.

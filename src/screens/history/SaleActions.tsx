@@ -22,7 +22,24 @@ export type SaleActionsProps = {
   onClose?: () => void;
 };
 
-/** What can be done with a sale. The voids stand apart from all else. */
+/** Takes a sale back. It stands apart from all else that can be done with it. */
+export function SaleVoids({ sale, onVoid, onVoidDishes }: SaleActionsProps) {
+  const { t } = useLang();
+  const isSettled = useSettled(sale.id);
+  const isPaid = sale.status === "Selesai";
+  const danger = { variant: "danger", fullWidth: false, style: styles.void } as const;
+  if (!isPaid && !sale.owed) return null;
+  return (
+    <View pointerEvents={isSettled ? "auto" : "none"} style={styles.voids}>
+      <AppButton {...danger} title={t("hist_void")} onPress={onVoid} />
+      {isPaid ? (
+        <AppButton {...danger} title={`${t("hist_void_item")} ›`} onPress={onVoidDishes} />
+      ) : null}
+    </View>
+  );
+}
+
+/** What else can be done with a sale. */
 export function SaleActions(props: SaleActionsProps) {
   const { sale, isUntold, isBusy, onClose } = props;
   const { t } = useLang();
@@ -30,21 +47,8 @@ export function SaleActions(props: SaleActionsProps) {
   const isSettled = useSettled(sale.id);
   const isPaid = sale.status === "Selesai";
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
-  const danger = { variant: "danger", fullWidth: false, style: styles.void } as const;
   return (
     <View pointerEvents={isSettled ? "auto" : "none"}>
-      {isPaid || sale.owed ? (
-        <View style={styles.voids}>
-          <AppButton {...danger} title={t("hist_void")} onPress={props.onVoid} />
-          {isPaid ? (
-            <AppButton
-              {...danger}
-              title={`${t("hist_void_item")} ›`}
-              onPress={props.onVoidDishes}
-            />
-          ) : null}
-        </View>
-      ) : null}
       <Foot label={t("c_total")} amount={sale.total}>
         <View style={styles.row}>
           {onClose ? <AppButton {...low} title={t("c_close")} onPress={onClose} /> : null}

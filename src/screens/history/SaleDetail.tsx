@@ -4,9 +4,9 @@ import { CloudOff } from "../../ui/icons";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Paper } from "../../ui/Paper";
 import { Sheet } from "../../ui/Sheet";
-import { useHasPaper } from "../../ui/theme";
+import { useHasPaper, useIsLow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { SaleActions, type SaleActionsProps } from "./SaleActions";
+import { SaleActions, type SaleActionsProps, SaleVoids } from "./SaleActions";
 import { SaleFacts } from "./SaleFacts";
 
 type SaleDetailProps = SaleActionsProps & {
@@ -20,6 +20,7 @@ type SaleDetailProps = SaleActionsProps & {
 export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: SaleDetailProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
+  const isLow = useIsLow();
   // A sheet lies above all screens, also those that are opened from it.
   const isInFront = useIsFocused();
   const { sale, isUntold } = actions;
@@ -29,22 +30,30 @@ export function SaleDetail({ isOffline, hasBeenRefused, onClose, ...actions }: S
     : isOffline
       ? "hist_void_unheard"
       : "hist_void_needs_pin";
+  const voids = <SaleVoids {...actions} />;
   const content = (
     <>
       {isUntold ? (
         <NoticeBand tone={hasBeenRefused ? "red" : "amber"} icon={CloudOff} text={t(reason)} />
       ) : null}
       <SaleFacts sale={sale} />
+      {isLow ? voids : null}
     </>
   );
-  if (hasPaper) return <Paper foot={<SaleActions {...actions} />}>{content}</Paper>;
+  const foot = (
+    <>
+      {isLow ? null : voids}
+      <SaleActions {...actions} onClose={hasPaper ? undefined : onClose} />
+    </>
+  );
+  if (hasPaper) return <Paper foot={foot}>{content}</Paper>;
   if (!isInFront) return null;
   return (
     <Sheet title={sale.no} onClose={onClose}>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         {content}
       </ScrollView>
-      <SaleActions {...actions} onClose={onClose} />
+      {foot}
     </Sheet>
   );
 }

@@ -42,34 +42,36 @@ export function SaleFacts({ sale }: { sale: HistoryTxn }) {
           {`${no} - ${date} ${time}`}
         </AppText>
       </View>
-      <View style={styles.rows}>
-        {changed ? (
-          <>
-            {changed.paidWith.map(({ method, amount }) => (
+      <View style={styles.parts}>
+        <View style={[styles.rows, styles.part]}>
+          {changed ? (
+            <>
+              {changed.paidWith.map(({ method, amount }) => (
+                <TotalRow key={method} label={methodName(method)} amount={amount} />
+              ))}
+              {changed.refunds.map((way) => {
+                const label = refundLabel(way, t);
+                return <TotalRow isLess key={label} label={label} amount={`-${rp(way.amount)}`} />;
+              })}
+            </>
+          ) : paidWith.length > 1 && sale.status !== "Void" ? (
+            paidWith.map(({ method, amount }) => (
               <TotalRow key={method} label={methodName(method)} amount={amount} />
-            ))}
-            {changed.refunds.map((way) => {
-              const label = refundLabel(way, t);
-              return <TotalRow isLess key={label} label={label} amount={`-${rp(way.amount)}`} />;
-            })}
-          </>
-        ) : paidWith.length > 1 && sale.status !== "Void" ? (
-          paidWith.map(({ method, amount }) => (
-            <TotalRow key={method} label={methodName(method)} amount={amount} />
-          ))
-        ) : (
-          <TotalRow label={t("hist_pay_method")} amount={paymentLabel(sale)} />
-        )}
-        <TotalRow label={t("hist_mode")} amount={mode} />
-        <TotalRow label={t("c_table")} amount={table ?? "-"} />
-        {customer ? <TotalRow label={t("bill_customer")} amount={customer} /> : null}
-        <TotalRow label={t("c_cashier")} amount={cashier} />
-      </View>
-      <View style={[styles.lines, styles.torn]}>
-        {items.map((line, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice, and the lines never move
-          <Line key={index} line={line} />
-        ))}
+            ))
+          ) : (
+            <TotalRow label={t("hist_pay_method")} amount={paymentLabel(sale)} />
+          )}
+          <TotalRow label={t("hist_mode")} amount={mode} />
+          <TotalRow label={t("c_table")} amount={table ?? "-"} />
+          {customer ? <TotalRow label={t("bill_customer")} amount={customer} /> : null}
+          <TotalRow label={t("c_cashier")} amount={cashier} />
+        </View>
+        <View style={[styles.lines, styles.torn, styles.part]}>
+          {items.map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a dish may stand there twice, and the lines never move
+            <Line key={index} line={line} />
+          ))}
+        </View>
       </View>
       <View style={[styles.rows, styles.torn]}>
         <TotalRow label={t("hist_qty")} amount={`${pieces} ${t("hist_items")}`} />
@@ -129,6 +131,9 @@ const styles = StyleSheet.create({
   head: { flexDirection: "row", alignItems: "flex-start", gap: 8 },
   title: { flex: 1, lineHeight: 22 },
   number: { lineHeight: 18 },
+  // In a wide sheet the dishes stand beside the rest, and are seen at once.
+  parts: { flexDirection: "row", flexWrap: "wrap", columnGap: 24, rowGap: 12 },
+  part: { flexGrow: 1, flexShrink: 1, flexBasis: 300 },
   rows: { gap: 4 },
   torn: { paddingTop: 12, borderTopWidth: 1, borderStyle: "dashed", borderColor: colors.stroke },
   lines: { gap: 10 },

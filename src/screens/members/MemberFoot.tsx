@@ -2,12 +2,12 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Foot } from "../../ui/Foot";
+import { Foot, FootPair } from "../../ui/Foot";
 import { X } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
-import { colors, numGrouping, rp, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, rp, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 type MemberFootProps = {
@@ -22,7 +22,7 @@ type MemberFootProps = {
 /** What the chosen member has, and what can be done for them. */
 export function MemberFoot({ member, message, onTopUp, onApply, onClear }: MemberFootProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const points = `${numGrouping(member.poin)} ${t("mem_points")}`;
   const buttons = (
     <View style={styles.buttons}>
@@ -46,33 +46,35 @@ export function MemberFoot({ member, message, onTopUp, onApply, onClear }: Membe
   return (
     <>
       {message ? <NoticeBand isFlat {...message} /> : null}
-      {wide ? (
+      {hasPaper ? (
         <Foot label={t("mem_balance")} amount={member.saldo} note={points}>
           {buttons}
         </Foot>
       ) : (
         <Foot>
-          <View style={styles.head}>
-            <View style={styles.words}>
-              <AppText weight="semibold" size={17} color={colors.white} numberOfLines={1}>
-                {member.nama}
-              </AppText>
-              <MoneyText
-                text={joinTexts([rp(member.saldo), points])}
-                size={15}
-                color={colors.navyTint}
-              />
+          <FootPair>
+            <View style={styles.head}>
+              <View style={styles.words}>
+                <AppText weight="semibold" size={17} color={colors.white} numberOfLines={1}>
+                  {member.nama}
+                </AppText>
+                <MoneyText
+                  text={joinTexts([rp(member.saldo), points])}
+                  size={15}
+                  color={colors.navyTint}
+                />
+              </View>
+              <TouchableOpacity
+                accessibilityRole="button"
+                accessibilityLabel={t("cm_close")}
+                onPress={onClear}
+                style={styles.clear}
+              >
+                <X size={22} color={colors.white} />
+              </TouchableOpacity>
             </View>
-            <TouchableOpacity
-              accessibilityRole="button"
-              accessibilityLabel={t("cm_close")}
-              onPress={onClear}
-              style={styles.clear}
-            >
-              <X size={22} color={colors.white} />
-            </TouchableOpacity>
-          </View>
-          {buttons}
+            {buttons}
+          </FootPair>
         </Foot>
       )}
     </>

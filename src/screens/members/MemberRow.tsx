@@ -3,7 +3,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
-import { colors, numGrouping, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, useIsRoomy, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { idAndPhone, tierLine } from "./memberWords";
 
@@ -18,7 +18,7 @@ type MemberRowProps = {
 
 export const MemberRow = memo(function MemberRow({ member, isChosen, onPress }: MemberRowProps) {
   const { t } = useLang();
-  const wide = useIsWide(1000);
+  const wide = useIsRoomy();
   const isTablet = useIsWide();
   const { id, nama, email, saldo, poin } = member;
   const small = (text: string) => (

@@ -7,7 +7,7 @@ import { AppButton } from "../../ui/Button";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { Foot } from "../../ui/Foot";
 import { UserRoundPlus } from "../../ui/icons";
-import { useIsWide } from "../../ui/theme";
+import { useHasPaper, useIsWide } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { MainScreen } from "../home/MainScreen";
@@ -26,6 +26,7 @@ const NO_PARAMS: MemberParams = {};
 export function MemberScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const params = useRouteParams<"Member">() ?? NO_PARAMS;
   const connectivity = useConnectivity();
   const isOnline = connectivity.online !== false;
@@ -60,11 +61,11 @@ export function MemberScreen() {
       size="xl"
       icon={UserRoundPlus}
       // Beside a chosen member it isn't the next step.
-      variant={wide && (member || sheet) ? "navy" : "primary"}
-      fullWidth={!wide}
+      variant={hasPaper && (member || sheet) ? "navy" : "primary"}
+      fullWidth={!hasPaper}
       title={t("mem_add_new")}
       onPress={add}
-      style={wide && styles.add}
+      style={hasPaper && styles.add}
     />
   );
   const foot = member ? (
@@ -88,7 +89,7 @@ export function MemberScreen() {
       onBack={isForBill(params) ? goBack : undefined}
       right={wide ? <ConnectionBadge connectivity={connectivity} /> : undefined}
     >
-      <KeyboardAvoidingView behavior="padding" style={[styles.body, wide && styles.columns]}>
+      <KeyboardAvoidingView behavior="padding" style={[styles.body, hasPaper && styles.columns]}>
         <MemberList
           members={members}
           search={search}
@@ -96,10 +97,10 @@ export function MemberScreen() {
           chosenId={chosen.chosenId}
           onChoose={pick}
           onAdd={add}
-          addButton={wide ? addButton : null}
+          addButton={hasPaper ? addButton : null}
           mayLookUp={mayLookUp}
         />
-        {wide ? (
+        {hasPaper ? (
           (sheet ?? (
             <MemberPanel member={member} details={chosen.details} isOnline={isOnline} foot={foot} />
           ))

@@ -2,7 +2,7 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { ChevronRight } from "../../ui/icons";
 import { SearchField } from "../../ui/SearchField";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { openRoute, useRouteParams } from "../navigation";
 import { isForBill } from "./handBack";
@@ -16,20 +16,10 @@ type MemberSearchProps = {
 /** The ways to a member: by typing, by a code, or as a new one. */
 export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
   const { t } = useLang();
-  const wide = useIsWide(1000);
   const params = useRouteParams<"Member">();
   const bill = params && isForBill(params) ? params : undefined;
-  const links = (
-    <View style={styles.links}>
-      <Link title={t("mem_scan")} onPress={() => openRoute("QrScan", bill)} />
-      {/* A payment has its own way there, which says what is lost. */}
-      {bill?.from === "Pay" ? null : (
-        <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
-      )}
-    </View>
-  );
   return (
-    <View>
+    <View style={styles.parts}>
       <View style={styles.row}>
         <View style={styles.field}>
           <SearchField
@@ -49,9 +39,14 @@ export function MemberSearch({ search, onSearch, onAdd }: MemberSearchProps) {
             {t("mem_new")}
           </AppText>
         </TouchableOpacity>
-        {wide ? links : null}
       </View>
-      {wide ? null : links}
+      <View style={styles.links}>
+        <Link title={t("mem_scan")} onPress={() => openRoute("QrScan", bill)} />
+        {/* A payment has its own way there, which says what is lost. */}
+        {bill?.from === "Pay" ? null : (
+          <Link title={t("mem_voucher")} onPress={() => openRoute("Voucher")} />
+        )}
+      </View>
     </View>
   );
 }
@@ -68,7 +63,9 @@ function Link({ title, onPress }: { title: string; onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: "row", alignItems: "center", gap: 8 },
+  // The links stand beside the field, where both fit.
+  parts: { flexDirection: "row", flexWrap: "wrap", alignItems: "center", columnGap: 8 },
+  row: { flexGrow: 1, flexBasis: 300, flexDirection: "row", alignItems: "center", gap: 8 },
   field: { flex: 1 },
   add: {
     alignItems: "center",

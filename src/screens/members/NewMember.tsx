@@ -4,7 +4,7 @@ import type { MemberEntry } from "../../shop/members/memberList";
 import { saveMember } from "../../shop/members/registration";
 import { AppButton } from "../../ui/Button";
 import { ErrorRow } from "../../ui/ErrorRow";
-import { Foot } from "../../ui/Foot";
+import { Foot, FootPair } from "../../ui/Foot";
 import { AppInput } from "../../ui/Input";
 import { Sheet, SheetPage } from "../../ui/Sheet";
 import { useLang } from "../../ui/useLang";
@@ -47,20 +47,22 @@ export function NewMember({ draft, onDraft, busy, run, onClose, onSaved }: NewMe
           <>
             {message ? <ErrorRow text={message} style={styles.message} /> : null}
             <Foot>
-              <AppButton
-                size="md"
-                variant="onNavy"
-                disabled={busy}
-                title={t("mem_cancel_add")}
-                onPress={onClose}
-              />
-              <AppButton
-                size="xl"
-                isOnNavy
-                disabled={busy || !name.trim() || !phone.trim()}
-                title={t("mem_save")}
-                onPress={() => void run(save)}
-              />
+              <FootPair>
+                <AppButton
+                  size="md"
+                  variant="onNavy"
+                  disabled={busy}
+                  title={t("mem_cancel_add")}
+                  onPress={onClose}
+                />
+                <AppButton
+                  size="xl"
+                  isOnNavy
+                  disabled={busy || !name.trim() || !phone.trim()}
+                  title={t("mem_save")}
+                  onPress={() => void run(save)}
+                />
+              </FootPair>
             </Foot>
           </>
         }

@@ -9,7 +9,7 @@ import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import { AmountField } from "../../ui/AmountField";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
-import { Foot } from "../../ui/Foot";
+import { Foot, FootPair } from "../../ui/Foot";
 import { Clock } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
@@ -71,36 +71,38 @@ export function QuickTopUp(props: QuickTopUpProps) {
         title={t("mem_quick_title")}
         foot={
           <Foot>
-            <View style={styles.row}>
+            <FootPair>
+              <View style={styles.row}>
+                <AppButton
+                  size="md"
+                  variant="onNavy"
+                  fullWidth={false}
+                  disabled={busy}
+                  title={t("c_cancel")}
+                  onPress={onClose}
+                  style={styles.cancel}
+                />
+                <AppButton
+                  size="md"
+                  variant="onNavy"
+                  fullWidth={false}
+                  disabled={busy}
+                  title={`${t("mem_full_form")} ›`}
+                  onPress={onFullForm}
+                  style={styles.full}
+                />
+              </View>
               <AppButton
-                size="md"
-                variant="onNavy"
-                fullWidth={false}
+                size="xl"
+                isOnNavy
                 disabled={busy}
-                title={t("c_cancel")}
-                onPress={onClose}
-                style={styles.cancel}
+                title={t(busy ? "mem_topup_waiting" : "mem_quick_btn")}
+                onPress={() => void run(save)}
+                // Without an amount it still says what is missing.
+                style={amount ? null : styles.pale}
+                textStyle={amount ? null : styles.paleText}
               />
-              <AppButton
-                size="md"
-                variant="onNavy"
-                fullWidth={false}
-                disabled={busy}
-                title={`${t("mem_full_form")} ›`}
-                onPress={onFullForm}
-                style={styles.full}
-              />
-            </View>
-            <AppButton
-              size="xl"
-              isOnNavy
-              disabled={busy}
-              title={t(busy ? "mem_topup_waiting" : "mem_quick_btn")}
-              onPress={() => void run(save)}
-              // Without an amount it still says what is missing.
-              style={amount ? null : styles.pale}
-              textStyle={amount ? null : styles.paleText}
-            />
+            </FootPair>
           </Foot>
         }
       >

@@ -6,7 +6,7 @@ import { Check } from "../../ui/icons";
 import { Panel } from "../../ui/Panel";
 import { Paper } from "../../ui/Paper";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { takeOrder } from "../navigation";
 import { TOP_UP_METHODS, type TopUpMethod } from "./TopUpFields";
@@ -24,7 +24,7 @@ type TopUpDoneProps = {
 /** The money is in the member's deposit. */
 export function TopUpDone({ who, amount, method, before, after, onReturn }: TopUpDoneProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const status = (
     <View style={styles.status}>
       <View style={styles.sign}>
@@ -73,7 +73,7 @@ export function TopUpDone({ who, amount, method, before, after, onReturn }: TopU
       </View>
     </Foot>
   );
-  if (wide) {
+  if (hasPaper) {
     return (
       <View style={styles.columns}>
         <View style={styles.middle}>

@@ -10,7 +10,7 @@ import { AppInput } from "../../ui/Input";
 import { MoneyText } from "../../ui/Money";
 import { MoneyInput } from "../../ui/MoneyInput";
 import { Panel } from "../../ui/Panel";
-import { colors, numGrouping, radius, rp, useIsRoomy, useIsWide } from "../../ui/theme";
+import { colors, numGrouping, radius, rp, useHasPaper, useIsRoomy } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 
 const AMOUNTS = {
@@ -46,12 +46,12 @@ type TopUpFieldsProps = {
 /** How much a member pays in, and how. */
 export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const roomy = useIsRoomy();
   const { chips, least } = topUpAmounts();
   const { typed, method, note } = draft;
   const amount = readTypedAmount(typed);
-  const part = { isSmall: !wide, style: wide ? null : styles.flat };
+  const part = { isSmall: !hasPaper, style: hasPaper ? null : styles.flat };
   return (
     <>
       <Panel {...part} title={t("top_quick")}>
@@ -70,7 +70,7 @@ export function TopUpFields({ draft, onChange, isValid }: TopUpFieldsProps) {
                 <AppText weight="bold" size={roomy ? 24 : 17} color={colors.navy}>
                   {numGrouping(chip)}
                 </AppText>
-                {wide && isChosen ? <ChosenMark /> : null}
+                {hasPaper && isChosen ? <ChosenMark /> : null}
               </TouchableOpacity>
             );
           })}

@@ -16,7 +16,7 @@ import { MoneyText } from "../../ui/Money";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { TotalRow } from "../../ui/TotalRow";
-import { colors, rp, useIsWide } from "../../ui/theme";
+import { colors, rp, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
@@ -33,7 +33,7 @@ const NOTHING: TopupDepositParams = {};
 /** Money that a member pays in, however they pay it. */
 export function TopupDepositScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
   const { online } = useConnectivity();
   const params = useRouteParams<"TopupDeposit">() ?? NOTHING;
   const { nama = "", saldo = 0 } = params;
@@ -125,9 +125,13 @@ export function TopupDepositScreen() {
   const fields = <TopUpFields draft={draft} onChange={change} isValid={isValid} />;
   const foot = (
     <>
-      <View style={[styles.sum, wide ? styles.wideSum : styles.edge]}>
-        <TotalRow label={t("top_balance_before")} amount={before} />
-        <TotalRow label={t("top_amount")} amount={`+${rp(amount)}`} />
+      <View style={[styles.sum, hasPaper ? styles.wideSum : styles.edge]}>
+        <View style={styles.part}>
+          <TotalRow label={t("top_balance_before")} amount={before} />
+        </View>
+        <View style={styles.part}>
+          <TotalRow label={t("top_amount")} amount={`+${rp(amount)}`} />
+        </View>
       </View>
       {message ? <NoticeBand isFlat tone="red" text={message} /> : null}
       <Foot label={t("top_balance_after")} amount={after}>
@@ -145,11 +149,11 @@ export function TopupDepositScreen() {
     <Screen {...header}>
       <Columns paper={member} foot={foot}>
         <ScrollView
-          style={wide ? null : styles.white}
-          contentContainerStyle={wide ? styles.wideContent : styles.content}
+          style={hasPaper ? null : styles.white}
+          contentContainerStyle={hasPaper ? styles.wideContent : styles.content}
           keyboardShouldPersistTaps="handled"
         >
-          {wide ? null : member}
+          {hasPaper ? null : member}
           {notices}
           {fields}
         </ScrollView>
@@ -177,7 +181,16 @@ const styles = StyleSheet.create({
   content: { gap: 12, padding: 12 },
   member: { gap: 2 },
   server: { minHeight: 20 },
-  sum: { gap: 4, paddingVertical: 10, paddingHorizontal: 16, backgroundColor: colors.card },
+  sum: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    columnGap: 32,
+    rowGap: 4,
+    paddingVertical: 10,
+    paddingHorizontal: 16,
+    backgroundColor: colors.card,
+  },
+  part: { flexGrow: 1, flexBasis: 300 },
   edge: { borderTopWidth: 1, borderColor: colors.line },
-  wideSum: { gap: 8, paddingLeft: 16, paddingRight: 20 },
+  wideSum: { rowGap: 8, paddingLeft: 16, paddingRight: 20 },
 });

@@ -12,7 +12,7 @@ import { Columns } from "../../ui/Columns";
 import { EmptyState } from "../../ui/EmptyState";
 import { Ticket } from "../../ui/icons";
 import { Screen } from "../../ui/Screen";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors, useHasPaper, useIsRoomy } from "../../ui/theme";
 import { useConnectivity } from "../../ui/useConnectivity";
 import { useLang } from "../../ui/useLang";
 import { useSystemBack } from "../../ui/useSystemBack";
@@ -33,7 +33,8 @@ const FILTERS: readonly StatusFilter[] = ["semua", ...VOUCHER_STATUSES];
 export function VoucherScreen() {
   const { t } = useLang();
   const { bottom } = useSafeAreaInsets();
-  const wide = useIsWide();
+  const hasPaper = useHasPaper();
+  const inPairs = useIsRoomy();
   const isOnline = useConnectivity().online !== false;
   const vouchers = useVouchers();
   const { busyId, applied, toHandOver } = vouchers;
@@ -99,20 +100,20 @@ export function VoucherScreen() {
       <Columns paper={lookup} foot={foot}>
         <FlatList
           // The number of columns can't change in a list that stands.
-          key={wide ? "wide" : "narrow"}
-          numColumns={wide ? 2 : 1}
+          key={inPairs ? "wide" : "narrow"}
+          numColumns={inPairs ? 2 : 1}
           data={shown}
           keyExtractor={({ id, kode }) => `${id} ${kode}`}
           keyboardShouldPersistTaps="handled"
-          columnWrapperStyle={wide ? styles.pair : undefined}
+          columnWrapperStyle={inPairs ? styles.pair : undefined}
           style={styles.list}
           contentContainerStyle={[
-            wide ? styles.wide : styles.narrow,
-            foot && !wide ? null : { paddingBottom: 16 + bottom },
+            hasPaper ? styles.wide : styles.narrow,
+            foot && !hasPaper ? null : { paddingBottom: 16 + bottom },
           ]}
           ListHeaderComponent={
             <View style={styles.head}>
-              {wide ? null : lookup}
+              {hasPaper ? null : lookup}
               <ChipRow
                 choices={FILTERS}
                 labelOf={(each) => t(each === "semua" ? "c_all" : VOUCHER_LOOKS[each].name)}
@@ -135,7 +136,7 @@ export function VoucherScreen() {
             ) : null
           }
           renderItem={({ item }) => (
-            <View style={wide ? styles.half : null}>
+            <View style={inPairs ? styles.half : null}>
               <VoucherCard
                 voucher={item}
                 isBusy={item.id === busyId}
