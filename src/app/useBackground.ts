@@ -14,7 +14,7 @@ import { getTerminal, loadBinding } from "../session/binding";
 import { getRefreshToken, getSession } from "../session/session";
 import { finishBookings } from "../shop/bookings/bookings";
 import { drainPrintQueue } from "../shop/printing/printLine";
-import { forgetFormerStaff } from "../staff/signIn/formerStaff";
+import { forgetFormerPlace } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { restoreAutoSyncPrefs } from "../sync/push/autoPush";
 import { flushPendingRevokes } from "../sync/push/revokes";
@@ -110,7 +110,7 @@ async function prepareData(): Promise<void> {
   // Sales that an earlier run could not queue any more.
   queueOwed().catch(noteFailure("queue what the last run has left"));
   // An earlier run may have ended before they were. A sign-in waits for what follows.
-  await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
+  await forgetFormerPlace().catch(noteFailure("forget the staff of a former place"));
   // What the last run couldn't print. Which stations may be used, the binding says.
   void loadBinding().then(drainPrintQueue);
   loadBinding()

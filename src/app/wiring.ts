@@ -30,7 +30,7 @@ import { drainPrintQueue, setTicketReview } from "../shop/printing/printLine";
 import { flushPendingCashCloses } from "../shop/shifts/flushCashCloses";
 import { setShiftPush } from "../shop/shifts/tellBackend";
 import { onSignedIn } from "../staff/signIn/complete";
-import { forgetFormerStaff } from "../staff/signIn/formerStaff";
+import { forgetFormerPlace } from "../staff/signIn/formerStaff";
 import { pullMaster } from "../sync/pull/pullMaster";
 import { refreshTables } from "../sync/pull/refreshTables";
 import { pushAfterOutage, pushOverWifi, restoreAutoSyncPrefs } from "../sync/push/autoPush";
@@ -83,7 +83,7 @@ onPushProgress(() => void refreshTables());
 setShiftPush(pushOverWifi);
 onTerminalChanged(markFormerTerminal);
 onPlaceLeft(
-  () => void forgetFormerStaff().catch(noteFailure("forget the staff of a former place")),
+  () => void forgetFormerPlace().catch(noteFailure("forget the staff of a former place")),
 );
 subscribeSession(() => void closeSeededShift());
 subscribeSession(() => void dropDemoData());

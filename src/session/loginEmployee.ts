@@ -7,7 +7,9 @@ import { ROLE_STAFF } from "./roles";
 import { clearTokenStores } from "./tokens";
 import type { Session } from "./types";
 
-/** Signs in on the device's own word, without tokens. */
+/**
+ * Signs in on the device's own word, without tokens: for somebody whom `validateEmployee` has found. No screen does yet.
+ */
 export function loginEmployee(
   user: { username: string; nama: string; role?: string; userId?: string },
   terminal: Pick<Session, "branchId" | "terminalCode" | "terminalTag" | "deviceId"> = {},

@@ -60,89 +60,94 @@ import { TerminalPinScreen } from "../../screens/terminal/TerminalPinScreen";
 import { PromotionListScreen } from "../../screens/vouchers/PromotionListScreen";
 import { VoucherScreen } from "../../screens/vouchers/VoucherScreen";
 
-export type AppRoute = {
-  name: RouteName;
-  titleKey: TextKey;
-  screen: ComponentType;
+type Shown = { titleKey: TextKey; screen: ComponentType };
+
+const SCREENS: Readonly<Record<RouteName, Shown>> = {
+  Login: { titleKey: "title_login", screen: LoginScreen },
+  Intro: { titleKey: "title_welcome", screen: IntroScreen },
+  Install: { titleKey: "title_claim", screen: InstallScreen },
+  SelectBranch: { titleKey: "title_branch", screen: SelectBranchScreen },
+  BranchPicker: { titleKey: "title_branch", screen: SelectBranchScreen },
+  TerminalPicker: { titleKey: "terminal_pick_title", screen: TerminalPickerScreen },
+  TerminalPin: { titleKey: "terminal_pin_title", screen: TerminalPinScreen },
+  InstallProgress: { titleKey: "title_setup", screen: InstallProgressScreen },
+  CreatePin: { titleKey: "title_create_pin", screen: CreatePinScreen },
+  ForgotPin: { titleKey: "title_forgot_pin", screen: ForgotPinScreen },
+  QrHow: { titleKey: "g_qrhow_title", screen: QrHowScreen },
+  WebView: { titleKey: "title_web", screen: WebViewScreen },
+  Dashboard: { titleKey: "title_dashboard", screen: DashboardScreen },
+  Cashier: { titleKey: "title_cashier", screen: CashierScreen },
+  CartDetail: { titleKey: "title_cart", screen: CartDetailScreen },
+  DineIn: { titleKey: "title_dinein", screen: DineInScreen },
+  CustomMenu: { titleKey: "title_custom", screen: CustomMenuScreen },
+  LoadOrder: { titleKey: "title_saved", screen: LoadOrderScreen },
+  BillPreview: { titleKey: "title_bill", screen: BillPreviewScreen },
+  Receipt: { titleKey: "title_receipt", screen: ReceiptScreen },
+  Cancel: { titleKey: "title_cancel", screen: CancelScreen },
+  Tables: { titleKey: "title_tables", screen: TablesScreen },
+  Booking: { titleKey: "title_booking", screen: BookingScreen },
+  Member: { titleKey: "title_member", screen: MemberScreen },
+  Voucher: { titleKey: "title_voucher", screen: VoucherScreen },
+  QrScan: { titleKey: "title_scan", screen: QrScanScreen },
+  Pay: { titleKey: "title_pay", screen: PayScreen },
+  Qris: { titleKey: "title_qris", screen: QrisScreen },
+  Edc: { titleKey: "title_edc", screen: EdcScreen },
+  Success: { titleKey: "title_success", screen: SuccessScreen },
+  Attendance: { titleKey: "title_attendance", screen: AttendanceScreen },
+  Shift: { titleKey: "title_shift", screen: ShiftScreen },
+  Recap: { titleKey: "title_recap", screen: RecapScreen },
+  EndShift: { titleKey: "title_close", screen: EndShiftScreen },
+  History: { titleKey: "title_history", screen: HistoryScreen },
+  QelOrder: { titleKey: "title_qel", screen: QelOrderScreen },
+  Kitchen: { titleKey: "title_kitchen", screen: KitchenScreen },
+  Printers: { titleKey: "title_printer", screen: PrintersScreen },
+  Settings: { titleKey: "title_settings", screen: SettingsScreen },
+  CustomerDisplay: { titleKey: "title_display", screen: CustomerDisplayScreen },
+  QueueView: { titleKey: "queue_title", screen: QueueViewScreen },
+  SplitBill: { titleKey: "title_split", screen: SplitBillScreen },
+  MoveItems: { titleKey: "title_move_items", screen: MoveItemsScreen },
+  MoveTable: { titleKey: "title_move_table", screen: MoveTableScreen },
+  PromotionList: { titleKey: "title_promo", screen: PromotionListScreen },
+  MenuPrinting: { titleKey: "title_menu_print", screen: MenuPrintingScreen },
+  Stock: { titleKey: "title_stock", screen: StockScreen },
+  TableTimer: { titleKey: "title_timer", screen: TableTimerScreen },
+  Sync: { titleKey: "title_sync", screen: SyncScreen },
+  Log: { titleKey: "title_log", screen: LogScreen },
+  About: { titleKey: "title_about", screen: AboutScreen },
+  Help: { titleKey: "title_help", screen: HelpScreen },
+  Idle: { titleKey: "title_idle", screen: IdleScreen },
+  MenuManagement: { titleKey: "title_menu", screen: MenuManagementScreen },
+  TopupDeposit: { titleKey: "title_topup", screen: TopupDepositScreen },
+  PettyCash: { titleKey: "title_petty", screen: PettyCashScreen },
+  PettyCashForm: { titleKey: "title_petty_form", screen: PettyCashFormScreen },
+  PettyCashDetail: { titleKey: "title_petty_detail", screen: PettyCashDetailScreen },
+  Expense: { titleKey: "title_expense", screen: ExpenseScreen },
 };
 
-/** The routes of a device on which nobody is signed in. */
-export const GUEST_ROUTES: readonly AppRoute[] = [
-  { name: "Intro", titleKey: "title_welcome", screen: IntroScreen },
-  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
-  { name: "SelectBranch", titleKey: "title_branch", screen: SelectBranchScreen },
-  { name: "BranchPicker", titleKey: "title_branch", screen: SelectBranchScreen },
-  { name: "TerminalPicker", titleKey: "terminal_pick_title", screen: TerminalPickerScreen },
-  { name: "TerminalPin", titleKey: "terminal_pin_title", screen: TerminalPinScreen },
-  { name: "InstallProgress", titleKey: "title_setup", screen: InstallProgressScreen },
-  { name: "CreatePin", titleKey: "title_create_pin", screen: CreatePinScreen },
-  { name: "ForgotPin", titleKey: "title_forgot_pin", screen: ForgotPinScreen },
-  { name: "Login", titleKey: "title_login", screen: LoginScreen },
-  { name: "QrHow", titleKey: "g_qrhow_title", screen: QrHowScreen },
-  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
-];
+export type AppRoute = Shown & { name: RouteName };
 
-/** Guest screens that signed-in screens link to as well: a terminal is bound again, a PIN renewed. */
-const SHARED_WITH_GUESTS: readonly RouteName[] = [
-  "BranchPicker",
+const routeOf = (name: RouteName): AppRoute => ({ name, ...SCREENS[name] });
+
+const FOR_GUESTS: readonly RouteName[] = [
+  "Intro",
+  "Install",
   "SelectBranch",
+  "BranchPicker",
   "TerminalPicker",
   "TerminalPin",
-  "ForgotPin",
   "InstallProgress",
   "CreatePin",
+  "ForgotPin",
+  "Login",
+  "QrHow",
+  "WebView",
 ];
+const FOR_GUESTS_ALONE: readonly RouteName[] = ["Intro", "QrHow"];
 
-export const SIGNED_IN_ROUTES: readonly AppRoute[] = [
-  { name: "Login", titleKey: "title_login", screen: LoginScreen },
-  { name: "Dashboard", titleKey: "title_dashboard", screen: DashboardScreen },
-  { name: "Cashier", titleKey: "title_cashier", screen: CashierScreen },
-  { name: "CartDetail", titleKey: "title_cart", screen: CartDetailScreen },
-  { name: "DineIn", titleKey: "title_dinein", screen: DineInScreen },
-  { name: "CustomMenu", titleKey: "title_custom", screen: CustomMenuScreen },
-  { name: "LoadOrder", titleKey: "title_saved", screen: LoadOrderScreen },
-  { name: "BillPreview", titleKey: "title_bill", screen: BillPreviewScreen },
-  { name: "Receipt", titleKey: "title_receipt", screen: ReceiptScreen },
-  { name: "Cancel", titleKey: "title_cancel", screen: CancelScreen },
-  { name: "Tables", titleKey: "title_tables", screen: TablesScreen },
-  { name: "Booking", titleKey: "title_booking", screen: BookingScreen },
-  { name: "Member", titleKey: "title_member", screen: MemberScreen },
-  { name: "Voucher", titleKey: "title_voucher", screen: VoucherScreen },
-  { name: "QrScan", titleKey: "title_scan", screen: QrScanScreen },
-  { name: "Install", titleKey: "title_claim", screen: InstallScreen },
-  { name: "Pay", titleKey: "title_pay", screen: PayScreen },
-  { name: "Qris", titleKey: "title_qris", screen: QrisScreen },
-  { name: "Edc", titleKey: "title_edc", screen: EdcScreen },
-  { name: "Success", titleKey: "title_success", screen: SuccessScreen },
-  { name: "Attendance", titleKey: "title_attendance", screen: AttendanceScreen },
-  { name: "Shift", titleKey: "title_shift", screen: ShiftScreen },
-  { name: "Recap", titleKey: "title_recap", screen: RecapScreen },
-  { name: "EndShift", titleKey: "title_close", screen: EndShiftScreen },
-  { name: "History", titleKey: "title_history", screen: HistoryScreen },
-  { name: "QelOrder", titleKey: "title_qel", screen: QelOrderScreen },
-  { name: "Kitchen", titleKey: "title_kitchen", screen: KitchenScreen },
-  { name: "Printers", titleKey: "title_printer", screen: PrintersScreen },
-  { name: "Settings", titleKey: "title_settings", screen: SettingsScreen },
-  { name: "CustomerDisplay", titleKey: "title_display", screen: CustomerDisplayScreen },
-  { name: "QueueView", titleKey: "queue_title", screen: QueueViewScreen },
-  { name: "WebView", titleKey: "title_web", screen: WebViewScreen },
-  { name: "SplitBill", titleKey: "title_split", screen: SplitBillScreen },
-  { name: "MoveItems", titleKey: "title_move_items", screen: MoveItemsScreen },
-  { name: "MoveTable", titleKey: "title_move_table", screen: MoveTableScreen },
-  { name: "PromotionList", titleKey: "title_promo", screen: PromotionListScreen },
-  { name: "MenuPrinting", titleKey: "title_menu_print", screen: MenuPrintingScreen },
-  { name: "Stock", titleKey: "title_stock", screen: StockScreen },
-  { name: "TableTimer", titleKey: "title_timer", screen: TableTimerScreen },
-  { name: "Sync", titleKey: "title_sync", screen: SyncScreen },
-  { name: "Log", titleKey: "title_log", screen: LogScreen },
-  { name: "About", titleKey: "title_about", screen: AboutScreen },
-  { name: "Help", titleKey: "title_help", screen: HelpScreen },
-  { name: "Idle", titleKey: "title_idle", screen: IdleScreen },
-  { name: "MenuManagement", titleKey: "title_menu", screen: MenuManagementScreen },
-  { name: "TopupDeposit", titleKey: "title_topup", screen: TopupDepositScreen },
-  { name: "PettyCash", titleKey: "title_petty", screen: PettyCashScreen },
-  { name: "PettyCashForm", titleKey: "title_petty_form", screen: PettyCashFormScreen },
-  { name: "PettyCashDetail", titleKey: "title_petty_detail", screen: PettyCashDetailScreen },
-  { name: "Expense", titleKey: "title_expense", screen: ExpenseScreen },
-  ...SHARED_WITH_GUESTS.flatMap((name) => GUEST_ROUTES.filter((route) => route.name === name)),
-];
+/** The routes of a device on which nobody is signed in. */
+export const GUEST_ROUTES = FOR_GUESTS.map(routeOf);
+
+/** Staff open guest screens as well: a terminal is bound again, a PIN renewed. */
+export const SIGNED_IN_ROUTES = (Object.keys(SCREENS) as RouteName[])
+  .filter((name) => !FOR_GUESTS_ALONE.includes(name))
+  .map(routeOf);

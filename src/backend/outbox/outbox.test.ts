@@ -76,8 +76,12 @@ test("a store that doesn't answer at the start loses nothing", async () => {
   unitStore.refuses = true;
   const { outbox } = start();
   outbox.enqueueSync("order", {}, "new");
-  await outbox.persistOutbox();
+  const writing = outbox.persistOutbox();
+  await outbox.whenRestored();
+  // It answers again by the time that the list would be written.
   unitStore.refuses = false;
+  await writing;
+  expect(storedList()).toEqual(kept);
   await outbox.persistOutbox();
   expect(storedList()).toMatchObject([{ id: "new" }, { id: "old" }]);
   expect(outbox.getContact().ms).toBe(5);

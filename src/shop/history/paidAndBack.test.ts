@@ -8,7 +8,7 @@ import { saveSale } from "../sales/saleWriter";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { planVoid } from "../voids/voidPlan";
 import { persistVoid } from "../voids/voidSale";
-import { explainBack } from "../voids/waysBack";
+import { explainBack, sumOfBack } from "../voids/waysBack";
 import { reprintParams } from "./reprint";
 import { loadStoredSale } from "./storedHistory";
 
@@ -88,3 +88,21 @@ test.each(cases)(
     expect(paper).toMatchObject({ total: total - price, rest: 0 });
   },
 );
+
+test("a voucher that was worth more than what is left stays used, and nobody gets money for it", async () => {
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota, status)
+    VALUES ('1', 'TEMAN50', 50000, 1, 'available')`);
+  const dish = (id: string) => ({ id, name: id, basePrice: 30_000, qty: 1 });
+  const { salesNum } = await saveSale({
+    method: "cash",
+    grandTotal: 10_000,
+    items: [dish("gone"), dish("left")],
+    discountTotal: 50_000,
+    voucherAmount: 50_000,
+    voucherCode: "TEMAN50",
+  });
+  const sale = await loadSaleToVoid(salesNum);
+  const ways = sale ? explainBack(sale, planVoid(sale, [{ id: "gone", qty: 1 }])) : [];
+  expect(ways).toHaveLength(2);
+  expect(sumOfBack(ways)).toBe(10_000);
+});

@@ -31,6 +31,12 @@ test.each([
     ["MC43 Budi +", "M104233 Sari"],
   ],
   ["a longer name", [member("M104233", "Dewi, SARI")], [sari], ["M104233 Sari"]],
+  [
+    "two cousins of one first name",
+    [member("M104233", "Sari Dewi")],
+    [customer(43, "Sari Ayu"), customer(41, "Sari Dewi")],
+    ["MC43 Sari Ayu +", "M104233 Sari Dewi"],
+  ],
   ["the number's former owner", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
   ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
   ["nobody's name", [], [customer(44, " ")], []],

@@ -44,6 +44,9 @@ test("tables that were joined turn free together, with the last payment", async 
   await save("N3", "A3");
   await mergeTables({ id: "1", number: "A1", total: 42_000 }, { id: "2", number: "A2" });
   await pay("N1", "A2");
+  // Some have gone on ordering at the other one.
+  await save("N4", "A1");
+  await pay("N4", "A1");
   expect(await states()).toEqual(["gabung", "gabung", "terisi"]);
   await pay("N2", "A2");
   expect(await states()).toEqual(["kosong", "kosong", "terisi"]);
@@ -65,9 +68,25 @@ test("a table that can't be freed holds up no payment", async () => {
   expect(await listSavedBills()).toEqual([]);
 });
 
+const cash = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
+const collected = { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] } as const;
+const payWithCash = () => {
+  const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000, total: 15_000 };
+  return commitPayment(restPayment(readPayBill(share), [cash], "c1", { method: "cash" }));
+};
+
+test("cash that was added to a share isn't the next guest's, whose payment fails", async () => {
+  await keepCollected("N1", collected);
+  expect(await payWithCash()).toMatchObject({ ok: true });
+  watchStatements((sql) => {
+    if (sql.includes("INTO tr_salespayment")) throw new Error("locked");
+  });
+  expect(await payWithCash()).toMatchObject({ ok: false });
+  expect(await loadCollected("N1")).toBeNull();
+});
+
 test("cash that was added to a share counts once, though the app ends as soon as it is booked", async () => {
-  const cash = { id: "a", label: "Cash", method: "cash", amount: 5_000 };
-  await keepCollected("N1", { voucher: null, tipChoice: "none", tipText: "", tenders: [cash] });
+  await keepCollected("N1", collected);
   let stored: [string, string][] = [];
   let isLocked = true;
   watchStatements((sql) => {
@@ -75,16 +94,14 @@ test("cash that was added to a share counts once, though the app ends as soon as
     stored = [...unitStore.values];
     if (isLocked) throw new Error("locked");
   });
-  const share = { items, salesNum: "N1", splitGroup: true, orderTotal: 42_000, total: 15_000 };
-  const payment = restPayment(readPayBill(share), [cash], "c1", { method: "cash" });
   const startAgain = async () => {
     for (const [key, text] of stored) await setItem(key, text);
     return loadCollected("N1");
   };
-  expect(await commitPayment(payment)).toMatchObject({ ok: false });
+  expect(await payWithCash()).toMatchObject({ ok: false });
   expect(await startAgain()).toMatchObject({ tenders: [{ amount: 5_000 }] });
   isLocked = false;
-  expect(await commitPayment(payment)).toMatchObject({ ok: true });
+  expect(await payWithCash()).toMatchObject({ ok: true });
   expect(await startAgain()).toBeNull();
 });
 

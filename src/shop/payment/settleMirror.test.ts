@@ -1,5 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { connectDevice, signIn } from "../../../tests/unit/device";
+import { queueAnything } from "../../../tests/unit/queue";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
@@ -66,6 +67,13 @@ test("tells exactly what was paid, and queues it when nobody hears", async () =>
   // Order 57 is none of the merchant's, so this time the answer is no.
   await mirrorSettleToServer(payment);
   expect(waiting()).toEqual([item]);
+});
+
+test("what happened to the sale before is told first", async () => {
+  queueAnything("order", { action: "void", salesNum: "S", voidLines: [{ id: "1", qty: 1 }] });
+  await mirrorSettleToServer(payment);
+  expect(backend.requests).toEqual([]);
+  expect(listOutbox()).toHaveLength(2);
 });
 
 test.each([{ salesNum: "N" }, { methodLabel: "deposit" }])(

@@ -14,7 +14,7 @@ import { RECEIPT_PREFS_DEFAULT } from "../receipt/receiptPrefs";
 import type { CartLine } from "../sales/cartLine";
 import { keepHeardStatus } from "../sales/heardStatus";
 import { findSoldPieces } from "../voids/soldPieces";
-import { persistVoid } from "../voids/voidSale";
+import { persistVoid, persistVoidDb } from "../voids/voidSale";
 import { sumOfBack } from "../voids/waysBack";
 import type { AppliedVoucher } from "../vouchers/appliedVoucher";
 import { commitPayment } from "./commitPayment";
@@ -82,6 +82,8 @@ test("an order that grew since it was saved is paid by one guest after the other
     const stored = await findStoredBill(bill);
     expect(stored).toMatchObject({ state: "open", total: 126_000 });
     expect(withRest(bill, stored).total).toBe(rest);
+    // Whoever typed a larger share did so before the last one was paid.
+    expect(withRest({ ...bill, isShare: true }, stored).total).toBe(rest);
     await pay({ ...withRest(bill, stored), total });
   }
   expect(await queryFirst("SELECT status, paidAmount, customerId FROM tr_saleshead")).toEqual({
@@ -101,6 +103,15 @@ test.each<[string, string, CartLine[]]>([
 ])("with %s since the first share, a bill is %s", async (_, state, lines) => {
   await payShare(order([rice, coffee, tea]), 26_000);
   expect(await findStoredBill({ salesNum: "S1", items: lines })).toMatchObject({ state });
+});
+
+test("what others have voided meanwhile is no bill that was paid", async () => {
+  const { params } = order([rice, coffee]);
+  const bill = readPayBill(params);
+  await pay(bill);
+  expect(await findStoredBill(bill)).toMatchObject({ state: "paid" });
+  await persistVoidDb("S1", "Dobel");
+  expect(await findStoredBill(bill)).toEqual({ state: "changed" });
 });
 
 test("what a bill lacks of its sale is still owed, on the map and at the payment alike", async () => {

@@ -1,5 +1,6 @@
 import { setCachedCurrency } from "../../base/money/currency";
-import { cashSuggestions } from "./tenderChoices";
+import { mapPayMethodToBe } from "../sales/backendMethod";
+import { CARDS, cashSuggestions, WALLETS } from "./tenderChoices";
 
 test.each([
   ["IDR", 47_500, [50_000, 60_000, 80_000, 130_000]],
@@ -9,4 +10,12 @@ test.each([
 ] as const)("for %s %d guests hand over %j", (currency, remaining, offered) => {
   setCachedCurrency(currency);
   expect(cashSuggestions(remaining)).toEqual(offered);
+});
+
+// Without a name there, the merchant never hears that such a sale is paid.
+test.each([
+  ...WALLETS.map(({ id }) => [id, "QRIS"]),
+  ...CARDS.map(({ id }) => [id, "CARD_ON_COUNTER"]),
+])("the merchant's backend takes %s as %s", (method, name) => {
+  expect(mapPayMethodToBe(method)).toBe(name);
 });

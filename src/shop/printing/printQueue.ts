@@ -8,7 +8,7 @@ import { type JobEnvelope, readEnvelope, readPayload } from "./printJob";
 
 /**
  * Documents that no printer has taken yet. They never leave the device. `printLine.ts` sends them; a device that
- * leaves its place forgets them (`forgetFormerStaff`).
+ * leaves its place forgets them (`forgetFormerPlace`).
  */
 
 /** What comes out later looks new, and may be cooked or paid once more. */

@@ -144,6 +144,16 @@ test("dishes are voided one by one, and the last one voids the sale", async () =
   expect((await loadShiftCash()).cashSales).toBe(0);
 });
 
+test("a dish that somebody has marked as sold out stays so when one comes back", async () => {
+  await sell({
+    items: [{ id: "m1", name: "Kopi", basePrice: 20_000, qty: 1 }],
+    grandTotal: 20_000,
+  });
+  await exec("UPDATE ms_branchmenu SET flagSoldOut = 1 WHERE menuId = 'm1'");
+  await persistVoidDb("S1", "Dobel");
+  expect((await stock())[0]).toEqual({ qty: 2, out: 1 });
+});
+
 test("dishes that are gone can't be voided again", async () => {
   await sell({});
   const order = [{ id: "m1", qty: 2 }];

@@ -24,7 +24,7 @@ import { getSession, getSignInMark, saveSession } from "../../session/session";
 import type { Session, TerminalBinding } from "../../session/types";
 import { loadPinRecord, savePinHash } from "../pins/pinRecords";
 import { normBranches, refreshTokenOf, tokenOf, userIdOf, verifyingTerminalOf } from "./answer";
-import { forgetFormerStaff } from "./formerStaff";
+import { forgetFormerPlace } from "./formerStaff";
 import { loadKnownName, rememberLocalUser } from "./localUser";
 import { applyRememberMe } from "./rememberFlag";
 import { deviceIdOf, resolveTermCtx } from "./terminalContext";
@@ -105,7 +105,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const days = readNumber(policy);
   if (Number.isFinite(days)) setMaxOfflineGrantDays(days);
 
-  await forgetFormerStaff().catch(noteFailure("forget the staff of a former place"));
+  await forgetFormerPlace().catch(noteFailure("forget the staff of a former place"));
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });

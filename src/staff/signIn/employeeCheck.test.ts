@@ -35,6 +35,14 @@ test("whoever the device knows is checked here alone", async () => {
   expect(backend.requests).toEqual([]);
 });
 
+test("neither whoever has left nor whoever guesses gets in", async () => {
+  await exec("INSERT INTO ms_posuser (id, username, flagActive) VALUES ('7', 'lama', 0)");
+  await savePinHash("7", "4826");
+  expect(await validateEmployee("lama", "4826")).toEqual(refused);
+  for (const pin of ["0", "1", "2", "3", "4"]) await validateEmployee("kasir", pin);
+  expect(await validateEmployee("kasir", "4826")).toEqual(refused);
+});
+
 test("the backend knows all others, and refuses a wrong PIN", async () => {
   const signedIn = { ...BIMA, ok: true, authKey: expect.stringMatching(/./) };
   expect(await validateEmployee("bima", "222333")).toEqual(signedIn);

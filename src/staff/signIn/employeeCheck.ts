@@ -5,7 +5,11 @@ import { initDb, queryFirst } from "../../base/db/database";
 import { readRecord, readText } from "../../base/reading";
 import { verifyPinHash } from "../../session/pinHash";
 import { loadPinRecord } from "../pins/pinRecords";
+import { forgetWrongPins, refuseUnless } from "./offlinePin";
+import { wrongPin } from "./pinOutcome";
 import type { QrLoginPayload } from "./qrLoginPayload";
+
+/** For signing in with a name and a PIN alone, or with the code on a staff card. No screen offers either yet. */
 
 /** Who somebody is that has named themselves with a PIN. Refused, every text is empty. */
 type EmployeeCheck = {
@@ -53,16 +57,21 @@ type StoredUser = {
   role: string | null;
 };
 
-/** null for somebody whom this device doesn't know. */
+/** null for somebody whom this device doesn't know, or who has left. A wrong PIN counts as one at the sign-in. */
 async function validateEmployeeLocal(username: string, pin: string): Promise<EmployeeCheck | null> {
   await initDb();
   const user = await queryFirst<StoredUser>(
-    "SELECT id, username, authKey, role FROM ms_posuser WHERE username = ? COLLATE NOCASE",
+    `SELECT id, username, authKey, role FROM ms_posuser
+     WHERE username = ? COLLATE NOCASE AND flagActive <> 0`,
     [username.trim()],
   );
   if (!user) return null;
   const record = await loadPinRecord(user.id).catch(() => null);
-  if (!verifyPinHash(pin, record)) return refused(false);
+  // Somebody without a PIN here has none that could be guessed.
+  if (!record || (await refuseUnless(user.id, () => verifyPinHash(pin, record), wrongPin))) {
+    return refused(false);
+  }
+  forgetWrongPins(user.id);
   return {
     ok: true,
     userId: user.id,

@@ -17,6 +17,7 @@ test("staff, rights, PINs and prints stay with the branch that a device leaves, 
       ('Merchant Owner', '*', 1), ('Merchant Staff', 'order.void', 1), ('2', '*', 1);
     INSERT INTO tr_printqueue (id) VALUES ('receipt');
     INSERT INTO tr_sync (syncType, pullDateTime) VALUES ('user', '2026-01-01')`);
+  await savePinHash("1", "707070");
   await savePinHash("2", "222333");
 
   const signIn = async (userId: string, pin: string) => {
@@ -36,8 +37,9 @@ test("staff, rights, PINs and prints stay with the branch that a device leaves, 
   // Here, too, users are counted from 1.
   await signIn("2", "909090");
   expect(await pendingPrintCount()).toBe(0);
+  await exec("INSERT INTO ms_posuser (id, username, role) VALUES ('1', 'dewi', 'owner')");
   await backend.close();
-  for (const pin of ["222333", "808080"]) {
+  for (const pin of ["222333", "707070", "808080"]) {
     expect(await verifyAttendancePin(pin)).toEqual({ ok: false });
     expect(await approveByPin(pin, "order.void")).toMatchObject({ ok: false });
   }

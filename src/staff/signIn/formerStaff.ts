@@ -14,7 +14,7 @@ import { forgetKnownNames } from "./localUser";
  * waits for this, since their PIN may be kept under the same id. What fails is tried again with the next sign-in.
  * What waits for a printer stays there too: the next place has printers of its own.
  */
-export function forgetFormerStaff(): Promise<void> {
+export function forgetFormerPlace(): Promise<void> {
   return inTurn("former staff", async () => {
     if (!(await mustForgetStaff())) return;
     await initDb();

@@ -1,6 +1,6 @@
 import { firstNonNull, isRecord, parseJson, readText } from "../../base/reading";
 
-/** What a staff member's sign-in code says. */
+/** What the code on a staff card says. `loginByQrCode` signs in with it. */
 export type QrLoginPayload = { username: string; pin: string; terminalId?: string };
 
 /** null for any other code. */

@@ -308,3 +308,20 @@ test.each([
   stop();
   expect(peekPostLoginRoute()).toBe(route);
 });
+
+test("wrong PINs at several colleagues' sign-ins are tries at the owner's, too", async () => {
+  setServerEnv("prod");
+  await know("u-9", "sari", "909090", "owner");
+  for (const [userId, username] of [
+    ["2", "bima"],
+    ["3", "sekar"],
+  ] as const) {
+    await know(userId, username, "482913");
+    await enter(username);
+    for (const pin of ["111111", "222222", "333333"]) expect(await enterPin(pin)).toEqual(wrongPin);
+  }
+  expect(await enterPin("909090")).toEqual(wrongPin);
+  jest.spyOn(Date, "now").mockReturnValue(Date.now() + 61_000);
+  expect(await enterPin("909090")).toEqual(done);
+  jest.restoreAllMocks();
+});

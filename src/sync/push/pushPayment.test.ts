@@ -5,9 +5,11 @@ import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { initDb, queryFirst, run } from "../../base/db/database";
 import { setCashSessionId } from "../../shop/drawer/cashSession";
 import { getSettleMemberView } from "../../shop/members/settleMemberView";
+import { topUpWhenConfirmed } from "../../shop/members/topUp";
 import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
+import { openingOf, tellOfOpening } from "../../shop/shifts/tellBackend";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { pushAll } from "./push";
 
@@ -97,6 +99,21 @@ test.each<[string, () => Promise<unknown>]>([
   });
   expect(expectedCash(drawer, backend.merchant)).toBe(240_000);
   expect(await getSettleMemberView("S1")).toMatchObject({ points: 350 });
+});
+
+test("cash that is taken before the merchant can open the drawer lies in it all the same", async () => {
+  await sell({ method: "qris", payments: [qris] });
+  const mend = backend.answerAlways("POST api/merchant/cash-registers/sessions", { status: 503 });
+  await run("UPDATE tr_shiftlog SET status = 'closed'");
+  await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('next', 'B001', 'open')");
+  await tellOfOpening(openingOf({ shiftId: "next", cash: 0, note: "" }));
+  await appendGroupPayment("S1", { method: "cash", payments: [cash] });
+  await topUpWhenConfirmed({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await pushTwice();
+  mend();
+  while (listOutbox().some(isUnsent)) await pushAll();
+  const drawers = backend.merchant.cashRegister.sessions;
+  expect(drawers.map((each) => expectedCash(each, backend.merchant))).toEqual([200_000, 90_000]);
 });
 
 test("cash that was QRIS after all isn't looked for in the drawer", async () => {

@@ -9,7 +9,7 @@ import { appendGroupPayment } from "../../shop/sales/groupPayment";
 import type { SaleInput } from "../../shop/sales/saleInput";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
-import { persistVoid } from "../../shop/voids/voidSale";
+import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
 import { pace } from "./pace";
 import { pushAll } from "./push";
 
@@ -152,6 +152,17 @@ test("with its last dish, an order that guests were still paying is over at the 
   await pushOut();
   const order = backend.merchant.orders.find(({ clientId }) => clientId === "c1");
   expect(order?.status).toBe("CANCELLED");
+});
+
+test("a bill that is voided in the next shift is told with what was paid of it, and once if that is refused", async () => {
+  await run("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('s', 'B001', 'open')");
+  await sell({ payments: [{ method: "Tunai", amount: 45_000 }] });
+  await run("UPDATE tr_shiftlog SET id = 't'");
+  await persistVoidDb("S1", "Salah input");
+  backend.answerNext(PAYMENT, { status: 422 });
+  await pushOut();
+  const told = backend.requests.filter(({ path }) => path === "api/merchant/orders/pos/payment");
+  expect(told).toMatchObject([{ body: { amountPaid: 45_000 } }]);
 });
 
 test("a void names its order, whatever number the merchant has given it", async () => {

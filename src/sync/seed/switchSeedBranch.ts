@@ -26,7 +26,7 @@ const AUSTRALIA = {
   tax: "10",
 };
 
-/** For tests: makes the demo branch one that counts in this currency. */
+/** To try the app in another currency, which no screen offers: makes the demo branch one that counts in it. */
 export async function switchSeedBranchForTest(currency: string): Promise<void> {
   await initDb();
   const isAud = currency === "AUD";
