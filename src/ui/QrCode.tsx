@@ -6,7 +6,12 @@ import { colors } from "./theme";
 /** Light cells around the code, without which cameras don't find it. */
 const MARGIN = 2;
 
-type QrCodeProps = { text: string; size: number; label: string };
+type QrCodeProps = {
+  text: string;
+  /** "100%" fills a place of any form. */
+  size: number | "100%";
+  label: string;
+};
 
 export function QrCode({ text, ...look }: QrCodeProps) {
   return <QrCells {...look} dark={useMemo(() => toQR(text), [text])} />;

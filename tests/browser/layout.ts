@@ -126,7 +126,10 @@ function readFaults(): string[] {
     } else if (isCovered(element, part)) {
       faults.add(`${label} is covered`);
     }
-    texts.push({ label, box: part, element });
+    // Above and below its letters a text has air, which may touch the next line.
+    const air = parseFloat(style.fontSize) * 0.1;
+    const box = { ...part, top: part.top + air, bottom: part.bottom - air };
+    texts.push({ label, box, element });
   }
   for (const [index, one] of texts.entries()) {
     for (const other of texts.slice(index + 1)) {

@@ -6,10 +6,11 @@ import { AppText } from "../../ui/AppText";
 import { Segments } from "../../ui/ChoiceChips";
 import { Menu } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { HeldMenu } from "./HeldMenu";
+import { useWall } from "./useWall";
 
 const TABS = ["queue", "order", "success"] as const;
 export type DisplayTab = (typeof TABS)[number];
@@ -29,7 +30,7 @@ type DisplayHeadProps = {
 /** Says whose screen it is and what it shows. Staff find the menu and the other views here. */
 export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, size } = useWall();
   const [isMenuOpen, setIsMenuOpen] = useState(false);
   const shop = getTerminal().branchName.trim() || t("disp_shop");
   const order = [t("disp_running_title_base"), ticket && shownNo({ no: ticket })]
@@ -40,13 +41,13 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
       <AppText
         accessibilityRole="header"
         weight="bold"
-        size={wide ? 38 : 20}
-        numberOfLines={wide ? 1 : 2}
-        style={wide && styles.title}
+        size={size(38, 20)}
+        numberOfLines={2}
+        style={{ lineHeight: size(46, 26) }}
       >
         {tab === "order" ? order : shop}
       </AppText>
-      <AppText size={wide ? 20 : 13} color={colors.muted} numberOfLines={wide ? 1 : 2}>
+      <AppText size={size(20, 13)} color={colors.muted} numberOfLines={2}>
         {tab !== "order"
           ? t("disp_hero_sub")
           : onChoose
@@ -56,9 +57,9 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
     </>
   );
   const tabs = onChoose ? (
-    <View style={wide ? styles.tabsWide : styles.tabs}>
+    <View style={isUpright ? styles.tabs : { width: size(330, 240) }}>
       <Segments
-        isOnGround={!wide}
+        isOnGround={isUpright}
         choices={TABS}
         labelOf={(each) => t(TAB_KEYS[each])}
         chosen={tab}
@@ -68,7 +69,16 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
   ) : null;
   return (
     <>
-      <View style={[styles.head, wide && { height: isLow ? 92 : 104, paddingHorizontal: 32 }]}>
+      <View
+        style={[
+          styles.head,
+          {
+            minHeight: size(isLow ? 92 : 104, 72),
+            paddingVertical: size(8, 0),
+            paddingHorizontal: size(32, 16),
+          },
+        ]}
+      >
         {onChoose ? (
           <TouchableOpacity
             accessibilityRole="button"
@@ -84,24 +94,24 @@ export function DisplayHead({ tab, ticket, note, isLow, onChoose }: DisplayHeadP
         ) : (
           <HeldMenu style={styles.words}>{words}</HeldMenu>
         )}
-        {note && wide ? <Note text={note} /> : null}
-        {wide ? tabs : null}
+        {note && !isUpright ? <Note text={note} /> : null}
+        {isUpright ? null : tabs}
         <LanguageSwitch />
       </View>
-      {wide ? null : tabs}
-      {note && !wide ? <Note text={note} /> : null}
+      {isUpright ? tabs : null}
+      {note && isUpright ? <Note text={note} /> : null}
       <DrawerMenu visible={isMenuOpen} onClose={() => setIsMenuOpen(false)} />
     </>
   );
 }
 
 function Note({ text }: { text: string }) {
-  const wide = useIsWide();
+  const { isUpright, size } = useWall();
   return (
     <AppText
-      size={wide ? 16 : 12}
+      size={size(16, 12)}
       color={colors.muted}
-      style={wide ? styles.noteWide : styles.note}
+      style={isUpright ? styles.note : { maxWidth: size(240, 120), textAlign: "right" }}
     >
       {text}
     </AppText>
@@ -113,17 +123,12 @@ const styles = StyleSheet.create({
     flexDirection: "row",
     alignItems: "center",
     gap: 16,
-    minHeight: 72,
-    paddingHorizontal: 16,
     borderBottomWidth: 1,
     borderColor: colors.line,
     backgroundColor: colors.card,
   },
   menu: { width: 44, height: 44, marginLeft: -8, alignItems: "center", justifyContent: "center" },
   words: { flex: 1 },
-  title: { lineHeight: 46 },
   tabs: { padding: 12, paddingBottom: 4 },
-  tabsWide: { width: 330 },
   note: { paddingHorizontal: 16, paddingVertical: 6 },
-  noteWide: { maxWidth: 240, textAlign: "right" },
 });

@@ -1,20 +1,19 @@
-import { StyleSheet } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useWall } from "./useWall";
 
 /** What a second screen on the same device would need. */
 export function DisplayHint({ color = colors.muted }: { color?: string }) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { size } = useWall();
   return (
-    <AppText size={13} color={color} style={wide ? styles.wide : styles.hint}>
+    <AppText
+      size={13}
+      color={color}
+      style={{ paddingHorizontal: size(32, 16), paddingVertical: size(12, 8) }}
+    >
       {t("disp_hint")}
     </AppText>
   );
 }
-
-const styles = StyleSheet.create({
-  hint: { paddingHorizontal: 16, paddingVertical: 8 },
-  wide: { paddingHorizontal: 32, paddingVertical: 12 },
-});

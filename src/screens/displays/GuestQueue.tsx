@@ -1,13 +1,14 @@
 import { StyleSheet, View } from "react-native";
-import type { QueueLists } from "../../shop/displays/queueLists";
+import { DISPLAY_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
 import { tillBeside } from "../../shop/sales/ids";
 import { AppButton } from "../../ui/Button";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PromotionBand } from "./PromotionBand";
 import { QueueColumns } from "./QueueColumns";
+import { useWall } from "./useWall";
 
 type GuestQueueProps = {
   lists: QueueLists;
@@ -19,18 +20,18 @@ type GuestQueueProps = {
 /** The queue on a till's own display, where staff also call the next number. */
 export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { size } = useWall();
   const [next] = lists.preparing;
   const till = next ? tillBeside(next, [...lists.preparing, ...lists.ready]) : "";
   return (
     <>
       <View style={styles.queue}>
-        <QueueColumns lists={lists} isLow />
+        <QueueColumns lists={lists} most={DISPLAY_TICKETS} />
       </View>
       {promotion ? <PromotionBand text={promotion} /> : null}
       <DisplayHint />
       {onCall ? (
-        <View style={[styles.foot, wide && styles.footWide]}>
+        <View style={[styles.foot, { paddingHorizontal: size(32, 12) }]}>
           <AppButton
             size="xl"
             fullWidth
@@ -51,5 +52,4 @@ export function GuestQueue({ lists, promotion, onCall }: GuestQueueProps) {
 const styles = StyleSheet.create({
   queue: { flex: 1 },
   foot: { padding: 12, borderTopWidth: 1, borderColor: colors.line, backgroundColor: colors.card },
-  footWide: { paddingHorizontal: 32 },
 });

@@ -13,7 +13,7 @@ import { BrandLogo } from "../../ui/BrandLogo";
 import { AppButton } from "../../ui/Button";
 import { ChefHat, Clock, type Icon, Wifi } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
@@ -22,15 +22,14 @@ import { PromoSlides } from "./PromoSlides";
 import { useCutOff } from "./useCutOff";
 import { usePulledData } from "./usePulledData";
 import { useQueueBoard } from "./useQueueBoard";
+import { useWall } from "./useWall";
 import { useWallClock } from "./useWallClock";
-import { useWallScale } from "./useWallScale";
 import { WallScreen } from "./WallScreen";
 
 /** What a till shows guests while nobody works at it. */
 export function IdleScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
-  const scale = useWallScale();
+  const { isTablet: wide, isUpright, scale } = useWall();
   useWallClock();
   const isCutOff = useCutOff();
   const { branchId, branchName } = getTerminal();
@@ -41,7 +40,9 @@ export function IdleScreen() {
   const slides = promotions.length > 0 ? promotions : [{ code: shop, name: t("idle_welcome") }];
 
   const shopSide = (
-    <View style={[styles.shop, wide && [styles.shopWide, { width: 464 * scale }]]}>
+    <View
+      style={[styles.shop, wide && styles.shopWide, wide && !isUpright && { width: 464 * scale }]}
+    >
       <View style={styles.top}>
         <BrandLogo width={wide ? 104 * scale : 64} onNavy />
         <LanguageSwitch onNavy />
@@ -89,7 +90,7 @@ export function IdleScreen() {
       {isCutOff ? <WallBand text={t("disp_offline_banner")} /> : null}
       {branchId === "" ? <WallBand text={t("terminal_unbound_hint")} /> : null}
       {wide ? (
-        <View style={styles.columns}>{content}</View>
+        <View style={[styles.columns, isUpright && styles.upright]}>{content}</View>
       ) : (
         <ScrollView contentContainerStyle={styles.page}>{content}</ScrollView>
       )}
@@ -98,8 +99,7 @@ export function IdleScreen() {
 }
 
 function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: string }) {
-  const wide = useIsWide();
-  const scale = useWallScale();
+  const { isTablet: wide, scale } = useWall();
   return (
     <View style={[styles.fact, wide && [styles.factWide, { height: 79 * scale }]]}>
       <Sign size={wide ? 28 * scale : 22} color={colors.navyTint} />
@@ -123,8 +123,7 @@ function Fact({ icon: Sign, label, value }: { icon: Icon; label: string; value: 
 /** The way back to the cashier, who needs an open shift. */
 function OrderButton() {
   const { t } = useLang();
-  const wide = useIsWide();
-  const scale = useWallScale();
+  const { isTablet: wide, scale } = useWall();
   const [message, setMessage] = useState("");
   const [isBusy, run] = useBusy();
   const order = async () => {
@@ -158,6 +157,7 @@ function OrderButton() {
 
 const styles = StyleSheet.create({
   columns: { flex: 1, flexDirection: "row" },
+  upright: { flexDirection: "column" },
   page: { flexGrow: 1 },
   shop: { flexGrow: 1, gap: 6, padding: 16, backgroundColor: colors.navy },
   shopWide: { flexGrow: 0, padding: 32, paddingTop: 24, paddingBottom: 20 },

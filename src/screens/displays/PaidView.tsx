@@ -1,29 +1,30 @@
-import { StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, View } from "react-native";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Check } from "../../ui/icons";
 import { Money } from "../../ui/Money";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
+import { useWall } from "./useWall";
 
 /** How the display thanks a guest, for staff who try it out. It books nothing. */
 export function PaidView({ total, onBack }: { total: number; onBack: () => void }) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { size } = useWall();
   return (
-    <View style={styles.view}>
+    <ScrollView style={styles.view} contentContainerStyle={styles.content}>
       <View style={styles.mark}>
         <Check size={56} color={colors.greenDark} />
       </View>
-      <AppText weight="bold" size={wide ? 44 : 24} color={colors.white} style={styles.words}>
+      <AppText weight="bold" size={size(44, 24)} color={colors.white} style={styles.words}>
         {t("disp_pay_ok")}
       </AppText>
-      <Money weight="bold" size={wide ? 88 : 40} color={colors.white} amount={total} />
-      <AppText weight="semibold" size={wide ? 28 : 17} color={colors.white}>
+      <Money weight="bold" size={size(88, 40)} color={colors.white} amount={total} />
+      <AppText weight="semibold" size={size(28, 17)} color={colors.white}>
         {t("disp_cash_line")}
       </AppText>
-      <AppText size={wide ? 28 : 16} color={colors.white} style={styles.words}>
+      <AppText size={size(28, 16)} color={colors.white} style={styles.words}>
         {t("disp_thanks")}
       </AppText>
       <AppButton
@@ -34,18 +35,18 @@ export function PaidView({ total, onBack }: { total: number; onBack: () => void 
         style={styles.back}
       />
       <DisplayHint color={colors.white} />
-    </View>
+    </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
-  view: {
-    flex: 1,
+  view: { backgroundColor: colors.greenDark },
+  content: {
+    flexGrow: 1,
     alignItems: "center",
     justifyContent: "center",
     gap: 16,
     padding: 24,
-    backgroundColor: colors.greenDark,
   },
   mark: {
     width: 96,

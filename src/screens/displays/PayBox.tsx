@@ -1,4 +1,4 @@
-import { StyleSheet, View } from "react-native";
+import { StyleSheet, View, type ViewStyle } from "react-native";
 import type { ShownOrder } from "../../shop/displays/customerView";
 import { payLinkOf } from "../../shop/displays/payLink";
 import { AppText } from "../../ui/AppText";
@@ -6,8 +6,9 @@ import { AppButton } from "../../ui/Button";
 import { Check } from "../../ui/icons";
 import { MoneyText } from "../../ui/Money";
 import { QrCode } from "../../ui/QrCode";
-import { colors, radius, rp, useIsWide } from "../../ui/theme";
+import { colors, radius, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useWall } from "./useWall";
 
 export type PayBoxProps = {
   order: ShownOrder;
@@ -20,25 +21,25 @@ export type PayBoxProps = {
 /** How the guest pays, and then the thanks for it. */
 export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, size } = useWall();
+  const box = useBox();
   if (order.isPaid) return <Thanks />;
+  const code = [styles.code, { padding: size(16, 6) }];
   return (
-    <View style={[styles.box, wide && styles.boxWide]}>
-      <AppText weight="semibold" size={wide ? 36 : 18}>
+    <View style={box}>
+      <AppText weight="semibold" size={size(36, 18)}>
         {t("disp_qris_title")}
       </AppText>
-      <View style={[styles.code, wide && styles.codeWide]}>
-        {canPay ? (
-          <QrCode text={payLinkOf(order)} size={wide ? 300 : 132} label={t("disp_qris_title")} />
-        ) : (
-          <AppText size={wide ? 20 : 14}>{t("disp_qr_offline")}</AppText>
-        )}
-      </View>
-      <MoneyText
-        weight="semibold"
-        size={wide ? 28 : 16}
-        text={t("disp_qris_pre") + rp(order.due)}
-      />
+      {canPay ? (
+        <View style={[code, styles.shrinking, { height: size(isUpright ? 240 : 334, 146) }]}>
+          <QrCode text={payLinkOf(order)} size="100%" label={t("disp_qris_title")} />
+        </View>
+      ) : (
+        <View style={code}>
+          <AppText size={size(20, 14)}>{t("disp_qr_offline")}</AppText>
+        </View>
+      )}
+      <MoneyText weight="semibold" size={size(28, 16)} text={t("disp_qris_pre") + rp(order.due)} />
       {onPaid ? (
         <AppButton
           size="md"
@@ -54,30 +55,19 @@ export function PayBox({ order, canPay, onPaid }: PayBoxProps) {
 
 function Thanks() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, size } = useWall();
+  const mark = size(isUpright ? 96 : 144, 48);
+  const words = { textAlign: isUpright ? "left" : "center" } as const;
   return (
-    <View
-      accessibilityRole="alert"
-      style={[styles.box, wide && styles.boxWide, styles.paid, !wide && styles.paidRow]}
-    >
-      <View style={[styles.mark, wide && styles.markWide]}>
-        <Check size={wide ? 88 : 28} color={colors.greenDark} />
+    <View accessibilityRole="alert" style={[useBox(), styles.paid, isUpright && styles.paidRow]}>
+      <View style={[styles.mark, { width: mark, height: mark }]}>
+        <Check size={mark * 0.61} color={colors.greenDark} />
       </View>
-      <View style={wide ? styles.thanksWide : styles.thanks}>
-        <AppText
-          weight="bold"
-          size={wide ? 44 : 18}
-          color={colors.white}
-          style={wide && styles.centred}
-        >
+      <View style={[isUpright && styles.thanks, { gap: size(16, 2) }]}>
+        <AppText weight="bold" size={size(44, 18)} color={colors.white} style={words}>
           {t("disp_pay_ok")}
         </AppText>
-        <AppText
-          weight="medium"
-          size={wide ? 28 : 14}
-          color={colors.white}
-          style={wide && styles.centred}
-        >
+        <AppText weight="medium" size={size(28, 14)} color={colors.white} style={words}>
           {t("disp_thanks")}
         </AppText>
       </View>
@@ -85,43 +75,38 @@ function Thanks() {
   );
 }
 
+/** A column beside the order, or its end. */
+function useBox(): ViewStyle {
+  const { isUpright, size } = useWall();
+  const space = { gap: size(24, 10), paddingHorizontal: size(32, 16) };
+  return isUpright
+    ? { ...styles.box, ...space }
+    : { ...styles.box, ...styles.column, ...space, width: size(400, 240) };
+}
+
 const styles = StyleSheet.create({
   box: {
-    gap: 10,
-    padding: 16,
+    paddingVertical: 16,
     borderTopWidth: 1,
     borderColor: colors.line,
     backgroundColor: colors.bg,
   },
-  boxWide: {
-    width: 400,
-    gap: 24,
-    justifyContent: "center",
-    paddingHorizontal: 32,
-    borderTopWidth: 0,
-    borderLeftWidth: 1,
-  },
+  column: { justifyContent: "center", borderTopWidth: 0, borderLeftWidth: 1 },
   code: {
     alignItems: "center",
-    padding: 6,
     borderWidth: 1,
     borderColor: colors.line,
     borderRadius: radius.lg,
     backgroundColor: colors.card,
   },
-  codeWide: { padding: 16, borderRadius: radius.xl },
+  shrinking: { flexShrink: 1 },
   paid: { alignItems: "center", borderColor: colors.greenDark, backgroundColor: colors.greenDark },
   paidRow: { flexDirection: "row", gap: 14 },
   mark: {
-    width: 48,
-    height: 48,
     alignItems: "center",
     justifyContent: "center",
     borderRadius: radius.pill,
     backgroundColor: colors.white,
   },
-  markWide: { width: 144, height: 144 },
-  thanks: { flex: 1, gap: 2 },
-  thanksWide: { gap: 16 },
-  centred: { textAlign: "center" },
+  thanks: { flex: 1 },
 });

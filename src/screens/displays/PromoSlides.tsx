@@ -3,17 +3,16 @@ import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { repeat } from "../../base/repeat";
 import type { ShownPromotion } from "../../shop/displays/shownPromotions";
 import { AppText } from "../../ui/AppText";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { BagArt, CupArt } from "./art";
-import { useWallScale } from "./useWallScale";
+import { useWall } from "./useWall";
 
 const TURN_MS = 5000;
 const PICTURES = [CupArt, BagArt, CupArt];
 
 /** One promotion after the other. A dot shows its own at once. */
 export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
-  const wide = useIsWide();
-  const scale = useWallScale();
+  const { isTablet: wide, scale } = useWall();
   const [index, setIndex] = useState(0);
   const count = slides.length;
   useEffect(() => {

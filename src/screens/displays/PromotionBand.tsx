@@ -1,14 +1,19 @@
 import { StyleSheet } from "react-native";
 import { AppText } from "../../ui/AppText";
-import { colors, useIsWide } from "../../ui/theme";
+import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useWall } from "./useWall";
 
 /** What the shop takes off at the moment, in one line. */
 export function PromotionBand({ text }: { text: string }) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { size } = useWall();
   return (
-    <AppText weight="semibold" size={wide ? 24 : 15} style={[styles.band, wide && styles.wide]}>
+    <AppText
+      weight="semibold"
+      size={size(24, 15)}
+      style={[styles.band, { paddingVertical: size(12, 10) }]}
+    >
       {t("disp_promo_pre") + text + t("disp_promo_post")}
     </AppText>
   );
@@ -17,9 +22,7 @@ export function PromotionBand({ text }: { text: string }) {
 const styles = StyleSheet.create({
   band: {
     paddingHorizontal: 16,
-    paddingVertical: 10,
     textAlign: "center",
     backgroundColor: colors.paleOrange,
   },
-  wide: { paddingHorizontal: 32, paddingVertical: 12 },
 });

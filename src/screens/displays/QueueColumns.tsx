@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { BOARD_TICKETS, type QueueLists } from "../../shop/displays/queueLists";
 import { shownNo } from "../../shop/kitchen/ticket";
@@ -5,88 +6,120 @@ import { tillBeside } from "../../shop/sales/ids";
 import { AppText } from "../../ui/AppText";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useWall } from "./useWall";
 
 type QueueColumnsProps = {
   lists: QueueLists;
-  /** Something else needs a part of the height. */
-  isLow?: boolean;
+  /** How many tickets a list may show. */
+  most?: number;
 };
 
+const EDGE = 32;
+const HEADING = 68;
+const CALLED = 120;
+const ROW = 88;
+const PREPARING_ROW = 100;
+
 /** The numbers that guests wait for, and those that they can fetch, of which the last called stands out. */
-export function QueueColumns({ lists: { preparing, ready }, isLow = false }: QueueColumnsProps) {
+export function QueueColumns({ lists, most = BOARD_TICKETS }: QueueColumnsProps) {
   const { t } = useLang();
   const wide = useIsWide();
-  const [called, ...others] = ready.slice(0, BOARD_TICKETS);
+  const { isUpright } = useWall();
+  const [room, setRoom] = useState({ width: 1280, height: 728 });
+  const { preparing, ready } = lists;
+  const [called, ...others] = ready.slice(0, most);
   const listed = [...preparing, ...ready];
-  const calledHeight = wide ? (isLow ? 108 : 120) : 76;
-  const size = wide ? (isLow ? 112 : 124) : 52;
-  const columns = (
+  // What a list may show always fits: nobody scrolls on a wall.
+  const drawn = HEADING + CALLED + Math.ceil((most - 1) / 2) * ROW;
+  const scale = Math.min(1, room.height / (isUpright ? 2 : 1) / drawn);
+  const width = (isUpright ? room.width : room.width / 2) - 2 * EDGE;
+  const calledHeight = wide ? CALLED * scale : 76;
+  const numbers = { listed, width: wide ? width / 2 : 110, size: wide ? 80 * scale : 30 };
+  const halves = (
     <>
       <View style={[styles.column, wide && styles.half]}>
-        <Heading text={t("disp_preparing")} count={preparing.length} color={colors.muted} />
-        <Numbers
-          listed={listed}
-          tickets={preparing.slice(0, BOARD_TICKETS)}
-          rowHeight={wide ? (isLow ? 86 : 100) : 48}
+        <Heading
+          text={t("disp_preparing")}
+          more={preparing.length - most}
+          scale={scale}
           color={colors.muted}
         />
-        {preparing.length === 0 ? <None color={colors.muted} /> : null}
+        <Numbers
+          {...numbers}
+          tickets={preparing.slice(0, most)}
+          rowHeight={wide ? PREPARING_ROW * scale : 48}
+          color={colors.muted}
+        />
+        {preparing.length === 0 ? <None scale={scale} color={colors.muted} /> : null}
       </View>
       <View style={[styles.column, styles.ready, wide ? styles.half : styles.rest]}>
-        <Heading text={t("disp_ready")} count={ready.length} color={colors.white} />
+        <Heading
+          text={t("disp_ready")}
+          more={ready.length - most}
+          scale={scale}
+          color={colors.white}
+        />
         {called === undefined ? (
-          <None color={colors.white} />
+          <None scale={scale} color={colors.white} />
         ) : (
           <View style={[styles.called, { height: calledHeight }]}>
             <Ticket
               listed={listed}
               no={called}
               color={colors.navyDark}
-              size={size}
-              width={wide ? 540 : 320}
+              size={wide ? 124 * scale : 52}
+              width={wide ? width : 320}
               height={calledHeight}
             />
           </View>
         )}
         <Numbers
-          listed={listed}
+          {...numbers}
           tickets={others}
-          rowHeight={wide ? (isLow ? 80 : 88) : 48}
+          rowHeight={wide ? ROW * scale : 48}
           color={colors.white}
         />
       </View>
     </>
   );
   return wide ? (
-    <View style={styles.columns}>{columns}</View>
+    <View
+      onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout)}
+      style={[styles.halves, !isUpright && styles.beside]}
+    >
+      {halves}
+    </View>
   ) : (
-    <ScrollView contentContainerStyle={styles.page}>{columns}</ScrollView>
+    <ScrollView contentContainerStyle={styles.page}>{halves}</ScrollView>
   );
 }
 
-type HeadingProps = { text: string; count: number; color: string };
+type LookProps = { scale: number; color: string };
 
-/** Says how many have found no place. */
-function Heading({ text, count, color }: HeadingProps) {
+/** `more`: how many have found no place. */
+function Heading({ text, more, scale, color }: LookProps & { text: string; more: number }) {
   const wide = useIsWide();
   return (
     <AppText
       accessibilityRole="header"
       weight="semibold"
-      size={wide ? 40 : 20}
+      size={wide ? 40 * scale : 20}
       color={color}
-      style={wide ? styles.headingWide : styles.heading}
+      style={[
+        styles.heading,
+        wide ? { height: HEADING * scale, lineHeight: 76 * scale } : styles.headingOfPhone,
+      ]}
     >
-      {count > BOARD_TICKETS ? `${text} +${count - BOARD_TICKETS}` : text}
+      {more > 0 ? `${text} +${more}` : text}
     </AppText>
   );
 }
 
-function None({ color }: { color: string }) {
+function None({ scale, color }: LookProps) {
   const { t } = useLang();
   const wide = useIsWide();
   return (
-    <AppText size={wide ? 56 : 24} color={color} style={styles.none}>
+    <AppText size={wide ? 56 * scale : 24} color={color} style={styles.none}>
       {t("disp_empty")}
     </AppText>
   );
@@ -95,12 +128,15 @@ function None({ color }: { color: string }) {
 type NumbersProps = {
   tickets: readonly string[];
   listed: readonly string[];
+  size: number;
+  /** Of the place for each. */
+  width: number;
   rowHeight: number;
   color: string;
 };
 
 /** Two or three to a row, so that they don't run together. */
-function Numbers({ tickets, listed, rowHeight, color }: NumbersProps) {
+function Numbers({ tickets, rowHeight, width, ...look }: NumbersProps) {
   const wide = useIsWide();
   return (
     <View style={styles.numbers}>
@@ -109,14 +145,7 @@ function Numbers({ tickets, listed, rowHeight, color }: NumbersProps) {
           key={ticket}
           style={[styles.number, { height: rowHeight, width: wide ? "50%" : "33.3%" }]}
         >
-          <Ticket
-            listed={listed}
-            color={color}
-            no={ticket}
-            size={wide ? 80 : 30}
-            width={wide ? 270 : 110}
-            height={rowHeight}
-          />
+          <Ticket {...look} no={ticket} width={wide ? width * 0.94 : width} height={rowHeight} />
         </View>
       ))}
     </View>
@@ -173,14 +202,15 @@ function fittingSize(ticket: string, size: number, width: number): number {
 }
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
+  halves: { flex: 1 },
+  beside: { flexDirection: "row" },
   column: { backgroundColor: colors.card, paddingHorizontal: 16, paddingBottom: 16 },
-  half: { flex: 1, paddingHorizontal: 32, paddingBottom: 0, overflow: "hidden" },
+  half: { flex: 1, paddingHorizontal: EDGE, paddingBottom: 0, overflow: "hidden" },
   page: { flexGrow: 1 },
   rest: { flexGrow: 1 },
   ready: { backgroundColor: colors.navy },
-  heading: { paddingVertical: 10, textAlign: "center" },
-  headingWide: { height: 68, lineHeight: 76, textAlign: "center" },
+  heading: { textAlign: "center" },
+  headingOfPhone: { paddingVertical: 10 },
   none: { textAlign: "center" },
   called: {
     alignItems: "center",

@@ -12,6 +12,7 @@ import { HeldMenu } from "./HeldMenu";
 import { QueueColumns } from "./QueueColumns";
 import { useCutOff } from "./useCutOff";
 import { useQueueBoard } from "./useQueueBoard";
+import { useWall } from "./useWall";
 import { useWallClock } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 
@@ -19,6 +20,7 @@ import { WallScreen } from "./WallScreen";
 export function QueueViewScreen() {
   const { t } = useLang();
   const wide = useIsWide();
+  const { isTablet, size } = useWall();
   useWallClock();
   const isCutOff = useCutOff();
   const { branchId, branchName } = placeOf();
@@ -33,22 +35,17 @@ export function QueueViewScreen() {
           <AppText
             accessibilityRole="header"
             weight="bold"
-            size={wide ? 40 : 22}
+            size={size(40, 22)}
             color={colors.navyDark}
           >
             {t("queue_title")}
           </AppText>
-          <AppText
-            size={wide ? 24 : 14}
-            color={colors.muted}
-            numberOfLines={1}
-            style={styles.branch}
-          >
+          <AppText size={size(24, 14)} color={colors.muted} numberOfLines={1} style={styles.branch}>
             {[t("queue_branch"), branchName].filter(Boolean).join(" · ")}
           </AppText>
         </HeldMenu>
         {stale && !isCutOff && !isUnbound ? (
-          <AppText size={wide ? 16 : 12} color={colors.muted}>
+          <AppText size={size(16, 12)} color={colors.muted}>
             {stale}
           </AppText>
         ) : null}
@@ -57,9 +54,9 @@ export function QueueViewScreen() {
       {isUnbound ? <WallBand text={t("disp_unpaired")} /> : null}
       {isCutOff ? <WallBand text={t("disp_offline_banner")} age={stale} /> : null}
       {isEmpty || isUnbound ? (
-        <EmptyState icon={Users} title={t("queue_empty")} isLarge={wide} />
+        <EmptyState icon={Users} title={t("queue_empty")} isLarge={isTablet} />
       ) : lists ? (
-        <QueueColumns lists={lists} isLow={isCutOff} />
+        <QueueColumns lists={lists} />
       ) : null}
     </WallScreen>
   );

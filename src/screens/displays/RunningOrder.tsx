@@ -1,54 +1,62 @@
 import { useRef, useState } from "react";
-import { ScrollView, StyleSheet, View } from "react-native";
+import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { chargesOf, type ShownOrder } from "../../shop/displays/customerView";
 import type { DisplayLine } from "../../shop/displays/displayEvents";
 import { AppText } from "../../ui/AppText";
 import { EmptyState } from "../../ui/EmptyState";
 import { ShoppingBag } from "../../ui/icons";
-import { Money } from "../../ui/Money";
-import { colors, useIsWide } from "../../ui/theme";
+import { fittingSize, Money } from "../../ui/Money";
+import { colors, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { DisplayHint } from "./DisplayHint";
 import { PayBox, type PayBoxProps } from "./PayBox";
 import { PromotionBand } from "./PromotionBand";
+import { useWall } from "./useWall";
 
 /** The order as it is rung up: its lines, what it comes to, and how it is paid. */
 export function RunningOrder({ promotion, ...pay }: PayBoxProps & { promotion: string }) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, isTablet, size } = useWall();
+  const { width } = useWindowDimensions();
   const { lines, total, due, isPaid } = pay.order;
   const part = isPaid ? fill(t("suc_paid"), { m: "" }) : t("disp_due");
+  const edge = size(32, 16);
   return (
     <>
       {promotion ? <PromotionBand text={promotion} /> : null}
       {lines.length === 0 ? (
         <View style={styles.order}>
-          <EmptyState icon={ShoppingBag} title={t("idle_welcome")} isLarge={wide} />
+          <EmptyState icon={ShoppingBag} title={t("idle_welcome")} isLarge={isTablet} />
           <DisplayHint />
         </View>
-      ) : wide ? (
-        <View style={styles.columns}>
+      ) : (
+        <View style={[styles.columns, !isUpright && styles.beside]}>
           <View style={styles.order}>
             <Lines {...pay.order} />
             <Sums {...pay.order} />
-            <DisplayHint />
+            {isUpright ? null : <DisplayHint />}
           </View>
           <PayBox {...pay} />
-        </View>
-      ) : (
-        <View style={styles.order}>
-          <Lines {...pay.order} />
-          <Sums {...pay.order} />
-          <PayBox {...pay} />
-          <DisplayHint />
+          {isUpright ? <DisplayHint /> : null}
         </View>
       )}
-      <View style={[styles.foot, wide && styles.footWide]}>
-        <AppText weight="semibold" size={wide ? 48 : 20} color={colors.white}>
+      <View style={[styles.foot, { minHeight: size(136, 72), paddingHorizontal: edge }]}>
+        <AppText
+          weight="semibold"
+          size={size(48, 20)}
+          color={colors.white}
+          style={{ lineHeight: size(76, 26) }}
+        >
           {due === total ? t("disp_total") : part}
         </AppText>
-        <Money weight="bold" size={wide ? 104 : 36} color={colors.white} amount={due} />
+        <Money
+          weight="bold"
+          size={Math.min(size(104, 36), fittingSize(rp(due), width - 2 * edge))}
+          color={colors.white}
+          amount={due}
+          style={styles.due}
+        />
       </View>
     </>
   );
@@ -71,12 +79,19 @@ function Sums(order: ShownOrder) {
 
 function Sum({ label, amount }: { label: string; amount: number }) {
   const wide = useIsWide();
+  const { size } = useWall();
   return (
-    <View style={[styles.line, styles.charges, wide && styles.chargesWide]}>
-      <AppText size={wide ? 28 : 16} color={colors.muted} style={styles.dish}>
+    <View
+      style={[
+        styles.line,
+        styles.charges,
+        { minHeight: wide ? size(60, 36) : 48, paddingHorizontal: size(32, 16) },
+      ]}
+    >
+      <AppText size={size(28, 16)} color={colors.muted} style={styles.words}>
         {label}
       </AppText>
-      <Money size={wide ? 28 : 16} color={colors.muted} amount={amount} />
+      <Money size={size(28, 16)} color={colors.muted} amount={amount} />
     </View>
   );
 }
@@ -86,6 +101,7 @@ type LinesProps = Pick<ShownOrder, "lines" | "isPaid">;
 /** The newest is always in sight, without anybody's scrolling, and none is cut. */
 function Lines({ lines, isPaid }: LinesProps) {
   const wide = useIsWide();
+  const lineHeight = useLineHeight();
   const list = useRef<ScrollView>(null);
   const [room, setRoom] = useState(0);
   const showNewest = () => list.current?.scrollToEnd({ animated: false });
@@ -95,7 +111,7 @@ function Lines({ lines, isPaid }: LinesProps) {
         ref={list}
         onContentSizeChange={showNewest}
         onLayout={showNewest}
-        style={wide && { maxHeight: room - (room % LINE_HEIGHT) }}
+        style={wide && { maxHeight: room - (room % lineHeight) }}
       >
         {lines.map((line, index) => (
           <Line
@@ -112,55 +128,79 @@ function Lines({ lines, isPaid }: LinesProps) {
 
 function Line({ line, isNewest }: { line: DisplayLine; isNewest: boolean }) {
   const wide = useIsWide();
-  const size = wide ? 40 : 17;
+  const { size } = useWall();
+  const { width } = useWindowDimensions();
+  const lineHeight = useLineHeight();
   const { name, qty, price } = line;
   return (
-    <View style={[styles.line, wide && styles.lineWide, isNewest && styles.newest]}>
+    <View
+      style={[
+        styles.line,
+        wide ? { height: lineHeight } : { minHeight: lineHeight },
+        { gap: size(12, 8), paddingHorizontal: size(32, 16) },
+        isNewest && styles.newest,
+      ]}
+    >
       <AppText
         weight="bold"
-        size={size}
+        size={size(40, 17)}
         color={colors.navy}
-        style={wide ? styles.qtyWide : styles.qty}
+        style={{ minWidth: size(72, 32) }}
       >
         {`${qty}x`}
       </AppText>
-      <AppText weight="medium" size={size} numberOfLines={wide ? 1 : 2} style={styles.dish}>
-        {name}
-      </AppText>
-      <Money weight="semibold" size={size} amount={qty * price} />
+      <View style={styles.words}>
+        <Name key={`${name} ${width}`} name={name} most={wide ? lineHeight : undefined} />
+      </View>
+      <Money weight="semibold" size={size(40, 17)} amount={qty * price} />
     </View>
   );
 }
 
-const LINE_HEIGHT = 76;
+/** As large as its line allows. A long one takes two rows there, since guests read all of it. */
+function Name({ name, most = Number.POSITIVE_INFINITY }: { name: string; most?: number }) {
+  const { size } = useWall();
+  const [share, setShare] = useState(1);
+  return (
+    <AppText
+      weight="medium"
+      size={size(40, 17) * share}
+      onLayout={({ nativeEvent }) => {
+        if (nativeEvent.layout.height > most) setShare(share * 0.9);
+      }}
+    >
+      {name}
+    </AppText>
+  );
+}
+
+/** On tablets all lines are as high, so that the list can begin with a whole one. */
+function useLineHeight(): number {
+  const { size } = useWall();
+  return useIsWide() ? Math.round(size(76, 40)) : 48;
+}
 
 const styles = StyleSheet.create({
-  columns: { flex: 1, flexDirection: "row" },
+  columns: { flex: 1 },
+  beside: { flexDirection: "row" },
   order: { flex: 1, backgroundColor: colors.card },
   lines: { flex: 1 },
   line: {
     flexDirection: "row",
     alignItems: "center",
-    gap: 8,
-    minHeight: 48,
-    paddingHorizontal: 16,
     borderBottomWidth: 1,
     borderColor: colors.line,
   },
-  lineWide: { height: LINE_HEIGHT, gap: 12, paddingHorizontal: 32 },
-  charges: { borderTopWidth: 1, borderBottomWidth: 0 },
-  chargesWide: { height: 60, paddingHorizontal: 32 },
+  charges: { gap: 8, borderTopWidth: 1, borderBottomWidth: 0 },
   newest: { backgroundColor: colors.paleBlue },
-  qty: { minWidth: 32 },
-  qtyWide: { minWidth: 72 },
-  dish: { flex: 1 },
+  words: { flex: 1 },
   foot: {
     flexDirection: "row",
+    flexWrap: "wrap",
+    alignContent: "center",
     alignItems: "center",
     justifyContent: "space-between",
-    minHeight: 72,
-    paddingHorizontal: 16,
     backgroundColor: colors.navy,
   },
-  footWide: { height: 136, paddingHorizontal: 32 },
+  due: { marginLeft: "auto" },
 });

@@ -3,8 +3,8 @@ import type { Station } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { ChipRow, Segments } from "../../ui/ChoiceChips";
-import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
+import { useWall } from "../displays/useWall";
 import { STATION_KEYS, STATUS_KEYS } from "./ticketLook";
 
 const STATUSES = ["Semua", "Baru", "Diproses", "Selesai"] as const;
@@ -34,10 +34,10 @@ type KitchenFiltersProps = {
 
 export function KitchenFilters({ filter, onChange, banner }: KitchenFiltersProps) {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, size } = useWall();
   return (
-    <View style={[styles.filters, wide && styles.row]}>
-      <View style={wide && styles.statuses}>
+    <View style={[styles.filters, !isUpright && styles.row]}>
+      <View style={!isUpright && styles.statuses}>
         <Segments
           isOnGround
           choices={STATUSES}
@@ -57,9 +57,9 @@ export function KitchenFilters({ filter, onChange, banner }: KitchenFiltersProps
       <AppText
         accessibilityLiveRegion="polite"
         weight="bold"
-        size={wide ? 20 : 16}
-        numberOfLines={wide ? 2 : 1}
-        style={wide ? styles.bannerWide : styles.banner}
+        size={size(20, 16)}
+        numberOfLines={isUpright ? 1 : 2}
+        style={isUpright ? styles.banner : styles.bannerBeside}
       >
         {banner}
       </AppText>
@@ -70,8 +70,8 @@ export function KitchenFilters({ filter, onChange, banner }: KitchenFiltersProps
 const styles = StyleSheet.create({
   filters: { gap: 6, paddingTop: 8, paddingHorizontal: 12 },
   row: { flexDirection: "row", alignItems: "center", gap: 16, height: 64, paddingHorizontal: 16 },
-  statuses: { width: 400 },
+  statuses: { width: 400, flexShrink: 1 },
   // Its place is kept, so that no ticket moves under a finger.
   banner: { height: 22, lineHeight: 22, paddingHorizontal: 4 },
-  bannerWide: { flex: 1, lineHeight: 24, textAlign: "right" },
+  bannerBeside: { flex: 1, minWidth: 200, lineHeight: 24, textAlign: "right" },
 });

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { FlatList, StyleSheet, View, type ViewToken } from "react-native";
+import { FlatList, StyleSheet, useWindowDimensions, View, type ViewToken } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { stationOf } from "../../shop/kitchen/kitchenMenu";
 import type { KitchenTicket } from "../../shop/kitchen/ticket";
@@ -10,10 +10,10 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
-import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
 import { useCutOff } from "../displays/useCutOff";
+import { useWall } from "../displays/useWall";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { BelowHint } from "./BelowHint";
@@ -30,7 +30,8 @@ import { VoidBand } from "./VoidBand";
 /** What the kitchen has to make, the newest first, and behind it what is served. */
 export function KitchenScreen() {
   const { t } = useLang();
-  const wide = useIsWide();
+  const { isUpright, isTablet } = useWall();
+  const { width } = useWindowDimensions();
   const isCutOff = useCutOff();
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
@@ -71,9 +72,9 @@ export function KitchenScreen() {
   const selected = tickets?.find(({ id }) => id === selectedId);
   const [newsKey, words] = news;
   const banner = [newsKey && t(newsKey), words].filter(Boolean).join(": ");
-  const columns = wide ? 3 : 2;
-  // Two rows fill a tablet.
-  const minHeight = wide ? Math.floor((height - BELOW) / 2) - GAP : 0;
+  const columns = isUpright ? 2 : 3;
+  // Six tickets fill a tablet.
+  const minHeight = isTablet ? Math.floor((height - BELOW) / (isUpright ? 3 : 2)) - GAP : 0;
   return (
     <WallScreen style={styles.screen}>
       <ScreenHeader
@@ -97,7 +98,7 @@ export function KitchenScreen() {
             title={t("kit_empty")}
             // Cut off, nobody can know.
             text={isCutOff ? undefined : t("kit_empty_sub")}
-            isLarge={wide}
+            isLarge={isTablet}
           />
         ) : (
           <FlatList
@@ -112,6 +113,7 @@ export function KitchenScreen() {
                   menu={menu}
                   now={now}
                   minHeight={minHeight}
+                  scale={Math.min(1, width / columns / DRAWN_WIDTH)}
                   ticket={item}
                   till={tillBeside(item.no, numbers)}
                   onPress={setSelectedId}
@@ -120,7 +122,7 @@ export function KitchenScreen() {
             )}
             onViewableItemsChanged={noteSeen}
             viewabilityConfig={IN_SIGHT}
-            contentContainerStyle={wide ? styles.ticketsWide : styles.tickets}
+            contentContainerStyle={isTablet ? styles.ticketsWide : styles.tickets}
           />
         )}
         <BelowHint
@@ -146,6 +148,8 @@ export function KitchenScreen() {
 
 const IN_SIGHT = { itemVisiblePercentThreshold: 50 };
 
+/** Of a ticket, at least. */
+const DRAWN_WIDTH = 420;
 const GAP = 12;
 const BELOW = 6;
 

@@ -16,20 +16,27 @@ type TicketCardProps = {
   menu: KitchenMenu;
   now: number;
   minHeight: number;
+  /** Of the sizes on a large tablet. */
+  scale: number;
   onPress: (id: string) => void;
 };
 
 /** To be read from where the cook stands: number, time, and what to make. */
 export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
-  const { ticket, till, menu, now, minHeight, onPress } = props;
+  const { ticket, till, menu, now, minHeight, scale, onPress } = props;
   const { t } = useLang();
   const wide = useIsWide();
   const { id, status, items, mode, time } = ticket;
   const { text: elapsed, isLate } = elapsedOf(ticket, now);
   const { ground, ink } = HEAD_LOOKS[status];
+  const hasHours = elapsed.length > HOURLESS;
+  const size = (tablet: number, phone: number) => (wide ? Math.max(phone, tablet * scale) : phone);
   const sizes = {
-    ...(wide ? wideSizes : phoneSizes),
-    ...(elapsed.length > HOURLESS && (wide ? wideHours : phoneHours)),
+    no: size(38, 22),
+    status: size(hasHours ? 14 : 20, 12),
+    elapsed: size(hasHours ? 28 : 30, hasHours ? 12 : 15),
+    facts: size(17, 13),
+    dish: size(30, 16),
   };
   const facts = [
     [tableOf(ticket) || (till ? "" : shownNo(ticket)), till, shownMode(mode)],
@@ -42,18 +49,30 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
       onPress={() => onPress(id)}
       style={[styles.card, { minHeight }]}
     >
-      <View style={[styles.head, wide && styles.headWide, { backgroundColor: ground }]}>
-        <View style={[styles.name, wide && styles.nameWide]}>
+      <View
+        style={[
+          styles.head,
+          wide && styles.headWide,
+          { paddingHorizontal: size(16, 10), backgroundColor: ground },
+        ]}
+      >
+        <View style={[styles.name, wide && styles.nameWide, { columnGap: size(12, 8) }]}>
           <AppText
             weight="bold"
             size={sizes.no}
             color={ink}
             numberOfLines={1}
-            style={wide && styles.noWide}
+            style={wide && styles.lineWide}
           >
             {shownNo(ticket)}
           </AppText>
-          <AppText weight="bold" size={sizes.status} color={ink} numberOfLines={1}>
+          <AppText
+            weight="bold"
+            size={sizes.status}
+            color={ink}
+            numberOfLines={1}
+            style={wide && styles.lineWide}
+          >
             {t(STATUS_KEYS[status]).toUpperCase()}
           </AppText>
         </View>
@@ -94,12 +113,8 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   );
 });
 
-const wideSizes = { no: 38, status: 20, elapsed: 30, facts: 17, dish: 30 };
 /** As long as "59 min". With hours before them, the head is full. */
 const HOURLESS = 6;
-const wideHours = { status: 14, elapsed: 28 };
-const phoneHours = { elapsed: 12 };
-const phoneSizes = { no: 22, status: 12, elapsed: 15, facts: 13, dish: 16 };
 
 const styles = StyleSheet.create({
   card: {
@@ -116,13 +131,17 @@ const styles = StyleSheet.create({
     justifyContent: "space-between",
     gap: 4,
     minHeight: 48,
-    paddingHorizontal: 10,
   },
-  headWide: { height: 56, paddingHorizontal: 16 },
+  headWide: { height: 56 },
   name: { flexShrink: 1 },
-  nameWide: { flexDirection: "row", alignItems: "center", gap: 12 },
-  // Beside the hours that guests have waited, the state gives way first: the colour says it too.
-  noWide: { flexShrink: 0, maxWidth: "100%" },
+  // Where there is no room for the state, it leaves the line: the colour says it too.
+  nameWide: {
+    flexDirection: "row",
+    flexWrap: "wrap",
+    height: 56,
+    overflow: "hidden",
+  },
+  lineWide: { maxWidth: "100%", lineHeight: 56 },
   late: { paddingHorizontal: 5, borderRadius: radius.sm, backgroundColor: colors.white },
   lateWide: { marginRight: -6, paddingHorizontal: 10, borderRadius: radius.md },
   body: { gap: 2, padding: 10, paddingTop: 6 },

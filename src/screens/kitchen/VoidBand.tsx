@@ -5,6 +5,7 @@ import { Check } from "../../ui/icons";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SECOND_TAP_MS, useSettled } from "../../ui/useSettled";
+import { useWall } from "../displays/useWall";
 import { shownVoid } from "./ticketLook";
 
 type VoidBandProps = {
@@ -21,11 +22,12 @@ const LINES = 3;
 export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
   const { t } = useLang();
   const wide = useIsWide();
+  const { size } = useWall();
   // A tap that was meant for a ticket hasn't seen it.
   const isSettled = useSettled(voids, [], SECOND_TAP_MS);
   // What was voided as a whole has left the tickets.
   const listed = [...numbers, ...voids.map(({ no }) => no)];
-  const lineHeight = wide ? 40 : 24;
+  const lineHeight = size(40, 24);
   return (
     <TouchableOpacity
       accessibilityRole="button"
@@ -39,7 +41,7 @@ export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
           <AppText
             key={each.no}
             weight="bold"
-            size={wide ? 32 : 18}
+            size={size(32, 18)}
             color={colors.white}
             style={{ lineHeight }}
           >
@@ -48,7 +50,7 @@ export function VoidBand({ voids, numbers, onSeen }: VoidBandProps) {
         ))}
       </ScrollView>
       {voids.length > 1 ? (
-        <AppText weight="bold" size={wide ? 32 : 18} color={colors.white}>
+        <AppText weight="bold" size={size(32, 18)} color={colors.white}>
           {voids.length}
         </AppText>
       ) : null}
