@@ -85,8 +85,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Kopi", qty: 3, total: 54_000 },
       { nama: "Other", qty: 2, total: 7_000 },
     ],
-    // The rest of the other till's sale is known to it alone.
-    charges: { service: 1_000, rounding: -50, other: 8_050 },
+    // The rest of the other till's sale is known to it alone, and takes nothing off the discount.
+    charges: { service: 1_000, rounding: -50, discount: 5_950, other: 14_000 },
     byMode: [
       { nama: "Dine In", trx: 1, total: 50_000 },
       { nama: "Takeaway", trx: 1, total: 20_000 },
