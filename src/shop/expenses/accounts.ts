@@ -29,7 +29,7 @@ export const PETTY_ACCOUNTS = [
 
 type Source = () => Promise<string[]>;
 
-/** Gets the accounts that were known last, while the backend is asked for newer ones. */
+/** Gets the accounts that were known last, or else the app's own, while the backend is asked for newer ones. */
 type Show = (accounts: string[]) => void;
 
 export function loadExpenseAccounts(show?: Show): Promise<string[]> {
@@ -54,9 +54,9 @@ async function load(
 ): Promise<string[]> {
   const names = await firstOf([certain], []);
   if (names.length > 0) return names;
-  const last = await firstOf(known, []);
-  if (last.length > 0) show(last);
-  return firstOf([askBackend], last.length > 0 ? last : builtIn);
+  const last = await firstOf(known, builtIn);
+  show(last);
+  return firstOf([askBackend], last);
 }
 
 async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
