@@ -52,7 +52,7 @@ export function useVouchers(): Vouchers {
     const load = async () => {
       const stored = await loadVouchersFromSqlite(lang).catch(() => []);
       show(stored);
-      const pulled = await fetchVouchers(lang);
+      const pulled = await fetchVouchers(lang, stored);
       if (pulled) show(withClaimed(pulled, stored));
     };
     void load();
