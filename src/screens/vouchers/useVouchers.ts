@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { keepPlaces } from "../../base/keepPlaces";
 import {
   fetchVouchers,
   loadVouchersFromSqlite,
@@ -47,7 +48,7 @@ export function useVouchers(): Vouchers {
   useEffect(() => {
     let isShown = true;
     const show = (list: readonly VoucherEntry[]) => {
-      if (isShown) setEntries(list);
+      if (isShown) setEntries((before) => keepPlaces(before ?? [], list, ({ id }) => id));
     };
     const load = async () => {
       const stored = await loadVouchersFromSqlite(lang).catch(() => []);
