@@ -5,6 +5,7 @@ import { insertRecords } from "../../base/db/insertRecords";
 import { oneLine } from "../../base/oneLine";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
+import { freeServedTables } from "../../shop/bookings/servedGuests";
 import { holdTables } from "../../shop/orders/tableUse";
 import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
@@ -222,6 +223,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     followUp: async () => {
       await holdTables();
       await postOwedTables();
+      await freeServedTables();
     },
   },
   {
