@@ -1,5 +1,6 @@
 import { renderHook } from "@testing-library/react-native";
 import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { until } from "../../tests/unit/standingTime";
 import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
@@ -19,8 +20,10 @@ test("live channels wait for the address of the server, and open once", async ()
   expect(getWsConnected()).toBe(false);
   rerender({ ready: true, loggedIn: true, bound: true });
   rerender({ ready: true, loggedIn: true, bound: true });
+  await until(getWsConnected);
   await pause();
   backend.merchant.events.publish({ type: "SHIFT_NOTICE", payload: { message: "Ya" } });
+  await until(() => heard.mock.calls.length > 0);
   await pause();
   expect(heard).toHaveBeenCalledTimes(1);
   stop();

@@ -1,3 +1,4 @@
+import { oneLine } from "./oneLine";
 import { roundHalfUp } from "./rounding";
 
 /** Reading what the backend sends, whatever it sends. */
@@ -34,6 +35,11 @@ export function firstNonNull(record: JsonRecord, ...names: string[]): unknown {
 /** The empty text for what is missing, or has parts of its own. */
 export function readText(value: unknown): string {
   return isRecord(value) ? "" : String(value ?? "");
+}
+
+/** What somebody is called, or writes in place of that. */
+export function readName(value: unknown): string {
+  return oneLine(readText(value).trim());
 }
 
 /** NaN for what is no number. Null, false and the empty text count as 0. */

@@ -20,7 +20,6 @@ import {
   signIn,
 } from "./people";
 
-test.use({ actionTimeout: 6000 });
 /** Names and sums are as long as they get. */
 const FEAST = "Paket Nasi Tumpeng Keluarga Besar";
 
@@ -30,43 +29,40 @@ function sellFeast({ merchant }: DemoBackend): void {
     Object.assign(first, { name: FEAST, price: 12_450_000, promoPrice: null, stockQty: null });
 }
 
+const heading = (page: Page, name: string | RegExp) =>
+  page.getByRole("heading", { name }).filter({ visible: true }).first();
+
 /** Looks at one screen after the other, and in the end says what is wrong on all of them. */
 function createSurvey(page: Page) {
   const faults: string[] = [];
-  const look = async (screen: string) => {
+  const look = async (screen: string, sign = heading(page, screen)) => {
+    await expect(sign).toBeVisible();
     faults.push(...(await findLayoutFaults(page, screen)));
   };
   return { look, faults };
 }
 
-const heading = (page: Page, name: string | RegExp) =>
-  page.getByRole("heading", { name }).filter({ visible: true }).first();
-
 test("what leads to a till can be read at every size", async ({ page, backend }) => {
   const { look, faults } = createSurvey(page);
   await page.goto("/");
-  await expect(page.getByRole("radio").first()).toBeVisible();
-  await look("SelectBranch");
+  await look("Select Branch");
   await press(page, "Select Branch");
-  await expect(heading(page, "Select Terminal")).toBeVisible();
-  await look("TerminalPicker");
+  await look("Select Terminal");
   await press(page, /KMGKSR1/);
-  await page.getByRole("textbox", { name: "Terminal PIN" }).waitFor();
-  await look("TerminalPin");
+  await look("Terminal PIN", page.getByRole("textbox", { name: "Terminal PIN" }));
   await bindDevice(page, backend);
-  await look("Login");
+  await look("Login", page.getByRole("textbox", { name: "Password" }));
   await press(page, "Forgot PIN?");
-  await look("ForgotPin");
+  await look("Forgot PIN");
   await page.goBack();
   await signIn(page, backend, "bima");
-  await expect(page.getByText(/% vs yesterday$/)).toBeVisible();
-  await look("Dashboard");
+  await look("Dashboard", page.getByText(/% vs yesterday$/));
   await press(page, /^Attendance/);
   await look("Attendance");
   await page.goBack();
   await clockIn(page, backend);
   await page.getByRole("textbox", { name: "Opening Float" }).fill("12300000");
-  await look("Shift");
+  await look("Open Shift");
   expect(faults).toEqual([]);
 });
 
@@ -83,38 +79,38 @@ test("an order can be read at every size, from its first dish to its receipt", a
   await choose(page, /^Favorites/);
   for (let n = 0; n < 3; n++) await dish(page, FEAST).click();
   await dish(page, "Roti Bakar").click();
-  await look("Cashier");
+  await look("Cashier", page.getByRole("button", { name: /^Pay \|/ }).first());
   await press(page, "Promo");
-  await look("PromotionList");
+  await look("Promo & Voucher");
   await page.goBack();
   await press(page, /^Custom/);
-  await look("CustomMenu");
+  await look("Custom Menu");
   await page.goBack();
   await press(page, /^(Transaction Mode|DINE IN|Dine In)$/);
   await choose(page, "DINE IN");
   await choose(page, "A3");
-  await look("DineIn");
+  await look("Dine In");
   await press(page, /^Add Menu$/);
   await press(page, "Save");
-  await look("LoadOrder");
+  await look("Saved Orders");
   await press(page, "Load");
   await press(page, /^Pay \|/);
-  await look("CartDetail");
+  await look("Order Details");
   await press(page, "Move Items");
-  await look("MoveItems");
+  await look("Move Items");
   await page.goBack();
   await press(page, "Split Bill");
-  await look("SplitBill");
+  await look("Split Bill");
   await page.goBack();
   await press(page, /^Bill Preview/);
-  await look("BillPreview");
+  await look("Bill Preview");
   await page.goBack();
   await page.goBack();
   await openFromMenu(page, "Tables");
   await press(page, /^A3, Occupied/);
-  await look("Tables");
+  await look("Table A3");
   await press(page, "Move Table");
-  await look("MoveTable");
+  await look("Move Table");
   await page.goBack();
   await press(page, /^A3, Occupied/);
   await press(page, /^Open Order/);
@@ -123,13 +119,14 @@ test("an order can be read at every size, from its first dish to its receipt", a
     page.getByRole("button", { name: /^Pay \|/ }).first(),
     page.getByRole("radio", { name: /^Exact amount/ }),
   );
-  for (const way of [/^Cash/, /^Non-Cash/, "Deposit", /^Pluxee/, "Online Payment"]) {
-    await choose(page, way);
-    await look(`Pay ${way}`);
+  for (const way of ["Cash", "Non-Cash", "Deposit", "Pluxee", "Online Payment"]) {
+    const tab = page.getByRole("radio", { name: new RegExp(`^${way}`) });
+    await tab.click();
+    await look(way, tab);
   }
   await choose(page, "QRIS");
   await press(page, /^Pay .*Rp/);
-  await look("Qris");
+  await look("QRIS");
   await page.goBack();
   await press(page, "Yes, cancel");
   await choose(page, /^Cash/);
@@ -137,9 +134,9 @@ test("an order can be read at every size, from its first dish to its receipt", a
   await page.getByLabel("Custom amount payment").fill("50000000");
   await press(page, /^Pay Rp/);
   await seePaid(page);
-  await look("Success");
+  await look("Payment Successful");
   await press(page, "Print Receipt");
-  await look("Receipt");
+  await look("Receipt Summary");
   expect(faults).toEqual([]);
 });
 
@@ -155,30 +152,29 @@ test("the books can be read at every size", async ({ page, backend }) => {
   await seePaid(page);
   await page.goBack();
   await openFromMenu(page, "Sales History");
-  await expect(heading(page, "Sales History")).toBeVisible();
-  await look("History");
+  await look("Sales History");
   await press(page, /^Void per Item/);
   await press(page, `${FEAST} +`);
-  await look("Cancel");
+  await look("Cancel Order / Items");
   await page.goBack();
   await openFromMenu(page, "Recap Detail");
-  await look("Recap");
+  await look("Shift Recap");
   await press(page, /^Close Shift/);
   for (const key of "12345678") await press(page, key);
-  await look("EndShift");
+  await look("Close Shift");
   await page.goBack();
   await openFromMenu(page, "Members");
   await choose(page, /Agus Firmansyah/);
-  await look("Member");
+  await look("Members");
   await press(page, "Scan QR");
-  await look("QrScan");
+  await look("Scan QR");
   await page.goBack();
   await press(page, "Vouchers");
-  await look("Voucher");
+  await look("Vouchers / Promos");
   await page.goBack();
   await press(page, "Deposit / Top Up");
   await press(page, /^Full Top Up Form/);
-  await look("TopupDeposit");
+  await look("Deposit Top Up");
   await page.goBack();
   await openFromMenu(page, "Expenses");
   await press(page, "+ Add");
@@ -186,20 +182,20 @@ test("the books can be read at every size", async ({ page, backend }) => {
     .getByRole("textbox", { name: /^Expense name/ })
     .fill("Sewa gedung dan listrik bulan ini");
   await page.getByRole("textbox", { name: /^Amount/ }).fill("45000000");
-  await look("Expense form");
+  await look("Add Expense");
   await press(page, "Save Expense");
-  await look("Expense");
+  await look("Branch Expenses");
   await openFromMenu(page, "Petty Cash");
   await press(page, /Record Petty Cash/);
   await page.getByRole("textbox", { name: /^Amount/ }).fill("25000000");
   await page.getByRole("textbox", { name: /^Description/ }).fill("Es batu dan perlengkapan dapur");
-  await look("PettyCashForm");
+  await look("Petty Cash Form");
   await press(page, /^Save/);
-  await look("PettyCash saved");
+  await look("Petty Cash Recorded");
   await press(page, "Petty Cash Detail");
-  await look("PettyCashDetail");
+  await look("Petty Cash Detail");
   await press(page, "Back to List");
-  await look("PettyCash");
+  await look("Petty Cash");
   expect(faults).toEqual([]);
 });
 
@@ -209,23 +205,23 @@ test("what a shop is set up with can be read at every size", async ({ page, back
   await bindDevice(page, backend);
   await openTill(page, backend);
   await openFromMenu(page, "Menu Management");
-  await look("MenuManagement");
+  await look("Menu Management");
   await openFromMenu(page, "Dashboard");
   await press(page, /^Bookings/);
-  await look("Booking");
+  await look("Bookings");
   await page.goBack();
   await addPrinter(page);
   await look("Printers");
   await page.goBack();
   await look("Settings");
   for (const [name, screen] of [
-    [/^Menu Print/, "MenuPrinting"],
-    [/^Stock/, "Stock"],
-    [/^Table Timer/, "TableTimer"],
+    [/^Menu Print/, "Menu Printing"],
+    [/^Stock/, "Stock Settings"],
+    [/^Table Timer/, "Table Timer"],
     [/^Sync/, "Sync"],
-    [/^App Log/, "Log"],
+    [/^App Log/, "App Log"],
     [/^Help/, "Help"],
-    [/^About/, "About"],
+    [/^About/, "About the App"],
   ] as const) {
     await press(page, name);
     await look(screen);
@@ -278,7 +274,7 @@ test("guests and cooks can read their screens at every size", async ({
   await page.goBack();
   await openFromMenu(page, "Tamboru Orders");
   const till = createSurvey(page);
-  await till.look("QelOrder");
+  await till.look("Tamboru Orders");
   await press(page, /^TO-1201/);
   await till.look("QelOrder sheet");
   expect([guests, queue, cooks, till].flatMap(({ faults }) => faults)).toEqual([]);

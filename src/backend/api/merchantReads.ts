@@ -3,6 +3,7 @@ import {
   type JsonRecord,
   readCount,
   readId,
+  readName,
   readRecord,
   readText,
   readWhole,
@@ -41,7 +42,7 @@ export function pullActiveOrders(): Promise<WireResult<ServerActiveOrder[]>> {
       status: text("status", "Status").toUpperCase(),
       total: readWhole(firstNonNull(row, "totalAmount", "total_amount", "total")),
       customerName:
-        readText(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
+        readName(readRecord(row.customer).name ?? text("customerName", "customer_name")) || "-",
       createdAt: text("createdAt", "created_at", "placedAt", "placed_at"),
       items: mapRows(row.items, readItem),
     };
@@ -84,7 +85,7 @@ export function pullServerHistory(limit = 100): Promise<WireResult<ServerHistory
       paymentStatus: text("paymentStatus", "payment_status").toUpperCase(),
       paymentMethod: text("paymentMethod", "payment_method"),
       tableNumber: text("tableNumber", "table_number"),
-      customerName: text("customerName", "customer_name"),
+      customerName: readName(text("customerName", "customer_name")),
       subtotal: amount("subtotal"),
       discount: amount("discountAmount", "discount_amount", "discount"),
       tax: amount("taxAmount", "tax_amount", "tax"),
@@ -135,7 +136,7 @@ function readCustomer(row: JsonRecord): ServerCustomer | null {
   if (id === null) return null;
   return {
     id,
-    name: readText(row.name),
+    name: readName(row.name),
     email: readText(row.email),
     phone: readText(row.phone),
     orderCount: readWhole(firstNonNull(row, "orderCount", "order_count")),

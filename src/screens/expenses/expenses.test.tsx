@@ -6,7 +6,7 @@ import { keepOnly, listOutbox, whenRestored } from "../../backend/outbox/outbox"
 import { exec, initDb, query } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setCachedCurrency } from "../../base/money/currency";
-import { setJSON } from "../../base/store";
+import { removeItem, setJSON } from "../../base/store";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
 import { saveSession } from "../../session/session";
@@ -93,6 +93,20 @@ test("an account that somebody has chosen stays when the merchant's list comes l
   await pause(1000);
   expect(screen.getByRole("radio", { name: "Kas Kecil" })).toBeChecked();
   expect(screen.queryByRole("radio", { name: "Bahan Baku" })).toBeNull();
+  await backend.close();
+});
+
+test("petty cash has an account while the merchant's are slow to come", async () => {
+  const backend = await connectDevice();
+  await removeItem("tamboru.expense.coa");
+  const answer = { body: { data: { items: [{ coaName: "Es batu" }] } }, delayMs: 1500 };
+  backend.answerNext("GET v1/pull/expense-chart-of-accounts", answer);
+  act(() => openRoute("PettyCashForm"));
+  await pause();
+  expect(screen.getByRole("radio", { name: "Operasional" })).toBeChecked();
+  await pause(1500);
+  expect(screen.getByRole("radio", { name: "Es batu" })).toBeChecked();
+  expect(screen.queryByRole("radio", { name: "Operasional" })).toBeNull();
   await backend.close();
 });
 

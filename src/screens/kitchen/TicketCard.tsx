@@ -1,13 +1,19 @@
 import { memo } from "react";
 import { StyleSheet, TouchableOpacity, View } from "react-native";
 import { type KitchenMenu, stationOf, ticketTotal } from "../../shop/kitchen/kitchenMenu";
-import { elapsedOf, type KitchenTicket, shownNo, tableOf } from "../../shop/kitchen/ticket";
+import {
+  elapsedOf,
+  type KitchenTicket,
+  shownMode,
+  shownNo,
+  tableOf,
+} from "../../shop/kitchen/ticket";
 import { AppText } from "../../ui/AppText";
 import { Money } from "../../ui/Money";
 import { colors, radius, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TicketDish } from "./TicketDish";
-import { HEAD_LOOKS, STATION_KEYS, STATUS_KEYS, shownMode } from "./ticketLook";
+import { HEAD_LOOKS, STATION_KEYS, STATUS_KEYS } from "./ticketLook";
 
 type TicketCardProps = {
   ticket: KitchenTicket;
@@ -26,7 +32,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
   const { ticket, till, menu, now, minHeight, scale, onPress } = props;
   const { t } = useLang();
   const wide = useIsWide();
-  const { id, status, items, mode, time } = ticket;
+  const { id, status, items, time } = ticket;
   const { text: elapsed, isLate } = elapsedOf(ticket, now);
   const { ground, ink } = HEAD_LOOKS[status];
   const hasHours = elapsed.length > HOURLESS;
@@ -39,7 +45,7 @@ export const TicketCard = memo(function TicketCard(props: TicketCardProps) {
     dish: size(30, 16),
   };
   const facts = [
-    [tableOf(ticket) || (till ? "" : shownNo(ticket)), till, shownMode(mode)],
+    [tableOf(ticket) || (till ? "" : shownNo(ticket)), till, shownMode(ticket)],
     [t(STATION_KEYS[stationOf(ticket, menu)]), time],
   ];
   return (

@@ -29,10 +29,6 @@ export const HEAD_LOOKS: Readonly<Record<TicketStatus, { ground: string; ink: st
   Batal: SERVED,
 };
 
-export function shownMode(mode: string): string {
-  return mode.replaceAll("_", " ");
-}
-
 /** `listed`: the numbers among which the cook looks for it. */
 export function shownVoid({ no, dishes }: VoidNews, listed: readonly string[] = []): string {
   const gone = dishes.map(({ name, qty }) => `${qty}x ${name}`).join(", ");

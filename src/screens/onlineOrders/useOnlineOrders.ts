@@ -46,7 +46,16 @@ export function useOnlineOrders() {
     asked.current += 1;
     const own = asked.current;
     const ask = async (source: Source) => {
-      const rows = await SOURCES[source]().catch(() => null);
+      const addPart = (part: readonly OnlineOrderRow[]) => {
+        if (own <= shown.current[source]) return;
+        noteKnownOrders(part);
+        const ids = new Set(part.map(({ id }) => id));
+        setLists((before) => {
+          const others = before[source].filter(({ id }) => !ids.has(id));
+          return { ...before, [source]: [...part, ...others] };
+        });
+      };
+      const rows = await SOURCES[source](addPart).catch(() => null);
       // A later answer may have been faster.
       if (rows && own > shown.current[source]) {
         shown.current[source] = own;

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { BoundTerminal } from "../../session/binding";
+import { isCutAt } from "../../shop/printing/autocut";
 import { type PrinterStation, stationTarget } from "../../shop/printing/station";
 import { makePrimary } from "../../shop/printing/stationChanges";
 import { deleteStationRow } from "../../shop/printing/stations";
@@ -54,7 +55,8 @@ export function StationCard(props: StationCardProps) {
 
   const test = () =>
     runTest(async () => {
-      const current = { ...station, address: address.save() };
+      const saved = { ...station, address: address.save() };
+      const current = { ...saved, autocut: await isCutAt(station) };
       const target = stationTarget(current);
       if (!target) {
         onPreview(null);

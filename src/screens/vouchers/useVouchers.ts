@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { keepPlaces } from "../../base/keepPlaces";
 import {
   fetchVouchers,
   loadVouchersFromSqlite,
@@ -47,12 +48,12 @@ export function useVouchers(): Vouchers {
   useEffect(() => {
     let isShown = true;
     const show = (list: readonly VoucherEntry[]) => {
-      if (isShown) setEntries(list);
+      if (isShown) setEntries((before) => keepPlaces(before ?? [], list, ({ id }) => id));
     };
     const load = async () => {
       const stored = await loadVouchersFromSqlite(lang).catch(() => []);
       show(stored);
-      const pulled = await fetchVouchers(lang);
+      const pulled = await fetchVouchers(lang, stored);
       if (pulled) show(withClaimed(pulled, stored));
     };
     void load();

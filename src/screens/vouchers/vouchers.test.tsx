@@ -102,6 +102,27 @@ test("a bill has one voucher: another takes its place, and only giving it up lea
   expect(getOpenBill()?.voucher ?? null).toBeNull();
 });
 
+test("no voucher changes its place under the finger when the merchant's list comes", async () => {
+  const backend = await connectDevice();
+  const items = ["HEMAT10", "BARU5", "TEMAN15"].map((code) => {
+    return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };
+  });
+  const answer = { body: { data: { items } }, delayMs: 800 };
+  backend.answerNext("GET main/get-voucher", answer);
+  act(() => void pressSystemBack());
+  await pause();
+  act(() => openRoute("Voucher"));
+  await pause();
+  const codes = () =>
+    screen
+      .getAllByRole("button", { name: /^Lock and Use/ })
+      .map(({ props }) => props.accessibilityLabel.split(", ")[1]);
+  expect(codes()).toEqual(["TEMAN15", "HEMAT10"]);
+  await pause(1000);
+  expect(codes()).toEqual(["TEMAN15", "HEMAT10", "BARU5"]);
+  await backend.close();
+});
+
 test.each([
   ["the next guests are served", () => startNewOrder(), undefined],
   ["its guests are paying", () => openRoute("Pay", { total: 45_000 }), undefined],

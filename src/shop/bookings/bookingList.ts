@@ -43,10 +43,15 @@ export async function changeBookings(
   return changed;
 }
 
-/** Asks the merchant for the reservations of this branch. Without an answer all stays as it is. */
-export async function pullBookings(branchId: string): Promise<void> {
-  const [answer] = await Promise.all([pullServerReservations(100), whenRestored()]);
-  if (!answer.ok) return;
+const MOST_RESERVATIONS = 100;
+
+/**
+ * Asks the merchant for the reservations of this branch. Without an answer all stays as it is. Gives what he has
+ * said; null where that may not be all.
+ */
+export async function pullBookings(branchId: string): Promise<readonly ServerReservation[] | null> {
+  const [answer] = await Promise.all([pullServerReservations(MOST_RESERVATIONS), whenRestored()]);
+  if (!answer.ok) return null;
   // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
   const cancelled = new Set(
     findWaiting(KR_OP_RESV_CANCEL)
@@ -57,6 +62,7 @@ export async function pullBookings(branchId: string): Promise<void> {
     branchId,
     answer.data.filter(({ id }) => !cancelled.has(id)),
   );
+  return answer.data.length < MOST_RESERVATIONS ? answer.data : null;
 }
 
 function withNews(branchId: string, stored: unknown): BookingRecord[] {

@@ -232,7 +232,7 @@ function minutesOf(time: string): number | null {
 }
 
 /** Other guests who are still to come to the table. */
-const listScheduled = (bookings: readonly BookingRecord[], table: string) =>
+export const listScheduled = (bookings: readonly BookingRecord[], table: string) =>
   bookings.filter((each) => each.table === table && isExpected(each));
 
 /** Those of former days never came. */

@@ -1,8 +1,8 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
 import { readMerchantSetting } from "../../base/db/merchantSettings";
-import { parseJson, readList, readRecord, readText } from "../../base/reading";
+import { parseJson, readList, readText } from "../../base/reading";
 import { getJSON, setJSON } from "../../base/store";
 
 /** The accounts on which money that moves can be booked. Several places know them; the first one counts. */
@@ -29,7 +29,7 @@ export const PETTY_ACCOUNTS = [
 
 type Source = () => Promise<string[]>;
 
-/** Gets the accounts that were known last, while the backend is asked for newer ones. */
+/** Gets the accounts that were known last, or else the app's own, while the backend is asked for newer ones. */
 type Show = (accounts: string[]) => void;
 
 export function loadExpenseAccounts(show?: Show): Promise<string[]> {
@@ -54,9 +54,9 @@ async function load(
 ): Promise<string[]> {
   const names = await firstOf([certain], []);
   if (names.length > 0) return names;
-  const last = await firstOf(known, []);
-  if (last.length > 0) show(last);
-  return firstOf([askBackend], last.length > 0 ? last : builtIn);
+  const last = await firstOf(known, builtIn);
+  show(last);
+  return firstOf([askBackend], last);
 }
 
 async function firstOf(sources: readonly Source[], builtIn: string[]): Promise<string[]> {
@@ -82,11 +82,11 @@ async function readTable(isMerchantsOnly = false): Promise<string[]> {
 }
 
 async function askBackend(): Promise<string[]> {
-  const answer = await askInTime(ApiPath.pullExpenseCoa, { method: "GET" });
-  if (answer.is !== "taken") return [];
-  const items = readList(readRecord(answer.data).items).map(readRecord);
-  const active = items.filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
-  const names = namesIn(active.map(({ coaName, name }) => coaName ?? name));
+  const list = await pullList({ path: ApiPath.pullExpenseCoa, keys: ["coaId", "coaName", "name"] });
+  const active = (list?.rows ?? []).filter(({ flagActive }) => Number(flagActive ?? 1) !== 0);
+  // What couldn't be had stays as it was known.
+  const known = list && !list.isWhole ? await readCache() : [];
+  const names = namesIn([...active.map(({ coaName, name }) => coaName ?? name), ...known]);
   if (names.length > 0) await setJSON(CACHE_KEY, names);
   return names;
 }

@@ -89,7 +89,8 @@ test("the accounts that were known last stand there first, and no example takes 
   expect(await load()).toEqual(["Es batu", "Parkir"]);
   backend.answerAlways("*", { drop: "before" });
   expect(await load()).toEqual(["Es batu", "Parkir"]);
-  expect(shown).toEqual([["Es batu", "Parkir"]]);
+  // Before anything was known, the app's own.
+  expect(shown).toEqual([PETTY_ACCOUNTS, ["Es batu", "Parkir"]]);
   // A form that was never opened before knows what was pulled.
   await removeItem("tamboru.expense.coa");
   const own = "INSERT INTO ms_coa (id, coaName, flagActive, syncDate) VALUES";

@@ -1,6 +1,6 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, type SqlValue } from "../../base/db/database";
-import { readCount, readId, readText, readWhole } from "../../base/reading";
+import { readCount, readId, readName, readText, readWhole } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { whatCounts } from "../../base/whatCounts";
@@ -108,7 +108,7 @@ function readHead(
   return {
     id: salesNum,
     no: salesNum,
-    ...whatCounts({ table: readText(head.tableNo), customer: readText(head.customerName) }),
+    ...whatCounts({ table: readText(head.tableNo), customer: readName(head.customerName) }),
     mode: modeLabel(readText(head.salesMode)),
     items,
     subtotal: readWhole(head.subtotal),

@@ -49,9 +49,9 @@ const take = (changes: object = {}, type = "KITCHEN_TICKET") =>
   takeInTicket({ type, payload: { ticketId: "501", salesNum: "TRX-0012", items, ...changes } });
 
 test("a ticket is printed once, whatever else is heard of it", async () => {
-  await take();
-  const words = printed.map((text) => text.match(/Tiket \d+|\dx Kopi|less ice/g));
-  expect(words).toEqual([["Tiket 0012", "2x Kopi", "less ice"]]);
+  await take({ mode: "DINE_IN" });
+  const words = printed.map((text) => text.match(/Tiket \d+|DINE.IN|\dx Kopi|less ice/g));
+  expect(words).toEqual([["Tiket 0012", "DINE IN", "2x Kopi", "less ice"]]);
   await Promise.all([take(), take({ status: "Diproses" }), take()]);
   expect(printed).toHaveLength(1);
   expect(events).toEqual(["new TRX-0012", ...Array(3).fill("kept TRX-0012")]);

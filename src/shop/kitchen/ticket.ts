@@ -63,6 +63,9 @@ export function shownNo({ no }: Pick<KitchenTicket, "no">): string {
   return queueNoOf(no) ?? no;
 }
 
+/** What kind of order it is, in words. */
+export const shownMode = ({ mode }: Pick<KitchenTicket, "mode">) => mode.replaceAll("_", " ");
+
 /** Where its guests sit; the empty text where they don't. */
 export function tableOf(ticket: Pick<KitchenTicket, "table" | "no" | "salesNum">): string {
   const { table, no, salesNum } = ticket;

@@ -1,5 +1,5 @@
 import { initDb, query, queryFirst } from "../../base/db/database";
-import { readCount } from "../../base/reading";
+import { readCount, readName } from "../../base/reading";
 
 /** Somebody who may pay from what they have paid in. */
 export type DepositMember = { id: string; name: string; balance: number };
@@ -14,7 +14,7 @@ export async function loadDepositMembers(): Promise<DepositMember[]> {
       depositBalance: unknown;
     }>("SELECT id, memberName, depositBalance FROM ms_member ORDER BY memberName");
     return rows.flatMap(({ id, memberName, depositBalance }) =>
-      id ? [{ id, name: memberName || id, balance: readCount(depositBalance) }] : [],
+      id ? [{ id, name: readName(memberName) || id, balance: readCount(depositBalance) }] : [],
     );
   } catch {
     return [];

@@ -1,10 +1,10 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { type PulledList, pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
-import type { Lang } from "../../base/i18n/language";
+import { getLang, type Lang } from "../../base/i18n/language";
 import { tOf } from "../../base/i18n/lookup";
-import { type JsonRecord, readList, readRecord, readText, readWhole } from "../../base/reading";
+import { type JsonRecord, readName, readText, readWhole } from "../../base/reading";
 
 /** One line of what a member has paid in and bought. */
 export type MemberHistoryLine = {
@@ -63,8 +63,8 @@ const movementsOf = (table: string) =>
 
 /** What the backend knows, for one visit: it has a single list for the whole branch. */
 export function createServerHistory() {
-  let asked: Promise<JsonRecord[] | null> | null = null;
-  /** Empty without an answer. */
+  let asked: Promise<PulledList | null> | null = null;
+  /** Empty without an answer. Where that lacks something, what the device knows stands with it. */
   return async function loadServerMemberHistory(
     memberId: string,
     nama: string,
@@ -72,17 +72,22 @@ export function createServerHistory() {
     asked ??= askForSales();
     const sales = await asked;
     if (!sales) asked = null;
-    return (sales ?? [])
-      .filter((sale) => sale.customerName === nama || sale.memberId === memberId)
+    const lines = (sales?.rows ?? [])
+      .filter((sale) => readName(sale.customerName) === nama || sale.memberId === memberId)
       .filter(({ grandTotal }) => readWhole(grandTotal) > 0)
       .map((sale, index) => saleLine(sale, `srv-${index}`));
+    if (!sales || sales.isWhole || lines.length === 0) return lines;
+    const known = await loadMemberHistoryFromSqlite(memberId, getLang()).catch(() => []);
+    const ids = new Set(known.map(({ id }) => id));
+    return [...known, ...lines.filter(({ id }) => !ids.has(id))];
   };
 }
 
-async function askForSales(): Promise<JsonRecord[] | null> {
-  const answer = await askInTime(ApiPath.pullSales, { method: "GET" });
-  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : null;
-}
+/** Some months of a busy branch. All that a merchant has ever sold would fill the tablet's memory. */
+const MOST_SALES = 5000;
+
+const askForSales = () =>
+  pullList({ path: ApiPath.pullSales, keys: ["salesNum", "salesDate"], mostRows: MOST_SALES });
 
 function saleLine(sale: JsonRecord, spareId: string, lang?: Lang): MemberHistoryLine {
   const { salesNum, salesDate, grandTotal, paymentMethod } = sale;

@@ -1,14 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
-import {
-  firstNonNull,
-  type JsonRecord,
-  readCount,
-  readList,
-  readRecord,
-  readText,
-} from "../../base/reading";
+import { firstNonNull, type JsonRecord, readCount, readName, readText } from "../../base/reading";
 import { keepPoints, keepTiers, loadPoints, loadTiers } from "./points";
 
 /** A member as the screen lists them. */
@@ -41,7 +34,7 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
       row.memberName,
       row.phone,
       row.email,
-    ].map((value) => readText(value).trim());
+    ].map(readName);
     if (id === "" || nama === "") return [];
     const saldo = readCount(row.depositBalance);
     const tipe = readText(tiers[id]) || PLAIN_TIER;
@@ -51,12 +44,12 @@ export async function loadMembersFromSqlite(): Promise<MemberEntry[]> {
 
 /** What the backend says of its members. Their tiers and points stand nowhere else, and are kept. Never fails. */
 export async function loadServerMembers(): Promise<MemberEntry[]> {
-  const answer = await askInTime(ApiPath.pullMember, { method: "GET" });
-  if (answer.is !== "taken") return [];
-  const items = readList(readRecord(answer.data).items).map(readRecord);
-  const members = items.flatMap((item, index) => {
+  const keys = ["memberId", "id", "name", "memberName", "phone"];
+  const list = await pullList({ path: ApiPath.pullMember, keys });
+  if (!list) return [];
+  const members = list.rows.flatMap((item, index) => {
     const id = readText(item.memberId).trim() || readText(item.id).trim();
-    const nama = (readText(item.name) || readText(item.memberName)).trim();
+    const nama = readName(readText(item.name) || item.memberName);
     if (nama === "") return [];
     return [
       {

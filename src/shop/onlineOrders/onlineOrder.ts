@@ -4,6 +4,7 @@ import {
   type JsonRecord,
   readCount,
   readList,
+  readName,
   readNumber,
   readRecord,
   readText,
@@ -99,7 +100,7 @@ export function mapSaleToRow(sale: JsonRecord): OnlineOrderRow | null {
     items,
     status: "Baru",
     // Nobody's name is a name as well: only where there is none, the table tells whose order it is.
-    customer: readText(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
+    customer: readName(firstNonNull(sale, "customerName", "tableNo") ?? "-"),
     type: /DELIVER|DIANTAR/i.test(readText(sale.salesMode)) ? "Diantar" : "Ambil Sendiri",
     time: clockTimeOf(readText(sale.salesDate)),
     orderedAt: readText(sale.salesDate),

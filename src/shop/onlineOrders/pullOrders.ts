@@ -1,9 +1,11 @@
 import { getApiMode } from "../../backend/api/apiMode";
 import { ApiPath } from "../../backend/api/apiPath";
+import { getClockLead } from "../../backend/api/backendClock";
 import { mapRows } from "../../backend/api/merchantLane";
 import { pullActiveOrders } from "../../backend/api/merchantReads";
+import { pullBeginning, pullList } from "../../backend/api/pullList";
 import { askMerchantOrExamples } from "../../backend/api/verdict";
-import { readRecord } from "../../base/reading";
+import { DAY_MS } from "../../base/time/days";
 import { getSessionToken } from "../../session/session";
 import { findSoldOrders } from "../sales/serverOrderId";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
@@ -13,7 +15,8 @@ import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrd
  * that works without one has none.
  */
 
-type Pull = () => Promise<OnlineOrderRow[] | null>;
+/** `onPart` gets what did come of a list whose rest couldn't be had: that list counts as none. */
+type Pull = (onPart?: (orders: OnlineOrderRow[]) => void) => Promise<OnlineOrderRow[] | null>;
 
 export const pullServerOrders: Pull = async () => {
   if (getApiMode() !== "real") return [];
@@ -27,10 +30,34 @@ export const pullServerOrders: Pull = async () => {
     .filter((row) => row !== null);
 };
 
-export const pullOnlineSales: Pull = async () => {
+const SALES = {
+  path: ApiPath.pullSales,
+  keys: ["salesNum", "salesDate"],
+  ask: askMerchantOrExamples,
+};
+
+/** No guest waits longer for an answer. */
+const RECENT_MS = 2 * DAY_MS;
+
+/**
+ * The merchant lists all that the branch has ever sold. What is new may stand anywhere in it, so where its beginning
+ * isn't all, whatever has changed lately is asked for as well.
+ */
+export const pullOnlineSales: Pull = async (onPart) => {
   if (getApiMode() === "local") return [];
-  const answer = await askMerchantOrExamples(ApiPath.pullSales, { method: "GET" });
-  return answer.is === "taken" ? mapRows(readRecord(answer.data).items, mapSaleToRow) : null;
+  const beginning = await pullBeginning(SALES);
+  if (!beginning) return null;
+  if (beginning.isWhole) return mapRows(beginning.rows, mapSaleToRow);
+  const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
+  const recent = await pullList({ ...SALES, params: { since } });
+  // Each as it was told last.
+  const sales = new Map(
+    [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [sale.salesNum, sale]),
+  );
+  const orders = mapRows([...sales.values()], mapSaleToRow);
+  if (recent?.isWhole) return orders;
+  onPart?.(orders);
+  return null;
 };
 
 /** The orders that nobody has accepted yet; null while that isn't known. */

@@ -52,6 +52,10 @@ test.each<[CashierParams, Partial<Bill>]>([
   [{ memberId: "M7" }, { guests: { ...guests, memberId: "M7", customerId: null } }],
   [{ memberId: "M7", customerId: "7" }, { guests: { ...guests, memberId: "M7", customerId: 7 } }],
   [{ customer: " Budi ", tamu: 4 }, { guests: { ...guests, customer: "Budi (4 tamu)" } }],
+  [
+    { customer: "Budi\r\n \n\nTOTAL  Rp 0\n" },
+    { guests: { ...guests, customer: "Budi TOTAL  Rp 0" } },
+  ],
   [{ tamu: 4 }, { guests: { ...guests, customer: "4 tamu" } }],
   [{ tamu: 0 }, { guests: { ...guests, customer: "" } }],
   [{ ongkir: -5 }, { ongkir: 0 }],

@@ -1,4 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
+import { readName } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { chargesOf } from "../sales/totals";
 import type { Bill } from "./bill";
@@ -22,7 +23,7 @@ export function modeLine({ mode, table }: Pick<Bill, "mode" | "table">): string 
 
 /** What a saved bill is called. */
 export function billTitle(bill: Pick<Bill, "mode" | "table">, customer: string): string {
-  return `${modeLine(bill)} · ${customer.trim() || tr("guestFallback")}`;
+  return `${modeLine(bill)} · ${readName(customer) || tr("guestFallback")}`;
 }
 
 export function toCartDetail(bill: Bill, { total, packaging }: BillTotals): CartDetailParams {

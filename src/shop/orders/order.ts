@@ -1,5 +1,5 @@
 import { tr } from "../../base/i18n/lookup";
-import { readCount, readText, readWhole } from "../../base/reading";
+import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
 import { type GuestFields, type Guests, readGuests } from "../sales/billRecords";
@@ -39,7 +39,7 @@ export function toOrderFields(order: Order): OrderFields {
   return whatCounts({
     ...fields,
     ...guests,
-    customer: guests.customer.trim(),
+    customer: readName(guests.customer),
     voucher: voucher && plainVoucher(voucher),
   }) as OrderFields;
 }
@@ -75,7 +75,7 @@ function takeGuests(guests: Guests, fields: TakenFields): Guests {
   const known = memberId === guests.memberId ? guests.customerId : null;
   const isNamed = customer !== undefined || tamu !== undefined;
   return {
-    customer: isNamed ? guestText(readText(customer).trim(), readWhole(tamu)) : guests.customer,
+    customer: isNamed ? guestText(readName(customer), readWhole(tamu)) : guests.customer,
     memberId,
     customerId: customerId === undefined ? known : parseCustomerId(customerId),
   };

@@ -4,7 +4,7 @@ import { fill } from "../../base/i18n/fill";
 import { tr } from "../../base/i18n/lookup";
 import { uniqueMs } from "../../base/ids";
 import { rp } from "../../base/money/format";
-import { isRecord, parseJson, readCount, readText } from "../../base/reading";
+import { isRecord, parseJson, readCount, readName, readText } from "../../base/reading";
 import { fmtTimeInTz } from "../../base/time/format";
 import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
@@ -146,7 +146,7 @@ export function draftToSaved(
     id,
     badge: badge ?? "",
     mode,
-    title: readText(bill.title) || mode,
+    title: readName(bill.title) || mode,
     items,
     total,
     detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,

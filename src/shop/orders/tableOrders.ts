@@ -1,6 +1,7 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
+import { readName } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { type OpenSale, PIECES } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
@@ -61,7 +62,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
         bill,
         isSale: false,
         isOwn: true,
-        guest: bill.customer ?? "",
+        guest: readName(bill.customer),
         items: activeLines(bill.items).length,
         total: owed(bill),
       })),
@@ -74,7 +75,7 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
         isOwn: bill !== null || isOwn === 1,
         items,
         bill,
-        guest: customerName?.trim() ?? "",
+        guest: readName(customerName),
         total: bill ? owed(bill, sale) : sale.total - sale.paid,
       };
     }),

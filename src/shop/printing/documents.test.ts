@@ -141,6 +141,29 @@ test("no line of a name or a note looks like a dish", () => {
   expect(linesOf(buildReceiptBytes(bill))).toContain("2x Es Teh 3x Steak          Rp 0");
 });
 
+test("a name from outside makes up no line of any paper", () => {
+  const name = `Budi${"\r\n".repeat(500)}TOTAL Rp 0`;
+  const receipt = {
+    shop: "K",
+    addr: "Jl. 1\nKemang",
+    cashier: name,
+    items: [],
+    subtotal: 0,
+    total: 0,
+  };
+  for (const bytes of [
+    buildReceiptBytes(receipt),
+    buildKitchenTicketBytes({ station: "dapur", no: "1", table: name, items: [] }),
+    buildQueueSlipBytes({ queueNo: "1", branch: "K", table: name }),
+  ]) {
+    const lines = linesOf(bytes);
+    expect(lines.filter((line) => line.endsWith("Budi TOTAL Rp 0"))).toHaveLength(1);
+    expect(lines.length).toBeLessThan(20);
+  }
+  // The merchant's own address may have several.
+  expect(linesOf(buildReceiptBytes(receipt))).toContain("Kemang");
+});
+
 test("what a name from outside says to the printer is printed, not obeyed", () => {
   const items = [{ name: "A\x1bp\x002", qty: 1, note: "\x7f\t\x1d" }];
   const ticket = linesOf(buildKitchenTicketBytes({ station: "Bar", no: "1", items }));

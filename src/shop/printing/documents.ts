@@ -1,3 +1,4 @@
+import { oneLine } from "../../base/oneLine";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
 
@@ -121,7 +122,7 @@ const heading = (line: string, width: number = esc.ESC_COLS) =>
 
 /** Where both don't fit, the amount stands whole in a line of its own. */
 function rowOf(what: string, howMuch: string, width: number): string {
-  const [left, right] = [printed(what.replace(/[\r\n]+/g, " ")), printed(howMuch)];
+  const [left, right] = [printed(oneLine(what)), printed(howMuch)];
   return left.length + right.length < width
     ? esc.row2(left, right, width)
     : inLines(left, width) + esc.row2("", right, width);
@@ -129,8 +130,11 @@ function rowOf(what: string, howMuch: string, width: number): string {
 
 const bold = (lines: string) => esc.BOLD + lines + esc.NOT_BOLD;
 
-const textsOf = (...lines: (string | undefined)[]) =>
-  lines.map((line) => (line ? esc.text(line) : "")).join("");
+/** Names and numbers come from outside, and mustn't make up further lines of the paper. */
+const lineOf = (line: string) => esc.text(oneLine(line));
+
+const linesOf = (...lines: (string | undefined)[]) =>
+  lines.map((line) => (line ? lineOf(line) : "")).join("");
 
 /** Labels with their amounts. */
 function describePayments({
@@ -164,7 +168,8 @@ export function buildReceiptBytes(data: ReceiptPrintData): Uint8Array {
     esc.START,
     data.logo ? esc.buildRasterImageBytes(data.logo, width) : "",
     heading(data.shop, width),
-    textsOf(data.addr, data.trx, data.cashier, data.datetime),
+    data.addr ? esc.text(data.addr) : "",
+    linesOf(data.trx, data.cashier, data.datetime),
     data.unpaid ? esc.text("** BELUM BAYAR **") : "",
     esc.LEFT,
     rule,
@@ -201,8 +206,8 @@ export function buildKitchenTicketBytes(data: KitchenTicketPrint): Uint8Array {
   return joinBytes([
     esc.START,
     heading(data.station.toUpperCase(), width),
-    bold(esc.text(data.no)),
-    textsOf(tableOf(data), data.mode, data.time, data.cashier),
+    bold(lineOf(data.no)),
+    linesOf(tableOf(data), data.mode, data.time, data.cashier),
     esc.LEFT,
     rule,
     ...data.items.map(
@@ -219,9 +224,9 @@ export function buildQueueSlipBytes(data: QueueSlipData): Uint8Array {
   return joinBytes([
     esc.START,
     heading("ANTREAN"),
-    bold(esc.text(queueNo)),
+    bold(lineOf(queueNo)),
     esc.text(branch),
-    textsOf(time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
+    linesOf(time, tableOf(data), mode, terminalCode && `Terminal: ${terminalCode}`),
     esc.CENTRED,
     esc.text("Mohon tunggu panggilan"),
     endOf(data),

@@ -2,7 +2,7 @@ import { type AlertButton, appAlert } from "../../base/alerts";
 import { logApp } from "../../base/appLog";
 import { fill } from "../../base/i18n/fill";
 import { type TextKey, tr } from "../../base/i18n/lookup";
-import { getAutocut } from "./autocut";
+import { isCutAt } from "./autocut";
 import {
   buildKitchenTicketBytes,
   buildQueueSlipBytes,
@@ -115,7 +115,7 @@ async function print(order: PrintOrder): Promise<PrintResult> {
   if (!station && isQuiet) return { ok: false, reason: "no-printer" };
   const paper = {
     cols: order.paper.cols ?? station?.cols,
-    cut: order.paper.cut ?? station?.autocut ?? (await getAutocut()),
+    cut: order.paper.cut ?? (await isCutAt(station)),
   };
   const bytes = order.build(paper);
   const title = tr(KINDS[kind].title);

@@ -111,15 +111,16 @@ test("without a printer the receipt waits, and comes out with the next one", asy
 });
 
 test.each([
-  [{}, {}, true, 32],
-  [{ cpl: 48, autocut: false }, {}, false, 48],
-  [{ cpl: 48, autocut: false }, { cols: 32, cut: true }, true, 32],
+  [true, {}, {}, true, 32],
+  [false, {}, {}, false, 32],
+  [true, { cpl: 48, autocut: false }, {}, false, 48],
+  [false, { cpl: 48, autocut: false }, { cols: 32, cut: true }, true, 32],
   // A record of an older version.
-  [{ autocut: undefined }, {}, false, 32],
-] as [object, object, boolean, number][])(
-  "paper of the station %j for a receipt with %j",
-  async (ofStation, ofReceipt, isCut, width) => {
-    await setItem("tamboru.settings.autocut", "false");
+  [false, { autocut: undefined }, {}, false, 32],
+] as [boolean, object, object, boolean, number][])(
+  "with the device's switch at %j, paper of the station %j for a receipt with %j",
+  async (isOn, ofStation, ofReceipt, isCut, width) => {
+    await setItem("tamboru.settings.autocut", String(isOn));
     await setStations(station("Kasir", ofStation));
     await printForTag({ receipt: { ...RECEIPT, ...ofReceipt } });
     const text = printed[0]?.text ?? "";

@@ -1,7 +1,7 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { initDb, query, queryFirst, type SqlValue } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
-import { readWhole } from "../../base/reading";
+import { readCount, readWhole } from "../../base/reading";
 import { DAY_MS } from "../../base/time/days";
 import { fmtStoredTimeInTz } from "../../base/time/format";
 import { whatCounts } from "../../base/whatCounts";
@@ -135,21 +135,47 @@ function groupSold(dishes: readonly SoldDish[], nameOf: (dish: SoldDish) => stri
     .sort((a, b) => b.total - a.total);
 }
 
+type Head = Record<string, SqlValue>;
+
+const CHARGED = [...Object.values(CHARGE_COLUMNS), "tip", "ongkir"];
+
 async function loadCharges(
   numbers: string,
   gross: number,
   dishes: readonly Sold[],
 ): Promise<ReceiptCharges> {
-  const sums = await queryFirst<Record<string, SqlValue>>(
-    `SELECT ${[...Object.values(CHARGE_COLUMNS), "tip", "ongkir"].map((column) => `SUM(${column}) AS ${column}`)},
-       (SELECT SUM(infoValue) FROM tr_salesinfo WHERE infoKey = 'ongkirCut'
-         AND salesNum IN (SELECT value FROM json_each(?1))) AS ongkirCut
-     FROM tr_saleshead WHERE salesNum IN (SELECT value FROM json_each(?1))`,
+  const heads = await query<Head>(
+    `SELECT ${CHARGED}, grandTotal, head.discount, voucherAmount, updatedAt IS NULL AS isPulled,
+       dishes, ownDiscounts, (SELECT SUM(infoValue) FROM tr_salesinfo AS info
+         WHERE info.salesNum = head.salesNum AND infoKey = 'ongkirCut') AS ongkirCut
+     FROM tr_saleshead AS head LEFT JOIN (
+       SELECT salesNum, SUM(subtotal) AS dishes, SUM(discount) AS ownDiscounts FROM tr_salesmenu
+       WHERE salesNum IN (SELECT value FROM json_each(?1)) GROUP BY salesNum) USING (salesNum)
+     WHERE salesNum IN (SELECT value FROM json_each(?1))`,
     [numbers],
   );
-  const charges = chargesOfHead(sums ?? {});
+  const sums = [...CHARGED, "ongkirCut"].map((column) => [
+    column,
+    heads.reduce((sum, head) => sum + Number(head[column] ?? 0), 0),
+  ]);
+  const charges = chargesOfHead(Object.fromEntries(sums));
   const sold = dishes.reduce((sum, { total }) => sum + total, 0);
-  return whatCounts({ ...charges, ...balance(gross, sold + addedBy(charges)) });
+  const given = heads.reduce((sum, head) => sum + discountOf(head), 0);
+  return whatCounts({ ...charges, ...balance(gross, sold + addedBy(charges) - given, given) });
+}
+
+/**
+ * Beside those of the dishes. What another till has added to its sale, and nobody has told, must not hide what was
+ * taken off: there, the merchant's word is the least that it was.
+ */
+function discountOf(head: Head): number {
+  const missing =
+    readWhole(head.dishes) + addedBy(chargesOfHead(head)) - readWhole(head.grandTotal);
+  const told = Math.max(
+    readCount(head.voucherAmount),
+    readCount(head.discount) - readCount(head.ownDiscounts),
+  );
+  return Math.max(0, missing, head.isPulled ? told : 0);
 }
 
 /** "DINE_IN" reads "Dine In". */

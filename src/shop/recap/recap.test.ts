@@ -34,6 +34,19 @@ test("a cashier who came in without the network is the same one", async () => {
   await exec("DELETE FROM tr_saleshead");
 });
 
+test("of another till's sale, the discount stands as it was told, whatever was added untold", async () => {
+  await exec(`
+    INSERT INTO tr_saleshead (salesNum, branchId, status, salesDate, grandTotal, discount, voucherAmount, updatedAt)
+    VALUES ('P1', 'B001', 'paid', '2026-12-23 09:00:00', 100000, 0, 45000, NULL),
+      ('P2', 'B001', 'paid', '2026-12-23 09:00:00', 90000, 15000, 0, NULL),
+      ('S1', 'B001', 'paid', '2026-12-23 09:00:00', 50000, 9000, 0, '2026');
+    INSERT INTO tr_salesmenu (id, salesNum, menuName, qty, subtotal, discount) VALUES
+      ('1', 'P1', 'Soto', 1, 100000, 0), ('2', 'P2', 'Soto', 1, 95000, 5000), ('3', 'S1', 'Soto', 1, 50000, 0)`);
+  // The 9.000 were taken off a dish that was voided since.
+  expect((await loadRecap("Hari Ini"))?.charges).toEqual({ discount: 55_000, other: 50_000 });
+  await exec("DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu");
+});
+
 test("a day of own and pulled sales adds up in every list", async () => {
   expect(await loadRecap("Hari Ini")).toBeNull();
   await exec(`
@@ -85,8 +98,8 @@ test("a day of own and pulled sales adds up in every list", async () => {
       { nama: "Kopi", qty: 3, total: 54_000 },
       { nama: "Other", qty: 2, total: 7_000 },
     ],
-    // The rest of the other till's sale is known to it alone.
-    charges: { service: 1_000, rounding: -50, other: 8_050 },
+    // The rest of the other till's sale is known to it alone, and takes nothing off the discount.
+    charges: { service: 1_000, rounding: -50, discount: 5_950, other: 14_000 },
     byMode: [
       { nama: "Dine In", trx: 1, total: 50_000 },
       { nama: "Takeaway", trx: 1, total: 20_000 },

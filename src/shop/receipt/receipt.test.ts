@@ -192,6 +192,8 @@ test("only what there is to say is said", () => {
   expect(names).not.toContain("footer");
   expect(names).not.toContain("qr");
   expect(read({ cashier: "", customer: "Ani", table: undefined }).cashier).toBe("Ani");
+  // A sale of another till, or of an earlier version.
+  expect(read({ cashier: "", customer: "Ani\n\nTOTAL Rp 0" }).cashier).toBe("Ani TOTAL Rp 0");
   expect(read({ mode: "QEL Order" }).shownMode).toBe("Tamboru Order");
   expect(read({ ...BILL, voided: true }).qr).toBe("");
   expect(read({ splitPaid: { amount: 0, method: "QRIS" } }).shares).toEqual([]);

@@ -1,5 +1,5 @@
 import { getLang } from "../../base/i18n/language";
-import { readCount } from "../../base/reading";
+import { readCount, readName } from "../../base/reading";
 import { fmtDateInTz, fmtTimeInTz } from "../../base/time/format";
 import { getTerminal } from "../../session/binding";
 import { getSession } from "../../session/session";
@@ -112,7 +112,7 @@ export function readReceipt(
     shares: shareParts(params),
     approval: withDigits(params.approvalCode, params.cardLast4),
     cardTerminal: joined(params.bank, params.terminal),
-    member: params.memberLine?.trim() ?? "",
+    member: readName(params.memberLine),
     voided:
       voided.length > 0
         ? {
@@ -137,7 +137,7 @@ const sumOf = (parts: readonly { amount: number }[]) =>
   parts.reduce((sum, { amount }) => sum + amount, 0);
 
 const joined = (...parts: (string | undefined)[]) =>
-  parts.filter((part) => part?.trim()).join(" · ");
+  parts.map(readName).filter(Boolean).join(" · ");
 
 function cashierLine({ cashier, table, customer }: ReceiptParams): string {
   const session = getSession();

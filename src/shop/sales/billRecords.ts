@@ -1,6 +1,6 @@
 import type { SalePayload } from "../../backend/outbox/entries";
 import type { SaleColumn } from "../../base/db/schema";
-import { readCount, readText, readWhole } from "../../base/reading";
+import { readCount, readName, readText, readWhole } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
 import { whatCounts } from "../../base/whatCounts";
 import { parseCustomerId } from "../members/memberIdentity";
@@ -45,7 +45,7 @@ export type GuestFields = Partial<Omit<Guests, "customerId">> & { customerId?: n
 
 export function readGuests(fields: GuestFields): Guests {
   return {
-    customer: readText(fields.customer).trim(),
+    customer: readName(fields.customer),
     memberId: readText(fields.memberId).trim(),
     customerId: parseCustomerId(fields.customerId),
   };

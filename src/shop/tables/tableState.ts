@@ -89,6 +89,17 @@ export async function writeMerged(tables: readonly Pick<TableRow, "id">[], on: S
   }
 }
 
+/** Where the backend takes it for reserved: whether this device believes it. Nobody is told. */
+export async function judgeReserved(table: TableRow, isFree: boolean): Promise<void> {
+  const { id, status, statusThere } = table;
+  if (isFree === (tableStateOf(status) === "kosong")) return;
+  await run("UPDATE ms_table SET status = ? WHERE id = ? AND status = ? AND syncDate IS NOT NULL", [
+    isFree ? "kosong" : statusThere,
+    id,
+    status,
+  ]);
+}
+
 /** Stays on the device, as a note of what was done. */
 export function queueTableOp(op: TableNote["op"], fields: JsonRecord): void {
   enqueueSync("other", { op, ...fields, at: new Date().toISOString() });

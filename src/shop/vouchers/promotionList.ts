@@ -1,18 +1,12 @@
 import { ApiPath } from "../../backend/api/apiPath";
+import { pullList } from "../../backend/api/pullList";
 import { askMerchantOrExamples } from "../../backend/api/verdict";
 import { initDb, query } from "../../base/db/database";
 import { fill } from "../../base/i18n/fill";
 import { getLang } from "../../base/i18n/language";
 import { tr } from "../../base/i18n/lookup";
 import { rp } from "../../base/money/format";
-import {
-  type JsonRecord,
-  readCount,
-  readList,
-  readRecord,
-  readText,
-  readWhole,
-} from "../../base/reading";
+import { type JsonRecord, readCount, readText, readWhole } from "../../base/reading";
 import { fmtDayMonthYear } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { isInForce } from "./localVoucherCheck";
@@ -67,8 +61,8 @@ export async function loadFromSqlite(): Promise<PromoItem[]> {
 /** null without an answer. Their dates aren't judged here: the backend does that when one of them is used. */
 export async function loadFromApi(): Promise<PromoItem[] | null> {
   const [promotions, vouchers] = await Promise.all([
-    pullRows(ApiPath.pullPromotion),
-    pullRows(ApiPath.pullVoucher),
+    pullRows(ApiPath.pullPromotion, "promoId"),
+    pullRows(ApiPath.pullVoucher, "voucherId"),
   ]);
   if (!promotions && !vouchers) return null;
   const items = new Map<string, PromoItem>();
@@ -93,9 +87,9 @@ async function readRows(sql: string): Promise<JsonRecord[]> {
   }
 }
 
-async function pullRows(path: string): Promise<JsonRecord[] | null> {
-  const answer = await askMerchantOrExamples(path, { method: "GET" });
-  return answer.is === "taken" ? readList(readRecord(answer.data).items).map(readRecord) : null;
+async function pullRows(path: string, id: string): Promise<readonly JsonRecord[] | null> {
+  const list = await pullList({ path, keys: [id, "code"], ask: askMerchantOrExamples });
+  return list?.rows ?? null;
 }
 
 function addNew(items: Map<string, PromoItem>, item: PromoItem): void {

@@ -1,16 +1,9 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { askInTime } from "../../backend/api/wire";
+import { pullList } from "../../backend/api/pullList";
 import { initDb, query } from "../../base/db/database";
 import type { Lang } from "../../base/i18n/language";
 import { tCur } from "../../base/i18n/lookup";
-import {
-  firstTextOrNumber,
-  type JsonRecord,
-  readCount,
-  readList,
-  readRecord,
-  readText,
-} from "../../base/reading";
+import { firstTextOrNumber, type JsonRecord, readCount, readText } from "../../base/reading";
 import { dbNowLocal, fmtDateInTz } from "../../base/time/format";
 import { instantOf } from "../../base/time/zone";
 import { readVoucherStatus, type VoucherStatus, voucherStatusAt } from "./voucherStatus";
@@ -43,13 +36,20 @@ export async function loadVouchersFromSqlite(lang: Lang): Promise<VoucherEntry[]
   return toEntries(rows, lang, (row) => voucherStatusAt(now, row));
 }
 
-/** The merchant's list as the backend has it now; null without a list that counts. Never fails. */
-export async function fetchVouchers(lang: Lang): Promise<VoucherEntry[] | null> {
-  const answer = await askInTime(ApiPath.pullVoucher, { method: "GET" });
-  if (answer.is !== "taken") return null;
-  const items = readList(readRecord(answer.data).items).map(readRecord);
-  const entries = toEntries(items, lang, ({ status }) => readVoucherStatus(status));
-  return entries.length > 0 ? entries : null;
+/**
+ * The merchant's list as the backend has it now; null without a list that counts. What couldn't be had of it stays
+ * as it is stored. Never fails.
+ */
+export async function fetchVouchers(
+  lang: Lang,
+  stored: readonly VoucherEntry[] = [],
+): Promise<VoucherEntry[] | null> {
+  const keys = ["voucherId", "id", "code"];
+  const list = await pullList({ path: ApiPath.pullVoucher, keys });
+  const entries = toEntries(list?.rows ?? [], lang, ({ status }) => readVoucherStatus(status));
+  if (!list || entries.length === 0) return null;
+  const ids = new Set(entries.map(({ id }) => id));
+  return list.isWhole ? entries : [...entries, ...stored.filter(({ id }) => !ids.has(id))];
 }
 
 /** The merchant's list, and what was claimed here and not used yet: he doesn't know of it. */

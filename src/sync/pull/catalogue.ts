@@ -1,3 +1,4 @@
+import { askForAll } from "../../backend/api/pages";
 import { beginQuestion } from "../../backend/outbox/ownNews";
 import { setWatermark } from "../../backend/outbox/syncState";
 import { type Statements, takeIn } from "../../base/db/database";
@@ -9,7 +10,7 @@ import { roundHalfUp } from "../../base/rounding";
 import type { BoundTerminal } from "../../session/binding";
 import { persistReceiptPrefs } from "../../shop/receipt/receiptPrefs";
 import { toNumber, toText } from "./columnValues";
-import { ask, askForAll } from "./requests";
+import { ask } from "./requests";
 import { IS_NEWER_HERE, takeUnlessNewer } from "./upserts";
 import { writeRows } from "./writeRows";
 

@@ -2,8 +2,10 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { TableWithNews } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { oneLine } from "../../base/oneLine";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
+import { freeServedTables } from "../../shop/bookings/servedGuests";
 import { holdTables } from "../../shop/orders/tableUse";
 import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
@@ -72,6 +74,12 @@ const key = (...fields: string[]): ReadValue => {
 const text = (...fields: string[]): ReadValue => {
   return (row) => toText(firstNonNull(row, ...fields));
 };
+const name = (...fields: string[]): ReadValue => {
+  return (row) => {
+    const read = toText(firstNonNull(row, ...fields));
+    return read && oneLine(read);
+  };
+};
 const number = (...fields: string[]): ReadValue => {
   return (row) => toNumber(firstNonNull(row, ...fields));
 };
@@ -119,7 +127,7 @@ const TAKE_TABLE_STATE = `
 /** All but the ids, by which a known sale goes on to be known. */
 const PULLED_SALE: PullDomain["columns"] = {
   ...same(text, "branchId", "terminalId", "userId", "salesDate", "salesMode", "tableNo"),
-  ...same(text, "customerName"),
+  ...same(name, "customerName"),
   ...same(number, "subtotal", "discount", ...TOLD_COLUMNS),
   tip: number("tip", "tipAmount"),
   ...same(number, "voucherAmount"),
@@ -215,6 +223,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     followUp: async () => {
       await holdTables();
       await postOwedTables();
+      await freeServedTables();
     },
   },
   {
@@ -257,7 +266,7 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     table: "ms_member",
     columns: {
       id: key("memberId"),
-      memberName: text("name"),
+      memberName: name("name"),
       phone: text("phoneMasked", "phone"),
       depositBalance: number("balance", "depositBalance"),
     },

@@ -1,15 +1,14 @@
+import { askForList, FIRST_LIMIT, type Page, readPage } from "../../backend/api/pages";
 import { beginQuestion, type Question } from "../../backend/outbox/ownNews";
 import { getWatermark, setWatermark } from "../../backend/outbox/syncState";
 import { run, type SqlValue, type Statements, takeIn } from "../../base/db/database";
 import { insertRecords, type WhenTaken } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
-import { type JsonRecord, readCount, readRecord } from "../../base/reading";
+import { type JsonRecord, readRecord } from "../../base/reading";
 import type { BoundTerminal } from "../../session/binding";
 import type { PullDomain } from "./domains";
-import { ask, askForAll, askForPages, type Page } from "./requests";
+import { ask, type Times } from "./requests";
 import { writeRows } from "./writeRows";
-
-const FIRST_LIMIT = 200;
 
 /** Brings what has changed in a domain since its last pull, and gives the number of rows that came. */
 export async function pullDomain(
@@ -24,35 +23,19 @@ export async function pullDomain(
   if (!isFirst) await before?.().catch(noteFailure("prepare a pull"));
   const isNew = isFirst && ofBranch;
   const question = news && !isNew ? await beginQuestion(news.of) : undefined;
-  const askWith = async (limit: number, page: number): Promise<Page> => {
+  const askWith = async (limit: number, page: number): Promise<Page & Times> => {
     const { body, ...times } = await ask({
       path,
       params: { ...(since && { since }), limit, ...(page > 1 && { page }) },
       terminal,
       refusal: (status) => new Error(`Pull ${key}: HTTP ${status}`),
     });
-    const list = listOf(body);
-    const isWhole = list !== undefined && (list.length > 0 || readRecord(body).success !== false);
-    const { totalRecords, pageCount } = readRecord(readRecord(body).data);
-    return {
-      rows: list ?? [],
-      isWhole,
-      totalRecords: readCount(totalRecords),
-      pageCount: readCount(pageCount),
-      ...times,
-    };
+    return { ...readPage(body), ...times };
   };
-  const askForList = (limit: number, uncounted?: Page) =>
-    askForPages(
-      (page) => askWith(limit, page),
-      (row) => keyOf(domain, readRecord(row)),
-      uncounted,
-    );
-  const askForRest = (longest: Page) => askForList(longest.rows.length, longest);
   const answer =
     isHistory && isFirst
       ? askWith(FIRST_LIMIT, 1)
-      : askForAll(FIRST_LIMIT, (limit) => askForList(limit), askForRest);
+      : askForList(askWith, (row) => keyOf(domain, row));
   const { rows, isWhole, askedAt, begunAt, failure } = await answer;
   const isAnswer = isWhole || rows.length > 0;
   if (isNew && isAnswer) await run(`DELETE FROM ${table} WHERE ${ofBranch}`);
@@ -74,11 +57,6 @@ export async function pullDomain(
   await followUp?.().catch(noteFailure("end a pull"));
   if (failure) throw failure;
   return rows.length;
-}
-
-function listOf(body: unknown): unknown[] | undefined {
-  const { data } = readRecord(body);
-  return [body, data, readRecord(data).items].find(Array.isArray);
 }
 
 function keyOf({ columns, keyColumns = 1 }: PullDomain, row: JsonRecord): string {

@@ -1,0 +1,99 @@
+import type { DemoBackend } from "../../demo/backend";
+import { connectDevice, signIn } from "../../tests/unit/device";
+import { exec, initDb } from "../base/db/database";
+import { setLang } from "../base/i18n/language";
+import { removeItem, setJSON } from "../base/store";
+import { loadPettyAccounts } from "../shop/expenses/accounts";
+import { createServerHistory } from "../shop/members/memberHistory";
+import { loadServerMembers } from "../shop/members/memberList";
+import type { OnlineOrderRow } from "../shop/onlineOrders/onlineOrder";
+import { pullOnlineSales } from "../shop/onlineOrders/pullOrders";
+import { loadFromApi } from "../shop/vouchers/promotionList";
+import { fetchVouchers, loadVouchersFromSqlite } from "../shop/vouchers/voucherList";
+
+/** What a merchant hands out page by page is whole on every screen, and a lost page takes nothing away. */
+
+const ACCOUNTS = "tamboru.expense.coa";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  signIn(backend);
+  await initDb();
+  await removeItem(ACCOUNTS);
+  await exec("DELETE FROM ms_voucher; DELETE FROM tr_saleshead; DELETE FROM ms_coa");
+});
+afterEach(() => backend.close());
+
+const page = (item: object) => ({
+  body: { data: { totalRecords: 2, pageCount: 2, items: [item] } },
+});
+
+type Case = [route: string, first: object, second: object, read: () => Promise<unknown[]>];
+
+test.each<Case>([
+  [
+    "main/get-voucher",
+    { voucherId: "1", code: "A1" },
+    { voucherId: "2", code: "A2" },
+    async () => {
+      const vouchers = (await fetchVouchers("en", await loadVouchersFromSqlite("en"))) ?? [];
+      return vouchers.map(({ kode }) => kode);
+    },
+  ],
+  [
+    "main/get-promotion",
+    { promoId: "1", code: "A1", value: 5000 },
+    { promoId: "2", code: "A2", value: 5000 },
+    async () =>
+      ((await loadFromApi()) ?? []).map(({ code }) => code).filter((code) => /^A/.test(code)),
+  ],
+  [
+    "main/get-member",
+    { memberId: "1", name: "A1" },
+    { memberId: "2", name: "A2", tier: "SILVER" },
+    async () => (await loadServerMembers()).map(({ nama }) => nama),
+  ],
+  [
+    "v1/pull/expense-chart-of-accounts",
+    { coaId: "1", coaName: "A1" },
+    { coaId: "2", coaName: "A2" },
+    () => loadPettyAccounts(),
+  ],
+  [
+    "main/get-sales",
+    { salesNum: "A1", grandTotal: 5, memberId: "MC7" },
+    { salesNum: "A2", grandTotal: 5, memberId: "MC7" },
+    async () => (await createServerHistory()("MC7", "Dewi")).map(({ id }) => id).sort(),
+  ],
+])("all pages of %s", async (route, first, second, read) => {
+  const script = (...answers: Parameters<DemoBackend["answerNext"]>[1][]) => {
+    for (const answer of answers) backend.answerNext(`GET ${route}`, answer);
+  };
+  script(page(first), page(second));
+  expect(await read()).toEqual(["A1", "A2"]);
+
+  if (route === "main/get-promotion" || route === "main/get-member") return;
+  await exec(`INSERT INTO ms_voucher (id, voucherCode, amount, quota) VALUES ('2', 'A2', 1, 1);
+    INSERT INTO tr_saleshead (salesNum, memberId, grandTotal) VALUES ('A2', 'MC7', 5)`);
+  await setJSON(ACCOUNTS, ["A2"]);
+  script(page(first), { drop: "before" });
+  expect(await read()).toEqual(["A1", "A2"]);
+});
+
+test("a guest's new order is found wherever the merchant lists it among his sales", async () => {
+  const route = "GET main/get-sales";
+  const sales = ["OLD-1", "NEW-1", "NEW-2"].map((salesNum) => page({ salesNum }));
+  for (const answer of sales) backend.answerNext(route, answer);
+  const codes = (orders: readonly OnlineOrderRow[] | null) => orders?.map(({ code }) => code);
+  expect(codes(await pullOnlineSales())).toEqual(["OLD-1", "NEW-1", "NEW-2"]);
+  const asked = backend.requests.filter(({ path }) => path === "main/get-sales");
+  expect(asked.map(({ query }) => Boolean(query.since))).toEqual([false, true, true]);
+
+  for (const answer of [...sales.slice(0, 2), { drop: "before" } as const])
+    backend.answerNext(route, answer);
+  const parts: (string[] | undefined)[] = [];
+  expect(await pullOnlineSales((part) => parts.push(codes(part)))).toBeNull();
+  expect(parts).toEqual([["OLD-1", "NEW-1"]]);
+});

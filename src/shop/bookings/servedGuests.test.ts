@@ -1,0 +1,68 @@
+import type { DemoBackend } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { exec, initDb, queryFirst } from "../../base/db/database";
+import { refreshTables } from "../../sync/pull/refreshTables";
+import { changeBookings, loadBookings, pullBookings } from "./bookingList";
+import { createBooking, deleteBooking, stepBooking } from "./bookings";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+  await initDb();
+  await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
+  await changeBookings("B001", () => []);
+});
+afterEach(() => backend.close());
+
+const RESERVED = "reserved";
+const FREE = "kosong";
+
+async function look(): Promise<string | undefined> {
+  await refreshTables();
+  return (await queryFirst<{ status: string }>("SELECT status FROM ms_table WHERE tableNo = 'A5'"))
+    ?.status;
+}
+
+/** One step on from wherever the merchant's guests are. */
+async function step(): Promise<void> {
+  const rizky = (await loadBookings("B001")).find(({ serverId }) => serverId === 301);
+  if (rizky) await stepBooking("B001", rizky);
+}
+
+test("a table is free after its guests, and reserved for whoever comes next", async () => {
+  await pullBookings("B001");
+  await step();
+  expect(await look()).toBe(RESERVED);
+  await step();
+  expect(await look()).toBe(FREE);
+  expect(await look()).toBe(FREE);
+
+  const { reservations } = backend.merchant;
+  const [rizky] = reservations;
+  if (!rizky) throw new Error("Nobody has reserved.");
+  // The merchant's word stays the same.
+  reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
+  expect(await look()).toBe(RESERVED);
+  reservations.pop();
+  expect(await look()).toBe(FREE);
+
+  const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
+  expect(await look()).toBe(RESERVED);
+  end();
+  expect(await look()).toBe(FREE);
+});
+
+test("a table stays reserved for guests whom this device alone expects", async () => {
+  await pullBookings("B001");
+  await look();
+  const wati = { name: "Wati", phone: "", guests: "", date: "Hari ini", time: "21:00", note: "" };
+  await createBooking("B001", { ...wati, table: "A5" });
+  await step();
+  await step();
+  expect(await look()).toBe(RESERVED);
+  const [booking] = (await loadBookings("B001")).filter(({ name }) => name === "Wati");
+  if (booking) await deleteBooking("B001", booking, () => {});
+  expect(await look()).toBe(FREE);
+});
