@@ -119,7 +119,7 @@ test("an order can be read at every size, from its first dish to its receipt", a
     page.getByRole("button", { name: /^Pay \|/ }).first(),
     page.getByRole("radio", { name: /^Exact amount/ }),
   );
-  for (const way of ["Cash", "Non-Cash", "Deposit", "Pluxee", "Online Payment"]) {
+  for (const way of ["Cash", "Non-Cash", "Member Deposit", "Pluxee / Ultra", "Online"]) {
     const tab = page.getByRole("radio", { name: new RegExp(`^${way}`) });
     await tab.click();
     await look(way, tab);
@@ -127,13 +127,8 @@ test("an order can be read at every size, from its first dish to its receipt", a
   await choose(page, "QRIS");
   await press(page, /^Pay .*Rp/);
   await look("QRIS");
-  await page.goBack();
-  await press(page, "Yes, cancel");
-  await choose(page, /^Cash/);
-  await choose(page, /^Other amount/);
-  await page.getByLabel("Custom amount payment").fill("50000000");
-  await press(page, /^Pay Rp/);
-  await seePaid(page);
+  const paid = heading(page, "Payment Successful");
+  await pressUntil(page.getByRole("button", { name: /^Check/ }), paid);
   await look("Payment Successful");
   await press(page, "Print Receipt");
   await look("Receipt Summary");
@@ -222,6 +217,7 @@ test("what a shop is set up with can be read at every size", async ({ page, back
     [/^App Log/, "App Log"],
     [/^Help/, "Help"],
     [/^About/, "About the App"],
+    [/^Idle Screen/, "Kopi Lembayung Kemang"],
   ] as const) {
     await press(page, name);
     await look(screen);
@@ -257,25 +253,24 @@ test("guests and cooks can read their screens at every size", async ({
   const guests = createSurvey(display);
   const queue = createSurvey(board);
   const cooks = createSurvey(kitchen);
-  await guests.look("Idle");
+  await guests.look("Welcome", display.getByText(/^Welcome/));
   await choose(page, /^Favorites/);
   for (const name of [FEAST, "Roti Bakar", "Nasi Goreng Kampung"]) await dish(page, name).click();
   await seat(page, "A3");
-  await expect(display.getByText("Nasi Goreng Kampung")).toBeVisible();
-  await guests.look("CustomerDisplay");
+  await guests.look("Running order", display.getByText("Nasi Goreng Kampung"));
   await payInCash(page);
   await seePaid(page);
-  await guests.look("CustomerDisplay paid");
-  await expect(kitchen.getByRole("button", { name: /^0001/ })).toBeVisible();
-  await cooks.look("Kitchen");
-  await press(kitchen, /^0001/);
-  await cooks.look("Kitchen ticket");
-  await queue.look("QueueView");
+  await guests.look("Paid order", display.getByText("Payment Successful"));
+  const ticket = kitchen.getByRole("button", { name: /^0001/ });
+  await cooks.look("Kitchen", ticket);
+  await ticket.click();
+  await cooks.look("Ticket", kitchen.getByRole("button", { name: "Start Cooking" }));
+  await queue.look("Queue", board.getByText("0001"));
   await page.goBack();
   await openFromMenu(page, "Tamboru Orders");
   const till = createSurvey(page);
   await till.look("Tamboru Orders");
   await press(page, /^TO-1201/);
-  await till.look("QelOrder sheet");
+  await till.look("Online order", page.getByRole("button", { name: "Accept Order" }));
   expect([guests, queue, cooks, till].flatMap(({ faults }) => faults)).toEqual([]);
 });
