@@ -27,7 +27,9 @@ export async function findLayoutFaults(page: Page, screen: string): Promise<stri
 }
 
 /** Runs in the page, so it can use nothing from outside. */
-function readFaults(): string[] {
+async function readFaults(): Promise<string[]> {
+  // A screen is drawn anew some moments after its window has changed.
+  for (let n = 0; n < 2; n++) await new Promise(requestAnimationFrame);
   type Box = { left: number; top: number; right: number; bottom: number };
   const PRESSED = "button, input, [role=button], [role=radio], [role=tab], [role=switch]";
   const faults = new Set<string>();
