@@ -12,7 +12,7 @@ type SaleRowProps = {
   isSelected: boolean;
   isFirst: boolean;
   isLast: boolean;
-  onSelect: (no: string) => void;
+  onSelect: (sale: HistoryTxn) => void;
 };
 
 /** From this width on, a row has room for whole numbers. */
@@ -33,7 +33,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       accessibilityRole="button"
       aria-selected={isSelected}
       activeOpacity={0.8}
-      onPress={() => onSelect(no)}
+      onPress={() => onSelect(sale)}
       style={[
         styles.row,
         isFirst && styles.first,

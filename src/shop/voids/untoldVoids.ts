@@ -8,8 +8,8 @@ import { type AskForPin, findWaitingVoid, takeOrderBack } from "./merchantOrder"
  * Whether the merchant hasn't taken the void of a sale. While he is being asked about it, that is open, and
  * `onBackendAsked` tells when it no longer is.
  */
-export function isVoidUntold(salesNum: string): boolean {
-  const item = findWaitingVoid(salesNum);
+export function isVoidUntold(salesNum: string, orderId?: number): boolean {
+  const item = findWaitingVoid(salesNum, orderId);
   return item !== undefined && !isAskedLive(item.id);
 }
 
@@ -22,13 +22,19 @@ export function listUntoldVoids(): string[] {
 }
 
 /** As it stands here: void, also while the merchant still has it as paid. */
-export function asTakenBack<Sale extends { no: string; status: string }>(sale: Sale): Sale {
-  return findWaitingVoid(sale.no) ? { ...sale, status: "Void" } : sale;
+export function asTakenBack<Sale extends { no: string; orderId?: number; status: string }>(
+  sale: Sale,
+): Sale {
+  return findWaitingVoid(sale.no, sale.orderId) ? { ...sale, status: "Void" } : sale;
 }
 
 /** Asks for it again at once, and gives whether the merchant has taken it now. Never rejects. */
-export async function tellVoidAgain(salesNum: string, promptPin: AskForPin): Promise<boolean> {
-  const item = findWaitingVoid(salesNum);
+export async function tellVoidAgain(
+  salesNum: string,
+  promptPin: AskForPin,
+  orderId?: number,
+): Promise<boolean> {
+  const item = findWaitingVoid(salesNum, orderId);
   if (!item) return true;
   if (isAskedLive(item.id) || isBehindNews(item)) return false;
   const leaveToPush = keepFromPush(item.id);
