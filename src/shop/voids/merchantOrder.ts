@@ -49,7 +49,8 @@ export async function oweOrderVoid(
   await notes.owe("other", operation);
 }
 
-async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
+/** The merchant's id of a sale's order; null when it is none of his, or not yet. */
+export async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
