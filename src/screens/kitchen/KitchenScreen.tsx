@@ -13,7 +13,7 @@ import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
-import { useCutOff } from "../displays/useCutOff";
+import { useReach } from "../displays/useCutOff";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
 import { BelowHint } from "./BelowHint";
@@ -31,7 +31,7 @@ import { VoidBand } from "./VoidBand";
 export function KitchenScreen() {
   const { t } = useLang();
   const wide = useIsWide();
-  const isCutOff = useCutOff();
+  const { isCutOff, isUpToDate } = useReach();
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
@@ -95,8 +95,8 @@ export function KitchenScreen() {
           <EmptyState
             icon={ChefHat}
             title={t("kit_empty")}
-            // Cut off, nobody can know.
-            text={isCutOff ? undefined : t("kit_empty_sub")}
+            // Before that, nobody can know.
+            text={isUpToDate ? t("kit_empty_sub") : undefined}
             isLarge={wide}
           />
         ) : (
