@@ -40,6 +40,7 @@ Tamboru runs at ${url} with a demo merchant. Ctrl+C ends it.
 
   3. Open a shift, and close it in the evening
      Owner's PIN   ${owner?.pin}   without a network the cashier's own will do
+     Owner's ID    ${owner?.id}   with the PIN, to void what was sold
      A count that is far off awaits the owner: ${owner?.username}, ${owner?.password}
 
   ${abroad?.name} sells in dollars

@@ -1,4 +1,4 @@
-import type { IsOpenElsewhere, OpenDatabase } from "./database.types";
+import type { IsOpenElsewhere, OpenDatabase, SqlValue } from "./database.types";
 import { openExpoDatabase } from "./expoDatabase";
 
 const OPEN_ELSEWHERE = "OpenElsewhere";
@@ -11,9 +11,43 @@ export const openDatabase: OpenDatabase = async (name) => {
     error.name = OPEN_ELSEWHERE;
     throw error;
   }
+  if (hasVanished) return beginPageAnew();
   await completePool().catch(() => {});
-  return openExpoDatabase(name, "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL");
+  const pragmas = "PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL";
+  const { run, all, first, exec } = await openExpoDatabase(name, pragmas);
+  return {
+    run: (sql, params) => run(sql, params).catch(explain),
+    all: <T>(sql: string, params: readonly SqlValue[]) => all<T>(sql, params).catch(explain),
+    first: <T>(sql: string, params: readonly SqlValue[]) => first<T>(sql, params).catch(explain),
+    exec: (sql) => exec(sql).catch(explain),
+  };
 };
+
+/** The browser has thrown the files away while the app was open, as it does in a private window. */
+let hasVanished = false;
+
+/** The engine only says that it can't read, or not even that. What it says of a statement's words is something else. */
+async function explain(error: unknown): Promise<never> {
+  if (!/Error code 1:/.test(String(error))) hasVanished ||= await isPoolGone();
+  throw hasVanished ? new Error("The database file has vanished") : error;
+}
+
+async function isPoolGone(): Promise<boolean> {
+  try {
+    const root = await navigator.storage.getDirectory();
+    const folder = await root.getDirectoryHandle(POOL_FOLDER);
+    for await (const _ of folder.keys()) return false;
+    return true;
+  } catch (error) {
+    return error instanceof DOMException && error.name === "NotFoundError";
+  }
+}
+
+/** Until then, the engine holds on to the files that are gone. */
+function beginPageAnew(): Promise<never> {
+  window.location.reload();
+  return new Promise(() => {});
+}
 
 export const isOpenElsewhere: IsOpenElsewhere = (error) =>
   error instanceof Error && error.name === OPEN_ELSEWHERE;

@@ -91,3 +91,24 @@ test("a server that fails for a while, and breaks no channel, gets what was sold
   const sold = () => soldAt(backend);
   await expect.poll(sold, { timeout: 60_000 }).toMatchObject([{ paymentStatus: "PAID" }]);
 });
+
+test("a till whose browser has thrown its data away says so, and begins anew", async ({
+  page,
+  backend,
+  context,
+}) => {
+  await bindDevice(page, backend);
+  await openTill(page, backend);
+  const browser = await context.newCDPSession(page);
+  const storageTypes = "file_systems";
+  await browser.send("Storage.clearDataForOrigin", { origin: backend.url, storageTypes });
+  await dish(page, "Bubur Ayam").click();
+  await payInCash(page);
+  const notice = page.getByRole("heading", { name: "The till's data on this device is damaged" });
+  await expect(notice).toBeVisible();
+  await press(page, "Close");
+  await press(page, "Begin with new data");
+  await page.getByRole("dialog").getByRole("button", { name: "Begin with new data" }).click();
+  await expect(notice).toBeHidden();
+  await expect(page.getByRole("textbox", { name: "Username or email" })).toBeVisible();
+});

@@ -9,7 +9,7 @@ import type { OutboxItem } from "./outboxItem";
 export type Payloads = {
   /** A sale, or a later change of one. */
   order: SalePayload | SaleShare | OrderChange;
-  receipt: { email: string; no: string; total: number; method: string };
+  receipt: { email: string; no: string; orderId?: number; total: number; method: string };
   attendance: Clocking | PinChange;
   other:
     | RowNote
@@ -144,7 +144,8 @@ export type SaleShare = {
 /** What has become of a sale, or of an online order that the backend knows by its number alone. */
 export type OrderChange = OrderAction & { salesNum: string; client_id: string };
 
-export type OrderAction = { no: string } & (
+/** `orderId`: the merchant's id of the order, where others of his have its number too. */
+export type OrderAction = { no: string; orderId?: number } & (
   | {
       action: "void";
       reason: string;

@@ -78,10 +78,10 @@ export function initDb(): Promise<void> {
   return initialising;
 }
 
-/** Whether SQLite says that what lies in the file is no database, or one with holes. */
+/** Whether what lies in the file is no database, or one with holes, or the file is gone. */
 export function isDamaged(error: unknown): boolean {
   const message = error instanceof Error ? error.message : String(error);
-  return /file is not a database|disk image is malformed/i.test(message);
+  return /file is not a database|disk image is malformed|file has vanished/i.test(message);
 }
 
 const damage = createListeners();

@@ -4,14 +4,20 @@ import { PinPadSheet } from "../../ui/PinPadSheet";
 import { useBusy } from "../../ui/useBusy";
 import { useCalmPress } from "../../ui/useCalmPress";
 
-type Verdict = Pick<SupervisorResult, "ok" | "message"> & { code?: SupervisorResult["code"] };
+type Verdict = Pick<SupervisorResult, "ok" | "message"> & {
+  code?: SupervisorResult["code"];
+  isFinal?: boolean;
+};
 
 type ApprovalPinProps = {
   title: string;
   /** What is to be approved. */
   hint: string;
-  /** Nobody wants the approval any more once `isWanted` says so. */
-  judge: (pin: string, isWanted: () => boolean) => Promise<Verdict>;
+  /**
+   * `isRepeated`: the same PIN was counted as wrong just now. Nobody wants the approval any more once `isWanted` says
+   * so.
+   */
+  judge: (pin: string, isRepeated: boolean, isWanted: () => boolean) => Promise<Verdict>;
   onApproved: () => void;
   onClose: () => void;
 };
@@ -29,15 +35,16 @@ export function ApprovalPin({ title, hint, judge, onApproved, onClose }: Approva
       isOpen.current = false;
     };
   }, []);
-  const wrongPin = useRef<string | null>(null);
+  const wrong = useRef<{ pin: string; isFinal: boolean } | null>(null);
   const submit = (pin: string) =>
     run(async () => {
-      // Unchanged, it would only count as another failure.
-      if (pin === wrongPin.current) return;
-      const { ok, code, message } = await judge(pin, () => isOpen.current);
+      const isRepeated = pin === wrong.current?.pin;
+      if (isRepeated && wrong.current?.isFinal) return;
+      const verdict = await judge(pin, isRepeated, () => isOpen.current);
+      const { ok, code, isFinal = false, message } = verdict;
       if (!isOpen.current) return;
       if (ok) return onApproved();
-      if (code === "invalid" || code === "denied") wrongPin.current = pin;
+      if (code === "invalid" || code === "denied") wrong.current = { pin, isFinal };
       setError(message);
     });
   return (

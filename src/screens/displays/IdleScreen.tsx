@@ -2,16 +2,17 @@ import { useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { getTimezoneShort } from "../../base/time/zone";
-import { getTerminal } from "../../session/binding";
+import { getBinding, getTerminal } from "../../session/binding";
 import { getPlaceTag } from "../../session/device/effectiveTag";
 import { isViewOnlyTag } from "../../session/device/terminalTag";
+import { normalizeMerchantType } from "../../session/merchantType";
 import { loadShowcase } from "../../shop/displays/showcase";
 import { ensureShiftOpen } from "../../shop/drawer/shiftGuard";
 import { shiftClosedText } from "../../shop/drawer/tillBlock";
 import { AppText } from "../../ui/AppText";
 import { BrandLogo } from "../../ui/BrandLogo";
 import { AppButton } from "../../ui/Button";
-import { ChefHat, Clock, type Icon, Wifi } from "../../ui/icons";
+import { ChefHat, Clock, type Icon, Users, Wifi } from "../../ui/icons";
 import { LanguageSwitch } from "../../ui/LanguageSwitch";
 import { colors } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
@@ -37,6 +38,7 @@ export function IdleScreen() {
   const { lists } = useQueueBoard(branchId);
   const shop = branchName.trim() || t("disp_shop");
   const promotions = showcase?.promotions ?? [];
+  const servesFood = normalizeMerchantType(getBinding()?.merchantType) === "RESTAURANT";
   const slides = promotions.length > 0 ? promotions : [{ code: shop, name: t("idle_welcome") }];
 
   const shopSide = (
@@ -66,7 +68,7 @@ export function IdleScreen() {
         />
         {showcase?.wifi ? <Fact icon={Wifi} label={t("idle_wifi")} value={showcase.wifi} /> : null}
         <Fact
-          icon={ChefHat}
+          icon={servesFood ? ChefHat : Users}
           label={
             isCutOff && lists ? `${t("idle_queue")} · ${t("idle_stale_queue")}` : t("idle_queue")
           }
@@ -81,7 +83,7 @@ export function IdleScreen() {
   );
   const content = (
     <>
-      <PromoSlides slides={slides} />
+      <PromoSlides slides={slides} servesFood={servesFood} />
       {shopSide}
     </>
   );

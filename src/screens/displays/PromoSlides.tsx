@@ -4,14 +4,15 @@ import { repeat } from "../../base/repeat";
 import type { ShownPromotion } from "../../shop/displays/shownPromotions";
 import { AppText } from "../../ui/AppText";
 import { colors } from "../../ui/theme";
-import { BagArt, CupArt } from "./art";
+import { BagArt, BrandArt, CupArt } from "./art";
 import { useWall } from "./useWall";
 
 const TURN_MS = 5000;
-const PICTURES = [CupArt, BagArt, CupArt];
+
+type PromoSlidesProps = { slides: readonly ShownPromotion[]; servesFood: boolean };
 
 /** One promotion after the other. A dot shows its own at once. */
-export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
+export function PromoSlides({ slides, servesFood }: PromoSlidesProps) {
   const { isTablet: wide, scale } = useWall();
   const [index, setIndex] = useState(0);
   const count = slides.length;
@@ -22,7 +23,7 @@ export function PromoSlides({ slides }: { slides: readonly ShownPromotion[] }) {
   // There may be fewer than a moment ago.
   const shown = index % count;
   const slide = slides[shown];
-  const Picture = PICTURES[shown % PICTURES.length] ?? CupArt;
+  const Picture = shown % 3 === 1 ? BagArt : servesFood ? CupArt : BrandArt;
   return (
     <View style={[styles.card, wide && styles.cardWide]}>
       <View style={wide ? styles.pictureWide : styles.picture}>

@@ -1,6 +1,9 @@
 import type { ReactNode } from "react";
+import { StyleSheet, View } from "react-native";
 import Svg, { Circle, Ellipse, Path } from "react-native-svg";
+import { BrandLogo } from "../../ui/BrandLogo";
 import { colors } from "../../ui/theme";
+import { useWall } from "./useWall";
 
 /** The pictures behind the promotions. Each fills the place that it gets. */
 
@@ -23,6 +26,15 @@ function Scene({ children }: { children: ReactNode }) {
 }
 
 const wave = (x: number, y: number) => `M${x} ${y}c-18 22 16 34 0 58`;
+
+/** The app's own sign. */
+export function BrandArt() {
+  return (
+    <View style={styles.middle}>
+      <BrandLogo width={230 * useWall().scale} />
+    </View>
+  );
+}
 
 /** A cup of coffee. */
 export function CupArt() {
@@ -73,3 +85,7 @@ export function BagArt() {
     </Scene>
   );
 }
+
+const styles = StyleSheet.create({
+  middle: { flex: 1, alignItems: "center", justifyContent: "center" },
+});

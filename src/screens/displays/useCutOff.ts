@@ -2,21 +2,33 @@ import { useEffect, useState } from "react";
 import { getApiMode } from "../../backend/api/apiMode";
 import { useConnectivity } from "../../ui/useConnectivity";
 
-/** A channel that opens again at once isn't worth a word. */
+/** A channel that opens again at once isn't worth a word, and one that has just opened still brings what has waited. */
 const SAID_AFTER_MS = 5000;
 
-/** Whether the backend has been out of reach for long enough to say so on a wall. */
-export function useCutOff(): boolean {
+type Reach = {
+  /** The backend has been out of reach for long enough to say so on a wall. */
+  isCutOff: boolean;
+  /** It has been in reach for long enough to have told all that it knows. */
+  isUpToDate: boolean;
+};
+
+export function useReach(): Reach {
   const { online, wsConnected } = useConnectivity();
-  const isCutOff = online === false || (getApiMode() === "real" && !wsConnected);
-  const [isSaid, setIsSaid] = useState(false);
+  const isOut = online === false || (getApiMode() === "real" && !wsConnected);
+  return { isCutOff: useLasting(isOut), isUpToDate: useLasting(!isOut) };
+}
+
+export const useCutOff = () => useReach().isCutOff;
+
+function useLasting(isSo: boolean): boolean {
+  const [hasLasted, setHasLasted] = useState(false);
   useEffect(() => {
-    if (!isCutOff) return;
-    const timer = setTimeout(() => setIsSaid(true), SAID_AFTER_MS);
+    if (!isSo) return;
+    const timer = setTimeout(() => setHasLasted(true), SAID_AFTER_MS);
     return () => {
       clearTimeout(timer);
-      setIsSaid(false);
+      setHasLasted(false);
     };
-  }, [isCutOff]);
-  return isCutOff && isSaid;
+  }, [isSo]);
+  return isSo && hasLasted;
 }

@@ -15,8 +15,8 @@ type ApprovalSheetProps = {
 /** An owner approves an entry. */
 export function ApprovalSheet({ entryId, accessKey, onApproved, onClose }: ApprovalSheetProps) {
   const { t } = useLang();
-  const judge = async (pin: string, isWanted: () => boolean) => {
-    const answer = await approveByPin(pin, accessKey);
+  const judge = async (pin: string, isRepeated: boolean, isWanted: () => boolean) => {
+    const answer = await approveByPin(pin, accessKey, isRepeated);
     if (!answer.ok || !isWanted()) return answer;
     // The backend may consent without saying who it was.
     return markApproved(entryId, answer.userId ?? "unknown").then(

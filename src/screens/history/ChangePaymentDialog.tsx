@@ -33,7 +33,7 @@ export function ChangePaymentDialog({ sale, onChanged, onClose }: ChangePaymentD
 
   const change = async (method: string) => {
     setHasFailed(false);
-    const { ok } = await persistPayChangeDb(sale.no, method);
+    const { ok } = await persistPayChangeDb(sale.no, method, sale.orderId);
     if (ok) onChanged();
     else setHasFailed(true);
   };

@@ -2,11 +2,13 @@ import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import {
   filterHistory,
+  findAgain,
   type HistoryFilter,
   isFiltered,
   NO_FILTER,
   turnoverOf,
 } from "../../shop/history/historyList";
+import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { ConnectionBadge } from "../../ui/ConnectionBadge";
 import { EmptyState } from "../../ui/EmptyState";
 import { ReceiptText } from "../../ui/icons";
@@ -23,8 +25,9 @@ import { TurnoverCard } from "./TurnoverCard";
 import { useHistoryList } from "./useHistoryList";
 import { useSaleActions } from "./useSaleActions";
 
-/** By its number: its id changes when the device gets a sale that only the merchant knew. */
-const NOTHING = { no: "", isChosen: false };
+type Opened = { sale: HistoryTxn | null; isChosen: boolean };
+
+const NOTHING: Opened = { sale: null, isChosen: false };
 
 /** What was sold, the newest first: to be found, printed again or taken back. */
 export function HistoryScreen() {
@@ -35,21 +38,24 @@ export function HistoryScreen() {
   const { sales, hasFailed, readAgain } = useHistoryList(connectivity.online);
   const { actionsFor, dialogs } = useSaleActions(readAgain);
   const [filter, setFilter] = useState<HistoryFilter>(NO_FILTER);
-  const [{ no, isChosen }, setOpened] = useState(NOTHING);
+  const [{ sale, isChosen }, setOpened] = useState(NOTHING);
 
   // A sheet that rose by a turn of the tablet would cover an open dialog.
   if (hasPaper && isChosen) setOpened((before) => ({ ...before, isChosen: false }));
   const shown = sales && filterHistory(sales, filter);
-  const opened = sales?.find((sale) => sale.no === no);
+  const opened = sales && sale ? findAgain(sales, sale) : undefined;
   // The paper begins with the first one, which stays when others come above it.
   const first = shown?.[0];
-  if (hasPaper && !opened && first) setOpened({ no: first.no, isChosen: false });
+  if (hasPaper && !opened && first) setOpened({ sale: first, isChosen: false });
   const selected = hasPaper || isChosen ? opened : undefined;
   const changeFilter = (next: HistoryFilter) => {
     setFilter(next);
     if (opened && filterHistory([opened], next).length === 0) setOpened(NOTHING);
   };
-  const select = useCallback((chosen: string) => setOpened({ no: chosen, isChosen: true }), []);
+  const select = useCallback(
+    (chosen: HistoryTxn) => setOpened({ sale: chosen, isChosen: true }),
+    [],
+  );
   const day = filter.date ?? t("c_all");
   const sub = shown
     ? `${t("hist_sales_on")} : ${day} - ${shown.length} ${t("hist_trx")}`

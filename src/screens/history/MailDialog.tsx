@@ -9,7 +9,7 @@ export function MailDialog({ sale, onClose }: { sale: HistoryTxn; onClose: () =>
   const [draft, setDraft] = useState<EmailDraft>({ address: "", message: null });
   const send = (address: string) => {
     if (!isValidEmail(address)) return "hist_mail_bad";
-    recordReceiptEmail(address, sale.no, sale.total, sale.payment);
+    recordReceiptEmail(address, sale.no, sale.total, sale.payment, sale.orderId);
     return "hist_mail_queued";
   };
   return (

@@ -7,14 +7,14 @@ import { colors, radius } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { SaleTag } from "./SaleTag";
 
-type SaleCardProps = { sale: HistoryTxn; onSelect: (no: string) => void };
+type SaleCardProps = { sale: HistoryTxn; onSelect: (sale: HistoryTxn) => void };
 
 /** A sale in the list of a phone. */
 export const SaleCard = memo(function SaleCard({ sale, onSelect }: SaleCardProps) {
   const { t } = useLang();
   const { no, date, time, cashier, total } = sale;
   return (
-    <TouchableOpacity accessibilityRole="button" onPress={() => onSelect(no)} style={styles.card}>
+    <TouchableOpacity accessibilityRole="button" onPress={() => onSelect(sale)} style={styles.card}>
       <View style={styles.ends}>
         <View>
           <Label text={t("hist_col_date")} />

@@ -14,7 +14,7 @@ type SaleListProps = {
   /** null while they are read. */
   sales: readonly HistoryTxn[] | null;
   selectedId: string | undefined;
-  onSelect: (no: string) => void;
+  onSelect: (sale: HistoryTxn) => void;
   /** Shows all sales again; absent when nothing hides any. */
   onClear: (() => void) | undefined;
   /** Scrolls away with the list. */

@@ -12,7 +12,7 @@ type SaleRowProps = {
   isSelected: boolean;
   isFirst: boolean;
   isLast: boolean;
-  onSelect: (no: string) => void;
+  onSelect: (sale: HistoryTxn) => void;
 };
 
 /** What tells a sale from the others. */
@@ -30,7 +30,7 @@ export const SaleRow = memo(function SaleRow(props: SaleRowProps) {
       accessibilityRole="button"
       aria-selected={isSelected}
       activeOpacity={0.8}
-      onPress={() => onSelect(no)}
+      onPress={() => onSelect(sale)}
       style={[
         styles.row,
         isFirst && styles.first,

@@ -13,11 +13,11 @@ const LOOKS = {
 } as const satisfies Record<HistoryStatus, { tone: string; icon: Icon }>;
 
 /** How a sale stands. Guests who still have to pay come before all else. */
-export function SaleTag({ sale: { no, status, owed } }: { sale: HistoryTxn }) {
+export function SaleTag({ sale: { no, orderId, status, owed } }: { sale: HistoryTxn }) {
   const { t } = useLang();
   if (owed) return <StateTag tone="part" icon={Clock} text={`${t("suc_remain")} ${rp(owed)}`} />;
   const word = t(STATUS_KEYS[status]);
-  return status === "Void" && isVoidUntold(no) ? (
+  return status === "Void" && isVoidUntold(no, orderId) ? (
     <StateTag tone="part" icon={CloudOff} text={`${word} · ${t("hist_void_untaken")}`} />
   ) : (
     <StateTag {...LOOKS[status]} text={word} />

@@ -59,7 +59,8 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
       const paper = wantsPrint ? await voidReceiptParams(sale, why) : null;
       // A PIN that the merchant has just accepted isn't asked for twice.
       const askForPin = approvalId ? async () => pin : promptPin;
-      const { ok } = await persistVoidDb(sale.no, why, supervisorUserId || undefined, askForPin);
+      const approver = supervisorUserId || undefined;
+      const { ok } = await persistVoidDb(sale.no, why, approver, askForPin, sale.orderId);
       if (ok) onVoided(paper);
       else setHasFailed(true);
     });

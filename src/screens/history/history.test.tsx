@@ -41,12 +41,12 @@ async function openHistory(): Promise<void> {
 }
 
 /** He has a paid order with this number. */
-function tellMerchant(orderNumber: string): void {
+function tellMerchant(orderNumber: string, id = 1300): void {
   const { orders } = backend.merchant;
   const paidAt = new Date().toISOString();
   const payments = [{ method: "CASH_ON_COUNTER", amount: 76_000, tip: 0, paidAt }];
   const sold = { source: "POS", orderNumber, paymentStatus: "PAID", payments } as const;
-  orders.push({ ...(orders[0] as DemoOrder), ...sold, id: 1300 });
+  orders.push({ ...(orders[0] as DemoOrder), ...sold, id });
 }
 
 async function approve(): Promise<void> {
@@ -102,6 +102,26 @@ test("a void that the merchant hasn't taken shows also on a sale that only he kn
   screen.getByText(/^The merchant has not taken this void yet/);
   expect(screen.queryByRole("button", { name: /^Void per Item/ })).toBeNull();
   expect(backend.merchant.orders.at(-1)?.paymentStatus).toBe("PAID");
+});
+
+test("of two orders with one number, the one that was tapped is voided", async () => {
+  await initDb();
+  await exec("DELETE FROM tr_saleshead");
+  tellMerchant("A-12", 1300);
+  tellMerchant("A-12", 1301);
+  // Else the device would have one of them itself.
+  backend.answerAlways("GET main/get-sales", { body: [] });
+  await openHistory();
+  for (const place of [1, 0]) {
+    fireEvent.press(screen.getAllByRole("button", { name: /A-12/ })[place] as never);
+    await pause();
+    await press("Void");
+    fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
+    await press("Yes, Void");
+    await approve();
+    const states = backend.merchant.orders.slice(-2).map(({ paymentStatus }) => paymentStatus);
+    expect(states).toEqual([place === 1 ? "PAID" : "VOIDED", "VOIDED"]);
+  }
 });
 
 test("a sale is listed as the device has it, however slow its database is to say so", async () => {

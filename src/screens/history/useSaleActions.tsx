@@ -31,18 +31,18 @@ export function useSaleActions(readAgain: () => void): {
   const tellAgain = (sale: HistoryTxn) =>
     run(async () => {
       setRefusedId("");
-      const isTaken = await tellVoidAgain(sale.no, promptFor(sale));
+      const isTaken = await tellVoidAgain(sale.no, promptFor(sale), sale.orderId);
       if (!isTaken) setRefusedId(sale.id);
       readAgain();
     });
 
   const actionsFor = (sale: HistoryTxn) => {
-    const { id, no, table = "-", cashier, total, status } = sale;
+    const { id, no, orderId, table = "-", cashier, total, status } = sale;
     const open = (kind: Opened["kind"]) => () => setOpened({ kind, sale });
     return {
       sale,
       isBusy,
-      isUntold: status === "Void" && isVoidUntold(no),
+      isUntold: status === "Void" && isVoidUntold(no, orderId),
       hasBeenRefused: id === refusedId,
       onReprint: () => run(async () => openRoute("Receipt", await reprintParams(sale))),
       onMail: open("mail"),

@@ -12,7 +12,7 @@ import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
-import { useCutOff } from "../displays/useCutOff";
+import { useReach } from "../displays/useCutOff";
 import { useWall } from "../displays/useWall";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";
@@ -32,7 +32,7 @@ export function KitchenScreen() {
   const { t } = useLang();
   const { isUpright, isTablet } = useWall();
   const { width } = useWindowDimensions();
-  const isCutOff = useCutOff();
+  const { isCutOff, isUpToDate } = useReach();
   const menu = useKitchenMenu();
   const [news, setNews] = useState<Parameters<Tell>>([""]);
   const tell = useCallback<Tell>((...latest) => setNews(latest), []);
@@ -96,8 +96,8 @@ export function KitchenScreen() {
           <EmptyState
             icon={ChefHat}
             title={t("kit_empty")}
-            // Cut off, nobody can know.
-            text={isCutOff ? undefined : t("kit_empty_sub")}
+            // Before that, nobody can know.
+            text={isUpToDate ? t("kit_empty_sub") : undefined}
             isLarge={isTablet}
           />
         ) : (

@@ -142,3 +142,13 @@ test("a cook who was elsewhere is told of each dish that was voided meanwhile", 
   await tellNews();
   await until(hasTickets(`Void: ${no} - 2x Kopi`));
 });
+
+test("all is said to be done only while the merchant can say so", async () => {
+  const isDone = hasTickets("All kitchen orders are done");
+  await until(hasTickets(AT_FIRST));
+  for (const each of backend.merchant.orders) each.status = "CANCELLED";
+  await tellNews();
+  await until(isDone);
+  backend.cutChannels();
+  await until(() => !isDone());
+}, 15_000);

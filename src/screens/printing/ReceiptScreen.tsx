@@ -170,6 +170,7 @@ export function ReceiptScreen() {
             mailReceipt(address, {
               ...receipt,
               clientId: params.clientId,
+              orderId: params.orderId,
               total: Math.abs(receipt.total),
             })
           }

@@ -1,14 +1,16 @@
-import { useEffect, useState } from "react";
+import { useEffect } from "react";
 import { StyleSheet, View } from "react-native";
+import { onLeftToPush } from "../../backend/outbox/askedLive";
 import { fill } from "../../base/i18n/fill";
 import { expectedCash, type ShiftCash } from "../../shop/shifts/shiftCash";
-import { onBackendAsked } from "../../shop/voids/tellBackend";
 import { listUntoldVoids } from "../../shop/voids/untoldVoids";
+import { onEntryTried } from "../../sync/push/pushOutcome";
 import { AppText } from "../../ui/AppText";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Placeholder } from "../../ui/Placeholder";
 import { TotalRow } from "../../ui/TotalRow";
 import { colors, rp } from "../../ui/theme";
+import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 
@@ -52,9 +54,11 @@ export function CashSummary({ cash }: { cash: ShiftCash | null }) {
 /** The merchant will count with them as long as he hasn't taken them. */
 function UntoldVoids() {
   const { t } = useLang();
-  const [voids, setVoids] = useState(listUntoldVoids);
-  useEffect(() => onBackendAsked(() => setVoids(listUntoldVoids())), []);
-  if (voids.length === 0) return null;
+  const { data: voids, readAgain } = useFreshData(listUntoldVoids);
+  // Whoever has told him of one: its own dialog, the history or the push.
+  useEffect(() => onLeftToPush(readAgain), [readAgain]);
+  useEffect(() => onEntryTried(readAgain), [readAgain]);
+  if (!voids || voids.length === 0) return null;
   const text = fill(t("end_untold_voids"), { s: voids.join(", ") });
   return <NoticeBand text={text} onPress={() => openRoute("History")} />;
 }

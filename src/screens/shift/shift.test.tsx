@@ -13,7 +13,10 @@ import { bookSale } from "../../shop/sales/saleWriter";
 import { cashCloseBe, cashOpenBe } from "../../shop/shifts/cashRegister";
 import { flushPendingCashCloses } from "../../shop/shifts/flushCashCloses";
 import { recordPendingCashClose } from "../../shop/shifts/pendingCashCloses";
+import { tellVoidAgain } from "../../shop/voids/untoldVoids";
+import { persistVoidDb } from "../../shop/voids/voidSale";
 import { pushAll } from "../../sync/push/push";
+import { pushThrough } from "../../sync/push/pushThrough";
 import { currentRoute, goBack, openRoute } from "../navigation";
 import { HeldCounts } from "./HeldCounts";
 import { NO_NOTE, ReviewCard } from "./ReviewCard";
@@ -96,6 +99,28 @@ test("whoever counts the drawer reads what another till has corrected before", a
   act(() => openRoute("EndShift"));
   // What it began with, and twice what it should hold.
   await waitFor(() => expect(screen.getAllByText(/300\.000/).length).toBe(3));
+});
+
+test.each([
+  ["the push", () => pushThrough()],
+  ["a manager's PIN", (salesNum: string) => tellVoidAgain(salesNum, async () => "111222")],
+])("whoever counts the drawer reads of an untaken void until %s has told it", async (_, tell) => {
+  await exec(`INSERT INTO tr_shiftlog (id, branchId, status, clockIn, cashInDrawer)
+    VALUES ('s', 'B001', 'open', '2026-01-01', 300000)`);
+  const items = [{ id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 }];
+  const { salesNum } = await bookSale({ method: "Tunai", grandTotal: 60_000, items });
+  await pushThrough();
+  await start("kasir");
+  act(() => openRoute("EndShift"));
+  backend.answerAlways("POST order/finish", { status: 503 });
+  const mend = backend.answerAlways("POST api/merchant/orders/{id}/cancel", { status: 503 });
+  await persistVoidDb(salesNum, "Entered twice");
+  await waitFor(() => screen.getByText(/^Voids that the merchant has not taken yet/));
+  mend();
+  backend.answerAlways("POST api/merchant/orders/{id}/cancel", { body: { success: true } });
+  await act(async () => void (await tell(salesNum)));
+  await pause();
+  expect(screen.queryByText(/^Voids that the merchant has not taken yet/)).toBeNull();
 });
 
 test("the kitchen's own device finds its way home without a shift, which selling needs", async () => {

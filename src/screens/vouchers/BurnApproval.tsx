@@ -12,7 +12,7 @@ export function BurnApproval({ voucher, onApproved, onClose }: BurnApprovalProps
     <ApprovalPin
       title={t("cx_pin")}
       hint={`${voucher.kode} - ${voucher.nama}`}
-      judge={(pin) => approveByPin(pin, "sale.refund")}
+      judge={(pin, isRepeated) => approveByPin(pin, "sale.refund", isRepeated)}
       onApproved={onApproved}
       onClose={onClose}
     />

@@ -33,6 +33,10 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
   return others.length > 0 ? [...known, ...others] : known;
 }
 
+/** The same sale in a later list. Its id changes when the device gets what only the merchant knew, its number doesn't. */
+export const findAgain = (txns: Txns, { id, no, orderId }: HistoryTxn) =>
+  txns.find((txn) => txn.id === id) ?? (orderId ? undefined : txns.find((txn) => txn.no === no));
+
 /** An empty text or null lets every sale through. */
 export type HistoryFilter = {
   search: string;

@@ -27,6 +27,8 @@ export type HistoryTxn = {
   status: HistoryStatus;
   /** The backend's id of the order; absent while there is none. */
   serverId?: number;
+  /** The same, where he has several orders of its number: only this says which is meant. */
+  orderId?: number;
   /** What the guests still have to pay of a stored sale; absent when that is nothing. */
   owed?: number;
   /** What each method has paid of it; only there when it was paid with several tenders. */

@@ -11,9 +11,10 @@ import { loadPaidAndBack } from "./paidAndBack";
 
 /** The receipt of a sale, once more. A void one, or one that is sold elsewhere, as the history lists it. */
 export async function reprintParams(txn: HistoryTxn): Promise<ReceiptParams> {
-  const { no, total, mode, table, customer, soldAt, discount, owed } = txn;
+  const { no, orderId, total, mode, table, customer, soldAt, discount, owed } = txn;
   const voided = txn.status === "Void";
-  const marks = whatCounts({ table, customer, voided, unpaid: owed !== undefined, soldAt });
+  const unpaid = owed !== undefined;
+  const marks = whatCounts({ orderId, table, customer, voided, unpaid, soldAt });
   // A receipt without any name gets that of whoever prints it.
   const cashier = txn.isForeign || txn.cashier === "-" ? "" : txn.cashier;
   const method = methodsOf(txn).join(" + ");

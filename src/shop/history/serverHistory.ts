@@ -1,6 +1,7 @@
 import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/merchantReads";
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
+import { whatCounts } from "../../base/whatCounts";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { isOneKind } from "../voids/payOtherwise";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
@@ -8,7 +9,17 @@ import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
 /** The backend's latest orders, in its own order; none when it can't be asked. */
 export async function pullServerHistoryTxns(limit = 100): Promise<HistoryTxn[]> {
   const answer = await pullServerHistory(limit);
-  return answer.ok ? answer.data.map(mapServerHistoryEntry) : [];
+  return answer.ok ? tellApart(answer.data.map(mapServerHistoryEntry)) : [];
+}
+
+/** His numbers may begin anew each day. */
+function tellApart(orders: HistoryTxn[]): HistoryTxn[] {
+  const known = new Set<string>();
+  const shared = new Set<string>();
+  for (const { no } of orders) (known.has(no) ? shared : known).add(no);
+  return orders.map((order) =>
+    shared.has(order.no) ? { ...order, ...whatCounts({ orderId: order.serverId }) } : order,
+  );
 }
 
 /** Also remembers which order it is, for whoever voids it or mails its receipt. */

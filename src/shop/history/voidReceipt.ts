@@ -1,3 +1,4 @@
+import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
@@ -6,14 +7,23 @@ import type { HistoryTxn } from "./historyTxn";
 
 /** What is given back of a sale, dish by dish. To be asked before it is voided. */
 export async function voidReceiptParams(txn: HistoryTxn, reason: string): Promise<ReceiptParams> {
-  const { no, payment, owed } = txn;
+  const { no, orderId, payment, owed } = txn;
   const sale = (txn.isForeign ? null : await loadSaleToVoid(no).catch(() => null)) ?? listed(txn);
   const plan = planVoid(sale);
   // Of a sale that was paid in part, no more than that.
   const total = owed ? plan.refund : plan.removed;
   const voidLines = listTaken(sale, { ...plan, removed: total });
   const back = backOnPaper(planBack(sale, plan));
-  return { no, total, method: payment, ...back, voidLines, reason, voided: true };
+  return {
+    no,
+    ...whatCounts({ orderId }),
+    total,
+    method: payment,
+    ...back,
+    voidLines,
+    reason,
+    voided: true,
+  };
 }
 
 /** The ways by which the money of a void goes back. */

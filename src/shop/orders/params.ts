@@ -150,6 +150,8 @@ export type MoneyWay = {
 
 export type ReceiptParams = WholeBill & {
   no?: string;
+  /** Where several of the merchant's orders have its number, the one that is meant. */
+  orderId?: number;
   total?: number;
   items?: readonly CartLine[];
   discount?: number;

@@ -4,19 +4,26 @@ import { recordReceiptEmail } from "../sales/receiptRequest";
 import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
 import { isInvoiceEmailEnabled, sendPosReceiptEmail } from "./receiptEmail";
 
-type MailedSale = { clientId?: string; no: string; total: number; method: string };
+type MailedSale = {
+  clientId?: string;
+  no: string;
+  orderId?: number;
+  total: number;
+  method: string;
+};
 
 /** Sends a receipt, or keeps the wish for later. Gives what to tell the user. */
 export async function mailReceipt(
   address: string,
-  { clientId, no, total, method }: MailedSale,
+  { clientId, no, orderId, total, method }: MailedSale,
 ): Promise<TextKey> {
   if (!isValidEmail(address)) return "hist_mail_bad";
   const queue = (message: TextKey) => {
-    recordReceiptEmail(address, no, total, method);
+    recordReceiptEmail(address, no, total, method, orderId);
     return message;
   };
-  const serverId = serverIdForTxnKey(clientId?.trim() || no) ?? (await getServerOrderIdForSale(no));
+  const serverId =
+    orderId ?? serverIdForTxnKey(clientId?.trim() || no) ?? (await getServerOrderIdForSale(no));
   if ((await isInvoiceEmailEnabled()) === false) return queue("hist_mail_off");
   const sent = serverId ? await sendPosReceiptEmail(serverId, address) : null;
   if (sent?.ok) return "hist_mail_sent";

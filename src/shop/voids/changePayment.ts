@@ -13,17 +13,22 @@ import { depositsBack } from "./voidPlan";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
 
-/** Corrects how a sale was paid. As with a void, nobody waits for the backend. */
-export async function persistPayChangeDb(salesNum: string, method: string): Promise<VoidOutcome> {
+/** Corrects how a sale was paid. As with a void, nobody waits for the backend, and `orderId` names one of its orders. */
+export async function persistPayChangeDb(
+  salesNum: string,
+  method: string,
+  orderId?: number,
+): Promise<VoidOutcome> {
   try {
     await initDb();
     const { notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
       const wasSettled = (await readSettlement(salesNum, tx)) !== null;
-      await writeChange(salesNum, method, notes, tx);
+      if (!orderId) await writeChange(salesNum, method, notes, tx);
       // The merchant has no name for a deposit or a transfer, and keeps the order unpaid until it was cash after all.
-      const settlement = wasSettled ? null : await oweSettlement(salesNum, tx);
-      return { notes, settlement, change: await owePayChange(salesNum, method, notes) };
+      const settlement = orderId || wasSettled ? null : await oweSettlement(salesNum, tx);
+      const change = await owePayChange(salesNum, method, notes, orderId);
+      return { notes, settlement, change };
     });
     ignoreFailure("queue a changed payment", () => {
       if (settlement) enqueueSync("other", settlement, settlementItemId(salesNum));

@@ -24,21 +24,20 @@ import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrder
 /** Gives null when nobody enters a PIN. */
 export type AskForPin = () => Promise<string | null>;
 
-/** What waits to be told of it. */
-export function findWaitingVoid(salesNum: string) {
+/** What waits to be told of it. `orderId`: of that order alone, where others have its number too. */
+export function findWaitingVoid(salesNum: string, orderId?: number) {
   const steps = [KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND] as const;
-  return findWaiting(steps, { salesNum, ofVoid: true }).at(0);
+  return findWaiting(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
 }
 
 /** Nothing for a sale that is no order of the merchant, or not yet: then the push cancels it. */
 export async function oweOrderVoid(
-  salesNum: string,
-  reason: string,
+  { salesNum, orderId, reason }: { salesNum: string; orderId?: number; reason: string },
   notes: RowNotes,
   tx: Statements,
 ): Promise<void> {
-  const serverId = await findOrder(salesNum, tx);
-  if (!serverId || findWaitingVoid(salesNum)) return;
+  const serverId = orderId ?? (await findOrder(salesNum, tx));
+  if (!serverId || findWaitingVoid(salesNum, orderId)) return;
   const operation: MerchantOpPayload = {
     op: KR_OP_CANCEL,
     serverId,
@@ -50,7 +49,8 @@ export async function oweOrderVoid(
   await notes.owe("other", operation);
 }
 
-async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
+/** The merchant's id of a sale's order; null when it is none of his, or not yet. */
+export async function findOrder(salesNum: string, on?: Statements): Promise<number | null> {
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
@@ -61,11 +61,12 @@ async function findOrder(salesNum: string, on?: Statements): Promise<number | nu
 /**
  * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
  * number, and another till's sale has this one. `plain`: for a merchant who takes the number alone, and has left it
- * as it was.
+ * as it was. He never gets a number that several of his orders have.
  */
 export async function withOrder({
   payload,
 }: OutboxItem): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
+  if (payload.orderId) return { payload };
   const salesNum = salesNumOf(payload);
   const orderId = await findOrder(salesNum);
   if (!orderId) return { payload };

@@ -12,7 +12,7 @@ import type { Statements } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { uuidv7 } from "../../base/ids";
 import { createListeners } from "../../base/listeners";
-import type { JsonRecord } from "../../base/reading";
+import { type JsonRecord, readId } from "../../base/reading";
 import { clearSale } from "../sales/clearSale";
 import {
   type AskForPin,
@@ -31,6 +31,8 @@ import { releaseVouchers } from "./releaseVouchers";
 
 export type VoidTold = {
   salesNum: string;
+  /** Where several orders of the merchant have its number, the one that is meant. */
+  orderId?: number;
   reason: string;
   /** The user id of whoever has approved it. */
   approver?: string;
@@ -39,8 +41,7 @@ export type VoidTold = {
 };
 
 /** What is posted at once, and queued under its `client_id`. */
-export type SaleChange = {
-  salesNum: string;
+export type SaleChange = Pick<VoidTold, "salesNum" | "orderId"> & {
   body: JsonRecord & { client_id: string };
   /** The merchant's order goes with the sale. */
   isWhole: boolean;
@@ -53,7 +54,7 @@ export const onBackendAsked = told.subscribe;
 
 /** `endsOrder`: nothing is left of an order that its guests were still paying. */
 export async function oweVoid(
-  { salesNum, reason, approver, voidLines }: VoidTold,
+  { salesNum, orderId, reason, approver, voidLines }: VoidTold,
   endsOrder: boolean,
   notes: RowNotes,
   tx: Statements,
@@ -61,6 +62,7 @@ export async function oweVoid(
   const change: OrderAction = {
     action: "void",
     no: salesNum,
+    ...(orderId && { orderId }),
     reason,
     ...(voidLines && { salesNum, voidLines }),
     ...(approver && { approvedBy: approver }),
@@ -68,12 +70,19 @@ export async function oweVoid(
   const owed = await oweChange(salesNum, change, notes);
   // After single dishes the merchant's order keeps its payment. One without a payment would stay open for ever.
   if (voidLines && !endsOrder) return owed;
-  await oweOrderVoid(salesNum, reason, notes, tx);
+  await oweOrderVoid({ salesNum, orderId, reason }, notes, tx);
   return { ...owed, isWhole: true };
 }
 
-export const owePayChange = (salesNum: string, method: string, notes: RowNotes) =>
-  oweChange(salesNum, { action: "change-payment", no: salesNum, method }, notes);
+export const owePayChange = (
+  salesNum: string,
+  method: string,
+  notes: RowNotes,
+  orderId?: number,
+) => {
+  const change = { action: "change-payment", no: salesNum, method } as const;
+  return oweChange(salesNum, { ...change, ...(orderId && { orderId }) }, notes);
+};
 
 async function oweChange(
   salesNum: string,
@@ -82,19 +91,19 @@ async function oweChange(
 ): Promise<SaleChange> {
   const body = { ...change, client_id: uuidv7() };
   await notes.owe("order", { ...body, salesNum }, body.client_id);
-  return { salesNum, body, isWhole: false };
+  return { salesNum, orderId: change.orderId, body, isWhole: false };
 }
 
 /** To be called as soon as what is owed has been queued: until then a push might send it too. */
 export async function tellOfChange(
-  { salesNum, body, isWhole }: SaleChange,
+  { salesNum, orderId, body, isWhole }: SaleChange,
   promptPin?: AskForPin,
 ): Promise<void> {
   const id = body.client_id;
   const kept = [keepFromPush(id)];
   void releaseVouchers(salesNum);
   try {
-    const waiting = isWhole ? findWaitingVoid(salesNum) : undefined;
+    const waiting = isWhole ? findWaitingVoid(salesNum, orderId) : undefined;
     const order = waiting && !isAskedLive(waiting.id) ? waiting : undefined;
     if (order) kept.push(keepFromPush(order.id));
     await persistOutbox();
@@ -128,8 +137,9 @@ async function postChange(change: OutboxItem): Promise<boolean> {
 export function forgetRefusedBefore(change: OutboxItem): void {
   if (change.payload.action !== "change-payment") return;
   const salesNum = salesNumOf(change.payload);
+  const orderId = readId(change.payload.orderId) ?? undefined;
   const all = listOutbox();
-  const others = findWaiting("order-change", { salesNum, action: "change-payment" });
+  const others = findWaiting("order-change", { salesNum, orderId, action: "change-payment" });
   for (const other of others) {
     if (other.isRefused && all.indexOf(other) < all.indexOf(change)) dropItem(other.id);
   }

@@ -10,7 +10,7 @@ import { activeLines } from "../orders/lines";
 import { getOpenBill, noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
 import { oweSettlement } from "../sales/settlement";
-import { oweVoid, tellOfChange } from "./tellBackend";
+import { oweVoid, tellOfChange, type VoidTold } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
 import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 
@@ -22,14 +22,18 @@ import { type VoidOrder, type WrittenVoid, writeVoid } from "./writeVoid";
 /** Of its transaction: when it failed, nothing has changed. */
 export type VoidOutcome = { ok: boolean };
 
-/** The whole sale. `promptPin` is asked when the merchant wants a manager's PIN. */
+/**
+ * The whole sale. `promptPin` is asked when the merchant wants a manager's PIN. `orderId` names an order that this
+ * device doesn't have, where others have its number too.
+ */
 export function persistVoidDb(
   salesNum: string,
   reason: string,
   approver?: string,
   promptPin?: () => Promise<string | null>,
+  orderId?: number,
 ): Promise<VoidOutcome> {
-  return persist({ salesNum, reason, approver: approver?.trim() }, promptPin);
+  return persist({ salesNum, orderId, reason, approver: approver?.trim() }, promptPin);
 }
 
 /** Some pieces of its dishes. With the last ones, the sale is void. */
@@ -43,14 +47,14 @@ export function persistVoid(
 }
 
 async function persist(
-  order: VoidOrder,
+  order: VoidOrder & Pick<VoidTold, "orderId">,
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
     await Promise.all([initDb(), whenRestored()]);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
-      const written = await writeVoid(order, notes, tx);
+      const written = order.orderId ? null : await writeVoid(order, notes, tx);
       // What a sale gives back, it gives back once; the merchant may still have to hear of the void.
       const change = await oweVoid(order, written?.endsOrder === true, notes, tx);
       const settlement = written?.isPaidOff ? await oweSettlement(order.salesNum, tx) : null;

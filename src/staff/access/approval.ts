@@ -18,7 +18,13 @@ export type SupervisorResult =
       approvalId?: string;
       approvedAt?: string;
     }
-  | { ok: false; code: RefusalCode; message: string };
+  | {
+      ok: false;
+      code: RefusalCode;
+      message: string;
+      /** The merchant himself has said no to this PIN: he would do so again. */
+      isFinal?: boolean;
+    };
 
 type RefusalCode = "invalid" | "denied" | "locked" | "offline" | "unconfigured";
 

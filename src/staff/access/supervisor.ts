@@ -25,16 +25,24 @@ import {
  * the device does, by the PINs of those who have signed in here.
  */
 
-/** Whether the PIN is that of somebody who may consent to what the access key stands for. */
-export function approveByPin(pin: string, accessKey: string): Promise<SupervisorResult> {
-  return judgeDigits(pin, async (digits) => {
+/**
+ * Whether the PIN is that of somebody who may consent to what the access key stands for. `isRepeated`: it was refused
+ * and counted just now, so that asking again is no other guess.
+ */
+export function approveByPin(
+  pin: string,
+  accessKey: string,
+  isRepeated = false,
+): Promise<SupervisorResult> {
+  const refusal = isRepeated ? refuse : refuseAndCount;
+  return judgeDigits(pin, refusal, async (digits) => {
     const approvers = await loadApprovers(accessKey);
     const holder = await findHolder(digits, approvers);
     const approver = approvers.find(({ userId }) => holder.ok && userId === holder.userId);
     // The backend knows the PINs of owners. Whom else the merchant lets do this, the device knows.
     if (approver && !approver.isOwner) return accept({ userId: approver.userId });
-    const answer = await authorizeSupervisor(digits);
-    if (isUnjudged(answer)) return judgeHere(holder, accessKey, approvers);
+    const answer = await authorizeSupervisor(digits, refusal);
+    if (isUnjudged(answer)) return judgeHere(holder, accessKey, approvers, refusal);
     return answer.ok && approver ? { userId: approver.userId, ...answer } : answer;
   });
 }
@@ -48,7 +56,7 @@ export function verifyLocalEscalation(
   accessKey: string,
   supervisorId = "",
 ): Promise<SupervisorResult> {
-  return judgeDigits(pin, async (digits) => {
+  return judgeDigits(pin, refuseAndCount, async (digits) => {
     const approvers = await loadApprovers(accessKey);
     if (!(await loadUserIds()).includes(supervisorId)) {
       return judgeHere(await findHolder(digits, approvers), accessKey, approvers);
@@ -62,13 +70,16 @@ export function verifyLocalEscalation(
   });
 }
 
+type Refusal = typeof refuseAndCount;
+
 function judgeDigits(
   pin: string,
+  refusal: Refusal,
   judge: (digits: string) => Promise<SupervisorResult>,
 ): Promise<SupervisorResult> {
   return unlessLocked(() => {
     const digits = digitsOf(pin);
-    return isSupervisorPin(digits) ? judge(digits) : Promise.resolve(refuseAndCount("invalid"));
+    return isSupervisorPin(digits) ? judge(digits) : Promise.resolve(refusal("invalid"));
   });
 }
 
@@ -76,20 +87,21 @@ async function judgeHere(
   holder: PinOwner,
   accessKey: string,
   approvers: Approver[],
+  refusal: Refusal = refuseAndCount,
 ): Promise<SupervisorResult> {
   if (holder.ok === null) return refuse("offline");
   if (holder.ok && (await mayApprove(holder.userId, accessKey))) {
     const isUnchanged = holder.userId === ADMIN_ID && (await isPinChangeRequired(ADMIN_ID));
     return isUnchanged
-      ? refuseAndCount("denied", tr("sup_default_deny"))
+      ? refusal("denied", tr("sup_default_deny"))
       : accept({ userId: holder.userId });
   }
   // No PIN would have been right. Whose it is must not show either: nobody counts the tries.
   if (!approvers.some(({ hasPin }) => hasPin)) return refuse("offline", tr("sup_nobody_here"));
-  if (holder.ok) return refuseAndCount("denied");
+  if (holder.ok) return refusal("denied");
   // It may be the right PIN of somebody else, or a guess at that of a colleague: it counts.
   const isAnyUnknown = approvers.some(({ hasPin }) => !hasPin);
-  return refuseAndCount("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
+  return refusal("invalid", isAnyUnknown ? tr("sup_unknown_here") : undefined);
 }
 
 /** Several may have the same PIN: whoever may approve is meant. */
@@ -123,16 +135,21 @@ export async function loadApprovers(accessKey: string): Promise<Approver[]> {
 }
 
 /** Decided by the backend, which may not say who it was. */
-export function authorizeSupervisor(pin: string): Promise<SupervisorResult> {
+export function authorizeSupervisor(
+  pin: string,
+  refusal: Refusal = refuseAndCount,
+): Promise<SupervisorResult> {
   return unlessLocked(async () => {
     if (!hasBackend()) return refuse("unconfigured");
     const digits = digitsOf(pin);
-    if (!isSupervisorPin(digits)) return refuseAndCount("invalid");
+    if (!isSupervisorPin(digits)) return refusal("invalid");
     const answer = await askBackend(ApiPath.supervisorApprove, { pin: digits });
     if (!answer) return refuse("offline");
     const isTaken = answer !== "impatient" && answer.is === "taken";
     const { approved, approverId } = readRecord(isTaken && answer.data);
-    if (approved !== true) return refuseAndCount("denied");
+    if (approved !== true) {
+      return { ...refusal("denied"), isFinal: answer !== "impatient" };
+    }
     const userId = readText(approverId).trim();
     return acceptAndReset(userId ? { userId } : {});
   });

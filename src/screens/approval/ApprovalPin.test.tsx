@@ -1,0 +1,40 @@
+import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
+import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { setLang } from "../../base/i18n/language";
+import { approveByPin } from "../../staff/access/supervisor";
+import { ApprovalPin } from "./ApprovalPin";
+
+let backend: DemoBackend;
+beforeEach(async () => {
+  setLang("en");
+  backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend);
+});
+afterEach(() => backend.close());
+
+test.each([
+  ["there is no network", { drop: "before" }, 2],
+  ["he has been asked too often", { status: 429, body: {} }, 2],
+  ["he has refused it", { status: 403, body: { success: false, code: "DENIED" } }, 1],
+] satisfies [string, ScriptedAnswer, number][])(
+  "the merchant is asked about the same PIN again unless he has said no to it: %s",
+  async (_why, answer, asked) => {
+    const onApproved = jest.fn();
+    const judge = (pin: string, isRepeated: boolean) =>
+      approveByPin(pin, "sale.refund", isRepeated);
+    const noop = () => {};
+    render(
+      <ApprovalPin title="PIN" hint="" judge={judge} onApproved={onApproved} onClose={noop} />,
+    );
+    fireEvent.changeText(screen.getAllByLabelText("PIN").at(-1) as never, "111222");
+    backend.answerNext("POST auth/supervisor-approve", answer);
+    for (const _tap of [1, 2]) {
+      fireEvent.press(screen.getByRole("button", { name: "OK" }));
+      await act(() => new Promise((resolve) => setTimeout(resolve, 900)));
+    }
+    expect(backend.requests).toHaveLength(asked);
+    expect(onApproved).toHaveBeenCalledTimes(asked - 1);
+  },
+);
