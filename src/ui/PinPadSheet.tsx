@@ -77,7 +77,7 @@ export function PinPadSheet(props: PinPadSheetProps) {
           <PinKeypad
             isOnWhite
             keys={KEYS}
-            keyHeight={isFlat ? 48 : wide ? 64 : 56}
+            keyHeight={isLow ? 48 : wide ? 64 : 56}
             onPress={(key) => (key === "OK" ? submit() : press(key))}
           />
         </View>

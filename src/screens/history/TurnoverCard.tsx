@@ -103,8 +103,8 @@ const styles = StyleSheet.create({
     columnGap: 12,
   },
   method: { flexDirection: "row", justifyContent: "space-between", gap: 8, minHeight: 20 },
-  // A long name has a line of its own.
-  half: { minWidth: "47%" },
+  // What is long has a line of its own.
+  half: { flexGrow: 1, minWidth: "47%" },
   name: { flexShrink: 1 },
   links: {
     flexDirection: "row",

@@ -9,7 +9,7 @@ import { ReceiptText } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Paper } from "../../ui/Paper";
 import { Screen } from "../../ui/Screen";
-import { colors, radius, useHasPaper, useIsWide } from "../../ui/theme";
+import { colors, radius, useHasPaper, useIsLow, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack, useRouteParams } from "../navigation";
 import { SplitBillCard } from "./SplitBillCard";
@@ -25,6 +25,7 @@ export function SplitBillScreen() {
   const { t } = useLang();
   const wide = useIsWide();
   const hasPaper = useHasPaper();
+  const isLow = useIsLow();
   const params = useRouteParams<"SplitBill">() ?? NOTHING;
   const bills = useSplitBill(params);
   const { order, split, setSplit, isPaid } = bills;
@@ -128,6 +129,7 @@ export function SplitBillScreen() {
       </Screen>
     );
   }
+  const paperSums = <View style={styles.paperSums}>{sums}</View>;
   return (
     <Screen {...header}>
       <View style={styles.columns}>
@@ -141,7 +143,7 @@ export function SplitBillScreen() {
         <Paper
           foot={
             <>
-              <View style={styles.paperSums}>{sums}</View>
+              {isLow ? null : paperSums}
               {foot}
             </>
           }
@@ -152,6 +154,7 @@ export function SplitBillScreen() {
               {modes}
             </View>
             {items}
+            {isLow ? paperSums : null}
           </View>
         </Paper>
       </View>
