@@ -97,3 +97,13 @@ test("a guest's new order is found wherever the merchant lists it among his sale
   expect(await pullOnlineSales((part) => parts.push(codes(part)))).toBeNull();
   expect(parts).toEqual([["OLD-1", "NEW-1"]]);
 });
+
+test("a merchant who lists all sales whatever is asked for isn't asked for years of them", async () => {
+  for (let page = 0; page <= 10; page++) {
+    const items = [{ salesNum: `NEW-${page}` }];
+    const body = { data: { totalRecords: 20_000, pageCount: 100, items } };
+    backend.answerNext("GET main/get-sales", { body });
+  }
+  expect(await pullOnlineSales()).toHaveLength(11);
+  expect(backend.requests.filter(({ path }) => path === "main/get-sales")).toHaveLength(11);
+});

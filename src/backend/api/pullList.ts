@@ -9,6 +9,8 @@ export type PulledList = {
   rows: readonly JsonRecord[];
   /** Otherwise the rest couldn't be had: what isn't among the rows may be there all the same. */
   isWhole: boolean;
+  /** The rest got no answer, and may come the next time. */
+  hasFailed: boolean;
 };
 
 type Question = {
@@ -25,14 +27,16 @@ type Question = {
 export async function pullList(question: Question): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
   const keyOf = (row: JsonRecord) => JSON.stringify(keys.map((key) => row[key]));
-  let isWhole = true;
+  let isCut = false;
+  let hasFailed = false;
   const askWith = async (limit: number, page: number) => {
+    isCut ||= limit * page > mostRows;
+    if (isCut) throw new Error("That many rows are enough.");
     try {
-      if (limit * page > mostRows) throw new Error("That many rows are enough.");
       return await askForPage(question, { limit, ...(page > 1 && { page }) });
     } catch (error) {
       // A merchant may refuse to hand out that much at once, and all the same give it in another way.
-      if (!isRefusal(error)) isWhole = false;
+      if (!isRefusal(error)) hasFailed = true;
       throw error;
     }
   };
@@ -40,7 +44,8 @@ export async function pullList(question: Question): Promise<PulledList | null> {
   if (!list) return null;
   // A row that has moved to the next page meanwhile has come twice.
   const rows = new Map(list.rows.map(readRecord).map((row) => [keyOf(row), row]));
-  return { rows: [...rows.values()], isWhole: isWhole && list.failure === undefined };
+  const isWhole = !isCut && !hasFailed && list.failure === undefined;
+  return { rows: [...rows.values()], isWhole, hasFailed };
 }
 
 /** As `pullList`, but its beginning alone: one question, however long the list is. */
@@ -49,7 +54,7 @@ export async function pullBeginning(question: Question): Promise<PulledList | nu
   if (!page) return null;
   const { rows, totalRecords, pageCount } = page;
   const isCut = pageCount > 1 || totalRecords > rows.length || rows.length >= FIRST_LIMIT;
-  return { rows: rows.map(readRecord), isWhole: !isCut };
+  return { rows: rows.map(readRecord), isWhole: !isCut, hasFailed: false };
 }
 
 async function askForPage(
