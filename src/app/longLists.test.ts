@@ -98,6 +98,15 @@ test("a guest's new order is found wherever the merchant lists it among his sale
   expect(parts).toEqual([["OLD-1", "NEW-1"]]);
 });
 
+test("today's order isn't taken for yesterday's of the same number", async () => {
+  const items = ["25", "24"].map((day) => ({ salesNum: "A-12", salesDate: `2026-12-${day}` }));
+  const body = { data: { totalRecords: 300, items } };
+  backend.answerNext("GET main/get-sales", { body });
+  backend.answerNext("GET main/get-sales", { body: { data: { items } } });
+  const days = (await pullOnlineSales())?.map(({ orderedAt }) => orderedAt);
+  expect(days).toEqual(["2026-12-25", "2026-12-24"]);
+});
+
 test("a merchant who lists all sales whatever is asked for isn't asked for years of them", async () => {
   for (let page = 0; page <= 10; page++) {
     const items = [{ salesNum: `NEW-${page}` }];

@@ -53,9 +53,12 @@ export const pullOnlineSales: Pull = async (onPart) => {
   if (beginning.isWhole) return mapRows(beginning.rows, mapSaleToRow);
   const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
   const recent = await pullList({ ...SALES, params: { since }, mostRows: MOST_RECENT });
-  // Each as it was told last.
+  // Each as it was told last. His numbers may begin anew each day.
   const sales = new Map(
-    [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [sale.salesNum, sale]),
+    [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [
+      `${sale.salesNum} ${sale.salesDate}`,
+      sale,
+    ]),
   );
   const orders = mapRows([...sales.values()], mapSaleToRow);
   if (recent && !recent.hasFailed) return orders;
