@@ -82,6 +82,17 @@ test.each<Case>([
   expect(await read()).toEqual(["A1", "A2"]);
 });
 
+test("what a member has bought on one day stays apart, though the merchant gives it no numbers", async () => {
+  const buy = (grandTotal: number) => ({
+    salesDate: "2026-12-25",
+    customerName: "Dewi",
+    grandTotal,
+  });
+  const items = [buy(5), buy(7)];
+  backend.answerNext("GET main/get-sales", { body: { data: { items } } });
+  expect(await createServerHistory()("MC7", "Dewi")).toHaveLength(2);
+});
+
 test("a guest's new order is found wherever the merchant lists it among his sales", async () => {
   const route = "GET main/get-sales";
   const sales = ["OLD-1", "NEW-1", "NEW-2"].map((salesNum) => page({ salesNum }));

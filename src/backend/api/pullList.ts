@@ -15,7 +15,7 @@ export type PulledList = {
 
 type Question = {
   path: string;
-  /** The fields that tell one row from another. */
+  /** The fields that tell one row from another. Where the first is absent, all that a row says does. */
   keys: readonly string[];
   params?: QueryParams;
   ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<Verdict>;
@@ -26,7 +26,8 @@ type Question = {
 /** All of its pages; null without an answer. Never fails. */
 export async function pullList(question: Question): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
-  const keyOf = (row: JsonRecord) => JSON.stringify(keys.map((key) => row[key]));
+  const keyOf = (row: JsonRecord) =>
+    JSON.stringify(keys[0] && row[keys[0]] ? keys.map((key) => row[key]) : row);
   let isCut = false;
   let hasFailed = false;
   const askWith = async (limit: number, page: number) => {
