@@ -82,6 +82,17 @@ test.each<Case>([
   expect(await read()).toEqual(["A1", "A2"]);
 });
 
+test("what a member has bought on one day stays apart, though the merchant gives it no numbers", async () => {
+  const buy = (grandTotal: number) => ({
+    salesDate: "2026-12-25",
+    customerName: "Dewi",
+    grandTotal,
+  });
+  const items = [buy(5), buy(7)];
+  backend.answerNext("GET main/get-sales", { body: { data: { items } } });
+  expect(await createServerHistory()("MC7", "Dewi")).toHaveLength(2);
+});
+
 test("a guest's new order is found wherever the merchant lists it among his sales", async () => {
   const route = "GET main/get-sales";
   const sales = ["OLD-1", "NEW-1", "NEW-2"].map((salesNum) => page({ salesNum }));
@@ -96,4 +107,23 @@ test("a guest's new order is found wherever the merchant lists it among his sale
   const parts: (string[] | undefined)[] = [];
   expect(await pullOnlineSales((part) => parts.push(codes(part)))).toBeNull();
   expect(parts).toEqual([["OLD-1", "NEW-1"]]);
+});
+
+test("today's order isn't taken for yesterday's of the same number", async () => {
+  const items = ["25", "24"].map((day) => ({ salesNum: "A-12", salesDate: `2026-12-${day}` }));
+  const body = { data: { totalRecords: 300, items } };
+  backend.answerNext("GET main/get-sales", { body });
+  backend.answerNext("GET main/get-sales", { body: { data: { items } } });
+  const days = (await pullOnlineSales())?.map(({ orderedAt }) => orderedAt);
+  expect(days).toEqual(["2026-12-25", "2026-12-24"]);
+});
+
+test("a merchant who lists all sales whatever is asked for isn't asked for years of them", async () => {
+  for (let page = 0; page <= 10; page++) {
+    const items = [{ salesNum: `NEW-${page}` }];
+    const body = { data: { totalRecords: 20_000, pageCount: 100, items } };
+    backend.answerNext("GET main/get-sales", { body });
+  }
+  expect(await pullOnlineSales()).toHaveLength(11);
+  expect(backend.requests.filter(({ path }) => path === "main/get-sales")).toHaveLength(11);
 });

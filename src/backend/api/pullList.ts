@@ -9,11 +9,13 @@ export type PulledList = {
   rows: readonly JsonRecord[];
   /** Otherwise the rest couldn't be had: what isn't among the rows may be there all the same. */
   isWhole: boolean;
+  /** The rest got no answer, and may come the next time. */
+  hasFailed: boolean;
 };
 
 type Question = {
   path: string;
-  /** The fields that tell one row from another. */
+  /** The fields that tell one row from another. Where the first is absent, all that a row says does. */
   keys: readonly string[];
   params?: QueryParams;
   ask?: (path: string, options: { method: "GET"; params: QueryParams }) => Promise<Verdict>;
@@ -24,15 +26,18 @@ type Question = {
 /** All of its pages; null without an answer. Never fails. */
 export async function pullList(question: Question): Promise<PulledList | null> {
   const { keys, mostRows = Number.POSITIVE_INFINITY } = question;
-  const keyOf = (row: JsonRecord) => JSON.stringify(keys.map((key) => row[key]));
-  let isWhole = true;
+  const keyOf = (row: JsonRecord) =>
+    JSON.stringify(keys[0] && row[keys[0]] ? keys.map((key) => row[key]) : row);
+  let isCut = false;
+  let hasFailed = false;
   const askWith = async (limit: number, page: number) => {
+    isCut ||= limit * page > mostRows;
+    if (isCut) throw new Error("That many rows are enough.");
     try {
-      if (limit * page > mostRows) throw new Error("That many rows are enough.");
       return await askForPage(question, { limit, ...(page > 1 && { page }) });
     } catch (error) {
       // A merchant may refuse to hand out that much at once, and all the same give it in another way.
-      if (!isRefusal(error)) isWhole = false;
+      if (!isRefusal(error)) hasFailed = true;
       throw error;
     }
   };
@@ -40,7 +45,8 @@ export async function pullList(question: Question): Promise<PulledList | null> {
   if (!list) return null;
   // A row that has moved to the next page meanwhile has come twice.
   const rows = new Map(list.rows.map(readRecord).map((row) => [keyOf(row), row]));
-  return { rows: [...rows.values()], isWhole: isWhole && list.failure === undefined };
+  const isWhole = !isCut && !hasFailed && list.failure === undefined;
+  return { rows: [...rows.values()], isWhole, hasFailed };
 }
 
 /** As `pullList`, but its beginning alone: one question, however long the list is. */
@@ -49,7 +55,7 @@ export async function pullBeginning(question: Question): Promise<PulledList | nu
   if (!page) return null;
   const { rows, totalRecords, pageCount } = page;
   const isCut = pageCount > 1 || totalRecords > rows.length || rows.length >= FIRST_LIMIT;
-  return { rows: rows.map(readRecord), isWhole: !isCut };
+  return { rows: rows.map(readRecord), isWhole: !isCut, hasFailed: false };
 }
 
 async function askForPage(

@@ -28,6 +28,9 @@ type Vouchers = {
   toHandOver: () => VoucherEntry | null;
 };
 
+/** The merchant may give several codes under one id. */
+const nameOf = ({ id, kode }: VoucherEntry) => `${id} ${kode}`;
+
 const AFTER: Readonly<Record<Exclude<VoucherOp, "validate">, VoucherStatus>> = {
   lock: "terkunci",
   unlock: "tersedia",
@@ -48,7 +51,7 @@ export function useVouchers(): Vouchers {
   useEffect(() => {
     let isShown = true;
     const show = (list: readonly VoucherEntry[]) => {
-      if (isShown) setEntries((before) => keepPlaces(before ?? [], list, ({ id }) => id));
+      if (isShown) setEntries((before) => keepPlaces(before ?? [], list, nameOf));
     };
     const load = async () => {
       const stored = await loadVouchersFromSqlite(lang).catch(() => []);

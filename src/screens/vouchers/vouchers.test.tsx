@@ -104,7 +104,7 @@ test("a bill has one voucher: another takes its place, and only giving it up lea
 
 test("no voucher changes its place under the finger when the merchant's list comes", async () => {
   const backend = await connectDevice();
-  const items = ["HEMAT10", "BARU5", "TEMAN15"].map((code) => {
+  const items = ["HEMAT10", "BARU5", "BARU6", "TEMAN15"].map((code) => {
     return { voucherId: { TEMAN15: "1", HEMAT10: "2" }[code] ?? "3", code, amount: 5000 };
   });
   const answer = { body: { data: { items } }, delayMs: 800 };
@@ -119,7 +119,7 @@ test("no voucher changes its place under the finger when the merchant's list com
       .map(({ props }) => props.accessibilityLabel.split(", ")[1]);
   expect(codes()).toEqual(["TEMAN15", "HEMAT10"]);
   await pause(1000);
-  expect(codes()).toEqual(["TEMAN15", "HEMAT10", "BARU5"]);
+  expect(codes()).toEqual(["TEMAN15", "HEMAT10", "BARU5", "BARU6"]);
   await backend.close();
 });
 

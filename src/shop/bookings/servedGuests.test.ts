@@ -1,6 +1,7 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
+import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import { createBooking, deleteBooking, stepBooking } from "./bookings";
@@ -46,6 +47,7 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   reservations.push({ ...rizky, id: 399, reservationTime: "21:00" });
   expect(await look()).toBe(RESERVED);
   reservations.pop();
+  reservations.push({ ...rizky, id: 398, reservationDate: dayFromToday(-1) });
   expect(await look()).toBe(FREE);
 
   const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });

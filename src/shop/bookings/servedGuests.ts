@@ -1,3 +1,4 @@
+import { dayFromToday } from "../../base/time/days";
 import { getBranchId } from "../../session/binding";
 import { getSession } from "../../session/session";
 import { listTables, type TableRow } from "../tables/tableRows";
@@ -6,7 +7,7 @@ import { isTaken, tableStateOf } from "../tables/tableStates";
 import { loadBookings, pullBookings } from "./bookingList";
 import { listScheduled } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
-import { mapResvStatusToLocal } from "./merchantReservations";
+import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
 /** He says so, and nobody here has said anything else since. */
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
@@ -36,7 +37,10 @@ export async function freeServedTables(): Promise<void> {
         bookedTableNo(each.table) === no &&
         mapResvStatusToLocal(each.status, each.displayStatus) === "Terjadwal",
     );
-    const isServed = expected.length > 0 && expected.every(({ id }) => served.has(id));
+    // Whoever never came stands on his list for good, too.
+    const isOver = ({ id, date }: ServerReservation) =>
+      served.has(id) || (date !== "" && date < dayFromToday(0));
+    const isServed = expected.some(({ id }) => served.has(id)) && expected.every(isOver);
     await judgeReserved(table, isServed && listScheduled(bookings, no).length === 0);
   }
 }

@@ -39,6 +39,9 @@ const SALES = {
 /** No guest waits longer for an answer. */
 const RECENT_MS = 2 * DAY_MS;
 
+/** Of a busy branch. A merchant who doesn't look at the time would hand out all again, with each look at the orders. */
+const MOST_RECENT = 2000;
+
 /**
  * The merchant lists all that the branch has ever sold. What is new may stand anywhere in it, so where its beginning
  * isn't all, whatever has changed lately is asked for as well.
@@ -49,13 +52,16 @@ export const pullOnlineSales: Pull = async (onPart) => {
   if (!beginning) return null;
   if (beginning.isWhole) return mapRows(beginning.rows, mapSaleToRow);
   const since = new Date(Date.now() - (getClockLead() ?? 0) - RECENT_MS).toISOString();
-  const recent = await pullList({ ...SALES, params: { since } });
-  // Each as it was told last.
+  const recent = await pullList({ ...SALES, params: { since }, mostRows: MOST_RECENT });
+  // Each as it was told last. His numbers may begin anew each day.
   const sales = new Map(
-    [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [sale.salesNum, sale]),
+    [...beginning.rows, ...(recent?.rows ?? [])].map((sale) => [
+      `${sale.salesNum} ${sale.salesDate}`,
+      sale,
+    ]),
   );
   const orders = mapRows([...sales.values()], mapSaleToRow);
-  if (recent?.isWhole) return orders;
+  if (recent && !recent.hasFailed) return orders;
   onPart?.(orders);
   return null;
 };
