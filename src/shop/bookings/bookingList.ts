@@ -43,14 +43,15 @@ export async function changeBookings(
   return changed;
 }
 
-const MOST_RESERVATIONS = 100;
-
 /**
- * Asks the merchant for the reservations of this branch. Without an answer all stays as it is. Gives what he has
- * said; null where that may not be all.
+ * Asks the merchant for the reservations of this branch, and gives what he has said. Without an answer all stays as it
+ * is.
  */
-export async function pullBookings(branchId: string): Promise<readonly ServerReservation[] | null> {
-  const [answer] = await Promise.all([pullServerReservations(MOST_RESERVATIONS), whenRestored()]);
+export async function pullBookings(
+  branchId: string,
+  limit = 100,
+): Promise<readonly ServerReservation[] | null> {
+  const [answer] = await Promise.all([pullServerReservations(limit), whenRestored()]);
   if (!answer.ok) return null;
   // The merchant hasn't heard yet that these guests aren't coming. A cancel that was refused brings them back.
   const cancelled = new Set(
@@ -62,7 +63,7 @@ export async function pullBookings(branchId: string): Promise<readonly ServerRes
     branchId,
     answer.data.filter(({ id }) => !cancelled.has(id)),
   );
-  return answer.data.length < MOST_RESERVATIONS ? answer.data : null;
+  return answer.data;
 }
 
 function withNews(branchId: string, stored: unknown): BookingRecord[] {

@@ -5,6 +5,7 @@ import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
 import { changeBookings, loadBookings, pullBookings } from "./bookingList";
 import { createBooking, deleteBooking, stepBooking } from "./bookings";
+import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
 beforeEach(async () => {
@@ -22,6 +23,7 @@ const FREE = "kosong";
 
 async function look(): Promise<string | undefined> {
   await refreshTables();
+  await freeServedTables();
   return (await queryFirst<{ status: string }>("SELECT status FROM ms_table WHERE tableNo = 'A5'"))
     ?.status;
 }
@@ -51,7 +53,7 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   expect(await look()).toBe(FREE);
 
   const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });
-  expect(await look()).toBe(RESERVED);
+  expect(await look()).toBe(FREE);
   end();
   expect(await look()).toBe(FREE);
 });

@@ -9,6 +9,9 @@ import { listScheduled } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
+/** He lists those of former days, too. */
+const MOST_RESERVATIONS = 1000;
+
 /** He says so, and nobody here has said anything else since. */
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
   syncDate !== null && tableStateOf(statusThere) === "dipesan" && !isTaken(tableStateOf(status));
@@ -28,7 +31,9 @@ export async function freeServedTables(): Promise<void> {
       .map(({ serverId }) => serverId),
   );
   const isAnyServed = [...served].some((id) => id !== undefined);
-  const reservations = isAnyServed ? ((await pullBookings(branchId)) ?? []) : [];
+  const reservations = isAnyServed ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
+  // Somebody may expect the table of whom he hasn't said anything: then all stays as it was judged last.
+  if (!reservations || reservations.length === MOST_RESERVATIONS) return;
   const bookings = await loadBookings(branchId);
   for (const table of tables) {
     const no = bookedTableNo(table.number);

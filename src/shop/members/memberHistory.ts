@@ -84,7 +84,7 @@ export function createServerHistory() {
 }
 
 /** Some months of a busy branch. All that a merchant has ever sold would fill the tablet's memory. */
-const MOST_SALES = 5000;
+const MOST_SALES = 2000;
 
 const askForSales = () =>
   pullList({ path: ApiPath.pullSales, keys: ["salesNum", "salesDate"], mostRows: MOST_SALES });

@@ -12,6 +12,8 @@ const WORDS: Readonly<Record<Exclude<TableState, "kosong">, readonly string[]>> 
 /** All words that say something else than that a table is free. */
 export const WORDS_OF_USE: readonly string[] = Object.values(WORDS).flat();
 
+export const WORDS_OF_RESERVATION = WORDS.dipesan;
+
 /** Whatever isn't known is a free table. */
 export function tableStateOf(word: string | null | undefined): TableState {
   const text = (word ?? "").trim().toLowerCase();

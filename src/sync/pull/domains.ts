@@ -2,6 +2,7 @@ import { ApiPath } from "../../backend/api/apiPath";
 import type { TableWithNews } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
+import { noteFailure } from "../../base/failures";
 import { oneLine } from "../../base/oneLine";
 import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
@@ -9,7 +10,7 @@ import { freeServedTables } from "../../shop/bookings/servedGuests";
 import { holdTables } from "../../shop/orders/tableUse";
 import { TOLD_COLUMNS } from "../../shop/sales/billRecords";
 import { postOwedTables, untilTablesTold } from "../../shop/tables/tableState";
-import { WORDS_OF_USE } from "../../shop/tables/tableStates";
+import { WORDS_OF_RESERVATION, WORDS_OF_USE } from "../../shop/tables/tableStates";
 import { removePinHash } from "../../staff/pins/pinRecords";
 import { toFlag, toNumber, toText } from "./columnValues";
 import { followSale } from "./followSale";
@@ -118,9 +119,14 @@ function saysOneOf(words: readonly string[]): string {
   return `lower(trim(COALESCE(excluded.status, ''))) IN (${list})`;
 }
 
-/** It knows no merged tables either. Whether those that it has for free still are is up to `holdTables`. */
+/**
+ * It knows no merged tables either. Whether those that it has for free still are is up to `holdTables`. That it keeps one
+ * for guests has been judged by `freeServedTables`, if it has said so before.
+ */
 const TAKE_TABLE_STATE = `
-  status = iif((${IS_TABLE_KEPT}) OR status = 'gabung', status, excluded.status),
+  status = iif((${IS_TABLE_KEPT}) OR status = 'gabung' OR
+    (status = 'kosong' AND statusThere = excluded.status AND
+      ${saysOneOf(WORDS_OF_RESERVATION)}), status, excluded.status),
   syncDate = iif(${IS_TABLE_KEPT}, syncDate, COALESCE(excluded.syncDate, datetime('now'))),
   statusThere = iif(${IS_NEWER_HERE}, statusThere, excluded.statusThere)`;
 
@@ -223,7 +229,8 @@ export const PULL_DOMAINS: readonly PullDomain[] = [
     followUp: async () => {
       await holdTables();
       await postOwedTables();
-      await freeServedTables();
+      // It asks the merchant something else: nobody waits for that.
+      void freeServedTables().catch(noteFailure("free the tables of served guests"));
     },
   },
   {
