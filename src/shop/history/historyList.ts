@@ -1,3 +1,4 @@
+import { closestInTime } from "../sales/serverOrderId";
 import {
   billNoOf,
   type HistoryStatus,
@@ -16,12 +17,18 @@ type Txns = readonly HistoryTxn[];
  * backend's other orders follow behind.
  */
 export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
-  const numbers = new Set(local.map(({ no }) => no.trim()).filter(Boolean));
+  const stored = new Map(local.map((sale) => [sale.no.trim(), sale]));
   const orders = new Set(local.flatMap(({ serverId }) => serverId ?? []));
-  const others = server.filter(({ no, serverId }) => {
-    const number = no.trim();
-    return number !== "" && !numbers.has(number) && !(serverId && orders.has(serverId));
-  });
+  const isStored = (order: HistoryTxn) => {
+    const sale = stored.get(order.no.trim());
+    if (!sale || !order.orderId) return sale !== undefined;
+    const namesakes = server.filter(({ no }) => no === order.no);
+    return !sale.serverId && closestInTime(namesakes, sale.soldAt ?? Date.now()) === order;
+  };
+  const others = server.filter(
+    (order) =>
+      order.no.trim() !== "" && !(order.serverId && orders.has(order.serverId)) && !isStored(order),
+  );
   const voided = new Set(
     server.flatMap(({ status, serverId }) => (status === "Void" ? (serverId ?? []) : [])),
   );
@@ -34,8 +41,8 @@ export function mergeHistoryTxns(local: Txns, server: Txns): Txns {
 }
 
 /** The same sale in a later list. Its id changes when the device gets what only the merchant knew, its number doesn't. */
-export const findAgain = (txns: Txns, { id, no, orderId }: HistoryTxn) =>
-  txns.find((txn) => txn.id === id) ?? (orderId ? undefined : txns.find((txn) => txn.no === no));
+export const findAgain = (txns: Txns, { id, no }: HistoryTxn) =>
+  txns.find((txn) => txn.id === id) ?? txns.find((txn) => txn.no === no && !txn.orderId);
 
 /** An empty text or null lets every sale through. */
 export type HistoryFilter = {

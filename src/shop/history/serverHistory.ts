@@ -29,7 +29,7 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
   const soldAt = Date.parse(entry.paidAt || entry.createdAt);
   const id = `srv-${serverId ?? no}`;
   if (serverId !== null) {
-    registerServerTxnKey(no, serverId);
+    registerServerTxnKey(no, serverId, soldAt || undefined);
     registerServerTxnKey(id, serverId);
   }
   return {

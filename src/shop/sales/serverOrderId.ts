@@ -1,6 +1,7 @@
 import { getDb, initDb, query } from "../../base/db/database";
-import { readId } from "../../base/reading";
+import { readId, readText } from "../../base/reading";
 import { dayFromToday } from "../../base/time/days";
+import { instantOf } from "../../base/time/zone";
 import { getBranchId } from "../../session/binding";
 
 /** Which order of the merchant's backend a sale is. */
@@ -36,17 +37,43 @@ export async function findSoldOrders(serverIds: readonly number[]): Promise<Read
   return new Set(rows.map(({ onlineOrderId }) => Number(onlineOrderId)));
 }
 
-/** The backend's orders that have been listed in this run, by what the list calls them. */
-const listed = new Map<string, number>();
+/** An order's id, and when it was sold, in ms. */
+type Listed = { serverId: number; soldAt?: number };
 
-export function registerServerTxnKey(key: string, serverId: number): void {
+/** The backend's orders that have been listed in this run, the latest last, by what the list calls them. */
+const listed = new Map<string, readonly Listed[]>();
+
+export function registerServerTxnKey(key: string, serverId: number, soldAt?: number): void {
   const name = key.trim();
-  if (name && Number.isSafeInteger(serverId) && serverId > 0) listed.set(name, serverId);
+  if (!name || !Number.isSafeInteger(serverId) || serverId <= 0) return;
+  const others = (listed.get(name) ?? []).filter((each) => each.serverId !== serverId);
+  listed.set(name, [...others, { serverId, soldAt }]);
+}
+
+/** Of orders with one number, that of a sale: the backend's numbers may begin anew each day. */
+export function closestInTime<Order extends { soldAt?: number }>(
+  orders: readonly Order[],
+  soldAt: number,
+): Order | undefined {
+  const distanceOf = (order: Order) => Math.abs((order.soldAt ?? 0) - soldAt);
+  return [...orders].sort((a, b) => distanceOf(a) - distanceOf(b))[0];
+}
+
+/** The listed order of a stored sale, of which only its number is known. */
+export async function findListedOrder(salesNum: string, on = getDb()): Promise<number | null> {
+  const orders = listed.get(salesNum.trim()) ?? [];
+  if (orders.length < 2) return serverIdForTxnKey(salesNum);
+  const sale = await on.queryFirst<{ salesDate: string | null }>(
+    "SELECT salesDate FROM tr_saleshead WHERE salesNum = ?",
+    [salesNum.trim()],
+  );
+  const soldAt = instantOf(readText(sale?.salesDate));
+  return soldAt ? (closestInTime(orders, soldAt)?.serverId ?? null) : serverIdForTxnKey(salesNum);
 }
 
 /** The backend's id for an order number, or for a key such as "srv-57", which says it itself. */
 export function serverIdForTxnKey(key: string): number | null {
   const name = key.trim();
   const [, id] = /^srv-(\d+)$/.exec(name) ?? [];
-  return id ? readId(id) || null : (listed.get(name) ?? null);
+  return id ? readId(id) || null : (listed.get(name)?.at(-1)?.serverId ?? null);
 }

@@ -17,7 +17,7 @@ import { type JsonRecord, readCount, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { stepAfterRefusal } from "../sales/orderOperations";
-import { getServerOrderIdForSale, serverIdForTxnKey } from "../sales/serverOrderId";
+import { findListedOrder, getServerOrderIdForSale } from "../sales/serverOrderId";
 
 /** The merchant's order of a voided sale: it is cancelled, else voided, else its payment refunded. */
 
@@ -55,7 +55,7 @@ export async function findOrder(salesNum: string, on?: Statements): Promise<numb
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
   const isUnsent = findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
-  return isUnsent ? null : serverIdForTxnKey(salesNum);
+  return isUnsent ? null : findListedOrder(salesNum, on);
 }
 
 /**
