@@ -35,6 +35,8 @@ export function appAlert(
   show(alert);
 }
 
+export const isAlertOpen = () => current !== null;
+
 function show(alert: AppAlert | null): void {
   current = alert;
   if (!showAlertDialog) listeners.notify(alert);

@@ -1,7 +1,8 @@
 import { useFocusEffect } from "@react-navigation/native";
-import { createContext, type ReactNode, useCallback, useContext } from "react";
+import { createContext, type ReactNode, useCallback, useContext, useState } from "react";
 import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
+import { isAlertOpen } from "../base/alerts";
 import { onSystemBack } from "../platform/systemBack";
 import { AppText } from "./AppText";
 import { Overlay } from "./Overlay";
@@ -25,7 +26,11 @@ type SheetProps = {
  * rises from below.
  */
 export function Sheet({ place = "side", ...props }: SheetProps) {
-  return useHasPaper() && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
+  const hasPaper = useHasPaper();
+  const [isBeside, setIsBeside] = useState(hasPaper);
+  // Raised by a turn of the tablet, it would cover the question that has been asked.
+  if (isBeside !== hasPaper && !isAlertOpen()) setIsBeside(hasPaper);
+  return isBeside && place === "side" ? <SideSheet {...props} /> : <ModalSheet {...props} />;
 }
 
 /** Whether a page is as high as the screen, or only as its content. */

@@ -68,15 +68,10 @@ export function useHasPaper(): boolean {
   return useIsWide(PAPER_BP);
 }
 
-/** The width for the work of a screen with a paper. What needs more than that stands below each other, or is smaller. */
-export function useWorkWidth(): number {
-  const { width } = useWindowDimensions();
-  return width >= PAPER_BP ? width - PAPER_WIDTH : width;
-}
-
-/** Whether that is as much as on a large tablet, for which large things are drawn. */
+/** Whether a screen's work, beside its paper or without one, is as wide as on a large tablet, for which large things are drawn. */
 export function useIsRoomy(): boolean {
-  return useWorkWidth() >= 800;
+  const { width } = useWindowDimensions();
+  return (width >= PAPER_BP ? width - PAPER_WIDTH : width) >= 800;
 }
 
 /** Whether a small tablet lies on its side: what stands below each other must be tighter there, or scroll. */

@@ -284,6 +284,22 @@ test("a name that is typed above the dishes is on the bill", async () => {
   expect(getOpenBill()?.guests).toMatchObject({ customer: "Budi", memberId: "MC42" });
 });
 
+test("a delivery fee that is being typed outlives a turn of the tablet", async () => {
+  const turn = (width: number, height: number) => {
+    const window = { width, height, scale: 1, fontScale: 1 };
+    act(() => Dimensions.set({ window, screen: window }));
+  };
+  turn(1280, 800);
+  await openCashier({ loadItems: [soto] });
+  act(() => openRoute("CartDetail"));
+  await pause(350);
+  press("Enter");
+  const fee = () => screen.getByLabelText("Amount (IDR)");
+  fireEvent.changeText(fee(), "15000");
+  turn(800, 1280);
+  expect(fee().props.value).toBe("15.000");
+});
+
 test("without an open shift there is only the way to open one", async () => {
   await exec("UPDATE tr_shiftlog SET status = 'closed', clockOut = '2026'");
   await exec("INSERT INTO tr_shiftlog (id, branchId, status) VALUES ('t', 'B002', 'open')");

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { FlatList, StyleSheet, View } from "react-native";
 import { stockMark } from "../../shop/stock/stockRules";
 import { EmptyState } from "../../ui/EmptyState";
@@ -14,13 +14,15 @@ type StockListProps = {
   /** null until it could be read. */
   stock: Stock | null;
   hasFailed: boolean;
+  search: string;
+  onSearch: (text: string) => void;
   onStep: ReturnType<typeof useStock>["step"];
   onFlip: ReturnType<typeof useStock>["flip"];
 };
 
-export function StockList({ stock, hasFailed, onStep, onFlip }: StockListProps) {
+export function StockList(props: StockListProps) {
+  const { stock, hasFailed, search, onSearch, onStep, onFlip } = props;
   const { t } = useLang();
-  const [search, setSearch] = useState("");
   const items = stock?.items;
   const shown = useMemo(() => {
     const wanted = search.trim().toLowerCase();
@@ -31,7 +33,7 @@ export function StockList({ stock, hasFailed, onStep, onFlip }: StockListProps) 
   return (
     <View style={styles.column}>
       <View style={styles.head}>
-        <SearchField label={t("common.searchMenu")} search={search} onSearch={setSearch} />
+        <SearchField label={t("common.searchMenu")} search={search} onSearch={onSearch} />
         {hasFailed ? <ErrorRow text={t("shift_db_error")} /> : null}
       </View>
       {stock && shown ? (

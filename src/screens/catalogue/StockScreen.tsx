@@ -7,9 +7,9 @@ import { Screen } from "../../ui/Screen";
 import { colors, useHasPaper } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
-import { CountFoot } from "./CountFoot";
 import { StockList } from "./StockList";
 import { StockSettings } from "./StockSettings";
+import { useCountFoot } from "./useCountFoot";
 import { useStock } from "./useStock";
 
 const PAGES = ["items", "settings"] as const;
@@ -21,9 +21,19 @@ export function StockScreen() {
   const { stock, hasFailed, step, flip, changeOptions } = useStock();
   const [page, setPage] = useState<(typeof PAGES)[number]>("items");
 
-  const list = <StockList stock={stock} hasFailed={hasFailed} onStep={step} onFlip={flip} />;
+  const [search, setSearch] = useState("");
+  const list = (
+    <StockList
+      stock={stock}
+      hasFailed={hasFailed}
+      search={search}
+      onSearch={setSearch}
+      onStep={step}
+      onFlip={flip}
+    />
+  );
   const settings = stock ? <StockSettings {...stock} onChange={changeOptions} /> : null;
-  const foot = <CountFoot items={stock?.items ?? []} />;
+  const foot = useCountFoot(stock?.items ?? []);
   return (
     <Screen
       title={t("stock.title")}

@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from "@testing-library/react-native";
+import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import { Dimensions } from "react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
@@ -119,8 +119,10 @@ test("of two orders with one number, the one that was tapped is voided", async (
     fireEvent.changeText(screen.getByLabelText("Void reason (required)"), "Entered twice");
     await press("Yes, Void");
     await approve();
-    const states = backend.merchant.orders.slice(-2).map(({ paymentStatus }) => paymentStatus);
-    expect(states).toEqual([place === 1 ? "PAID" : "VOIDED", "VOIDED"]);
+    const states = () => backend.merchant.orders.slice(-2).map((order) => order.paymentStatus);
+    await waitFor(() => expect(states()).toEqual([place === 1 ? "PAID" : "VOIDED", "VOIDED"]), {
+      timeout: 5000,
+    });
   }
 });
 

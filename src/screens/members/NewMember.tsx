@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { MemberEntry } from "../../shop/members/memberList";
 import { saveMember } from "../../shop/members/registration";
@@ -17,6 +16,9 @@ type NewMemberProps = {
   /** Outlives the sheet. */
   draft: MemberDraft;
   onDraft: (draft: MemberDraft) => void;
+  /** Why the member couldn't be saved. */
+  refusal: string;
+  onRefusal: (text: string) => void;
   busy: boolean;
   run: (work: () => Promise<unknown>) => Promise<void>;
   onClose: () => void;
@@ -24,15 +26,15 @@ type NewMemberProps = {
 };
 
 /** A guest who becomes a member. */
-export function NewMember({ draft, onDraft, busy, run, onClose, onSaved }: NewMemberProps) {
+export function NewMember(props: NewMemberProps) {
+  const { draft, onDraft, refusal, onRefusal, busy, run, onClose, onSaved } = props;
   const { t } = useLang();
-  const [message, setMessage] = useState("");
   const { name, phone, email } = draft;
 
   const save = async () => {
-    setMessage("");
+    onRefusal("");
     const saved = await saveMember(name, phone, email);
-    if (typeof saved === "string") setMessage(saved);
+    if (typeof saved === "string") onRefusal(saved);
     else if (saved) onSaved(saved);
   };
   const field = (key: keyof MemberDraft) => ({
@@ -45,7 +47,7 @@ export function NewMember({ draft, onDraft, busy, run, onClose, onSaved }: NewMe
         title={t("mem_add_new")}
         foot={
           <>
-            {message ? <ErrorRow text={message} style={styles.message} /> : null}
+            {refusal ? <ErrorRow text={refusal} style={styles.message} /> : null}
             <Foot>
               <FootPair>
                 <AppButton

@@ -16,6 +16,7 @@ type MemberSheetProps = {
 export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: MemberSheetProps) {
   const [shown, setShown] = useState<"new" | "topUp" | null>(null);
   const [draft, setDraft] = useState(EMPTY_DRAFT);
+  const [refusal, setRefusal] = useState("");
   const [typed, setTyped] = useStateFor(member?.id, "");
   const [busy, run] = useBusy();
   // What is being saved says in its sheet how it ends.
@@ -26,6 +27,8 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
   const newMember = () => (
     <NewMember
       draft={draft}
+      refusal={refusal}
+      onRefusal={setRefusal}
       busy={busy}
       run={run}
       onDraft={setDraft}
@@ -59,7 +62,9 @@ export function useMemberSheet({ member, onFullForm, onPaidIn, onSaved }: Member
     busy,
     close,
     open: (next: "new" | "topUp") => {
-      if (!busy) setShown(next);
+      if (busy) return;
+      setRefusal("");
+      setShown(next);
     },
     sheet: shown === "new" ? newMember() : shown && member ? quickTopUp(member) : null,
   };

@@ -16,6 +16,7 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { DetailSums } from "./DetailSums";
+import { OngkirDialog } from "./OngkirDialog";
 import { printUnpaid } from "./printUnpaid";
 import { storeDetail } from "./storeDetail";
 import { useTillSettings } from "./useBill";
@@ -34,6 +35,7 @@ export function CartDetailScreen() {
   const totals = billTotals(bill, useTillSettings(), detail.packaging);
   const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const [isSaved, setIsSaved] = useState(false);
+  const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const [, run] = useBusy();
 
   const goSave = () =>
@@ -100,7 +102,7 @@ export function CartDetailScreen() {
       </Foot>
     </>
   );
-  const sums = <DetailSums {...detail} totals={totals} />;
+  const sums = <DetailSums {...detail} totals={totals} onOngkir={() => setIsOngkirOpen(true)} />;
 
   return (
     <Screen {...header}>
@@ -126,6 +128,13 @@ export function CartDetailScreen() {
         </>
       )}
       {dialog}
+      {isOngkirOpen ? (
+        <OngkirDialog
+          ongkir={bill.ongkir}
+          onSave={(ongkir) => detail.change((now) => ({ ...now, ongkir }))}
+          onClose={() => setIsOngkirOpen(false)}
+        />
+      ) : null}
     </Screen>
   );
 }

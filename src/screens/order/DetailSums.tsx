@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { StyleSheet } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { type BillTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
@@ -13,17 +12,17 @@ import { colors, useHasPaper } from "../../ui/theme";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
-import { OngkirDialog } from "./OngkirDialog";
 import { storeDetail } from "./storeDetail";
 import { TotalRows } from "./TotalRows";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
+type DetailSumsProps = CartDetail & { totals: BillTotals; onOngkir: () => void };
+
 /** Voucher and totals of the order, and what else can be done with it. */
-export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTotals }) {
+export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const { t } = useLang();
   const hasPaper = useHasPaper();
-  const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const { bill, change } = detail;
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir, table } = bill;
@@ -66,7 +65,7 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
             <TextLink
               title={t(ongkir > 0 ? "editAction" : "fillAction")}
               color={colors.blueDark}
-              onPress={() => setIsOngkirOpen(true)}
+              onPress={onOngkir}
               style={styles.link}
             />
           }
@@ -85,13 +84,6 @@ export function DetailSums({ totals, ...detail }: CartDetail & { totals: BillTot
         />
         <RowLink title={t("moveTable")} onPress={() => goMove("MoveTable")} />
       </LinkPanel>
-      {isOngkirOpen ? (
-        <OngkirDialog
-          ongkir={ongkir}
-          onSave={(fee) => change((now) => ({ ...now, ongkir: fee }))}
-          onClose={() => setIsOngkirOpen(false)}
-        />
-      ) : null}
     </>
   );
 }

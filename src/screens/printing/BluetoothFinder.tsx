@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type Dispatch, type SetStateAction, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import type { FoundPrinter } from "../../platform/printer.types";
@@ -12,18 +12,21 @@ import { DeviceRow } from "./DeviceRow";
 import { FinderSection } from "./FinderSection";
 import type { Status } from "./StatusLine";
 
-export type FinderProps = {
+export type FinderProps<Device> = {
+  /** All that were found. A turn of the tablet moves the finder. */
+  devices: readonly Device[];
+  setDevices: Dispatch<SetStateAction<readonly Device[]>>;
   onStatus: (status: Status) => void;
   /** Puts the printer on the primary station. */
   onUse: (printer: Pick<PrinterStation, "conn" | "address">, message: string) => void;
 };
 
 /** The address of a BLE printer begins with "BLE:". */
-type Device = FoundPrinter & { isBle: boolean; isPaired: boolean };
+export type BluetoothDevice = FoundPrinter & { isBle: boolean; isPaired: boolean };
 
-export function BluetoothFinder({ onStatus, onUse }: FinderProps) {
+export function BluetoothFinder(props: FinderProps<BluetoothDevice>) {
+  const { devices, setDevices, onStatus, onUse } = props;
   const { t } = useLang();
-  const [devices, setDevices] = useState<readonly Device[]>([]);
   const [search, setSearch] = useState<"bonded" | "ble" | null>(null);
 
   const find = async (kind: "bonded" | "ble") => {
@@ -49,7 +52,7 @@ export function BluetoothFinder({ onStatus, onUse }: FinderProps) {
     );
     onStatus({ tone: "amber", text: t("printers.btSub") });
   };
-  const actionOf = ({ name, mac, isBle, isPaired }: Device) =>
+  const actionOf = ({ name, mac, isBle, isPaired }: BluetoothDevice) =>
     isBle
       ? {
           title: t("printers.useDevice"),

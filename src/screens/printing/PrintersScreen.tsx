@@ -2,6 +2,7 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { useSafeAreaInsets } from "react-native-safe-area-context";
 import { fill } from "../../base/i18n/fill";
+import type { UsbDevice } from "../../platform/printer.types";
 import { getTerminal } from "../../session/binding";
 import { writeLanAddress } from "../../shop/printing/lanTest";
 import { addStation, putOnPrimary } from "../../shop/printing/stationChanges";
@@ -17,7 +18,7 @@ import { colors, useHasPaper, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { goBack } from "../navigation";
 import { AddStation, type StationForm } from "./AddStation";
-import { BluetoothFinder, type FinderProps } from "./BluetoothFinder";
+import { type BluetoothDevice, BluetoothFinder, type FinderProps } from "./BluetoothFinder";
 import { LanFinder, USUAL_LAN } from "./LanFinder";
 import { PreviewCard } from "./PreviewCard";
 import { PrinterFacts } from "./PrinterFacts";
@@ -40,6 +41,8 @@ export function PrintersScreen() {
   const [preview, setPreview] = useState<TestPreview | null>(null);
   const [form, setForm] = useState(NEW_STATION);
   const [lan, setLan] = useState(USUAL_LAN);
+  const [bluetooth, setBluetooth] = useState<readonly BluetoothDevice[]>([]);
+  const [usb, setUsb] = useState<readonly UsbDevice[]>([]);
 
   const isEmpty = stations?.length === 0;
   const primaries = stations?.filter(({ isDefault }) => isDefault) ?? [];
@@ -55,7 +58,7 @@ export function PrintersScreen() {
     );
     setForm({ ...form, name: "" });
   };
-  const use: FinderProps["onUse"] = (printer, message) => {
+  const use: FinderProps<unknown>["onUse"] = (printer, message) => {
     if (isEmpty) return setStatus({ tone: "amber", text: t("printers.noPrinterSub") });
     change(
       (list) => putOnPrimary(list, printer),
@@ -125,8 +128,13 @@ export function PrintersScreen() {
     <>
       {preview ? <PreviewCard preview={preview} /> : null}
       <LanFinder lan={lan} onChange={setLan} />
-      <BluetoothFinder onStatus={setStatus} onUse={use} />
-      <UsbFinder onStatus={setStatus} onUse={use} />
+      <BluetoothFinder
+        devices={bluetooth}
+        setDevices={setBluetooth}
+        onStatus={setStatus}
+        onUse={use}
+      />
+      <UsbFinder devices={usb} setDevices={setUsb} onStatus={setStatus} onUse={use} />
       <PrinterFacts />
     </>
   );

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import type { UsbDevice } from "../../platform/printer.types";
 import { listUsbDevices } from "../../shop/printing/nativePrinter";
@@ -9,9 +8,8 @@ import type { FinderProps } from "./BluetoothFinder";
 import { DeviceRow } from "./DeviceRow";
 import { FinderSection } from "./FinderSection";
 
-export function UsbFinder({ onStatus, onUse }: FinderProps) {
+export function UsbFinder({ devices, setDevices, onStatus, onUse }: FinderProps<UsbDevice>) {
   const { t } = useLang();
-  const [devices, setDevices] = useState<readonly UsbDevice[]>([]);
   const [isSearching, run] = useBusy();
 
   const find = () =>

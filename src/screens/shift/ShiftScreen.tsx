@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { StyleSheet, View } from "react-native";
 import { getSessionUser } from "../../session/session";
 import { findLastShift, hasAnyOpenShift, hasClockedInToday } from "../../shop/drawer/shiftLog";
@@ -17,10 +17,10 @@ import { LastShift } from "./LastShift";
 import { NoteField } from "./NoteField";
 import { OpeningFloat } from "./OpeningFloat";
 import { OpeningFoot } from "./OpeningFoot";
-import { NO_NOTE, ReviewCard } from "./ReviewCard";
 import { RunningShift } from "./RunningShift";
 import { SmallNote } from "./SmallNote";
 import { type Opening, useOpening } from "./useOpening";
+import { useReview } from "./useReview";
 
 const load = async () => ({
   gates: await getWorkforceGates(),
@@ -36,8 +36,7 @@ export function ShiftScreen() {
   const { t } = useLang();
   const { data } = useFreshData(load);
   const opening = useOpening(data?.hasClockedIn === false);
-  const [note, setNote] = useState(NO_NOTE);
-  const review = <ReviewCard note={note} onNote={setNote} />;
+  const review = useReview();
   const pinHints = [
     opening.asksSupervisor ? "" : t(opening.isCutOff ? "shf_pin_cut_off" : "shf_pin_hint"),
     `${t("shf_cash_open")} ${rp(opening.amount)}`,

@@ -1,5 +1,4 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
-import { useState } from "react";
 import { changePayment } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
@@ -19,7 +18,7 @@ import { pushAll } from "../../sync/push/push";
 import { pushThrough } from "../../sync/push/pushThrough";
 import { currentRoute, goBack, openRoute } from "../navigation";
 import { HeldCounts } from "./HeldCounts";
-import { NO_NOTE, ReviewCard } from "./ReviewCard";
+import { useReview } from "./useReview";
 
 const pause = (ms = 300) => act(() => new Promise((resolve) => setTimeout(resolve, ms)));
 const press = async (name: string | RegExp, role = "button") => {
@@ -151,10 +150,7 @@ test("a count that the merchant refuses for unpaid orders says so until he has t
   await waitFor(() => expect(screen.queryByText(/unpaid orders/)).toBeNull());
 });
 
-function Review() {
-  const [note, setNote] = useState(NO_NOTE);
-  return <ReviewCard note={note} onNote={setNote} />;
-}
+const Review = () => useReview();
 
 test("a manager judges one count after the other, each with a note of its own", async () => {
   signIn(backend, "ratna");

@@ -3,6 +3,7 @@ import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
+import { appAlert } from "../../base/alerts";
 import { exec, initDb } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setAppActive } from "../../platform/appState.unit";
@@ -61,12 +62,13 @@ test("news changes a tile, and leaves the sheet of another table open", async ()
   find(/^A3, Available/);
 });
 
+const turn = async (width: number, height: number) => {
+  const window = { width, height, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window, screen: window }));
+  await pause();
+};
+
 test("a booking that is being typed outlives a turn of the tablet", async () => {
-  const turn = async (width: number, height: number) => {
-    const window = { width, height, scale: 1, fontScale: 1 };
-    act(() => Dimensions.set({ window, screen: window }));
-    await pause();
-  };
   act(() => openRoute("Tables"));
   await pause();
   await turn(1024, 600);
@@ -76,6 +78,20 @@ test("a booking that is being typed outlives a turn of the tablet", async () => 
   fireEvent.changeText(name(), "Budi");
   await turn(600, 1024);
   expect(name().props.value).toBe("Budi");
+});
+
+test("a turn of the tablet lays no sheet over a question", async () => {
+  act(() => openRoute("Tables"));
+  await pause();
+  await turn(1280, 800);
+  await press(/^A5, Available/);
+  act(() => appAlert("Sure?", "", [{ text: "Yes" }]));
+  const isBeside = () => screen.getByLabelText("Table A5").props.role === "region";
+  await turn(800, 1280);
+  expect(isBeside()).toBe(true);
+  await press("Yes");
+  await turn(801, 1280);
+  expect(isBeside()).toBe(false);
 });
 
 const soto = { id: "m1", name: "Soto", basePrice: 15_000, qty: 2 };

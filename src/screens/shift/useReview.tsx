@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from "react";
+import { type ReactNode, useCallback, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { subscribePendingReview } from "../../shop/drawer/cashSession";
@@ -12,20 +12,16 @@ import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { CountRows } from "./CountRows";
 
-export const NO_NOTE = { about: "", text: "" };
-
-type ReviewCardProps = {
-  /** As it is being typed, and about which count. */
-  note: typeof NO_NOTE;
-  onNote: (note: typeof NO_NOTE) => void;
-};
-
 type Message = { about: string; tone: "red" | "green" | "amber"; text: string };
 
-/** Counts that were far off wait here for a manager's word, one after the other. Without one there is nothing to see. */
-export function ReviewCard({ note, onNote }: ReviewCardProps) {
+/**
+ * Counts that were far off wait here for a manager's word, one after the other. Without one there is nothing to see.
+ * A turn of the tablet moves the card, and must lose neither the word nor what came of it.
+ */
+export function useReview(): ReactNode {
   const { t } = useLang();
   const { review, readAgain } = usePendingReview();
+  const [note, setNote] = useState({ about: "", text: "" });
   const [message, setMessage] = useState<Message | null>(null);
   const [busy, run] = useBusy();
 
@@ -59,7 +55,7 @@ export function ReviewCard({ note, onNote }: ReviewCardProps) {
         accessibilityLabel={t("appr_note_ph")}
         placeholder={t("appr_note_ph")}
         value={text}
-        onChangeText={(typed) => onNote({ about: sessionId, text: typed })}
+        onChangeText={(typed) => setNote({ about: sessionId, text: typed })}
         boxStyle={styles.box}
         style={styles.field}
       />

@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { type ReactElement, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
@@ -14,8 +14,8 @@ import { useLang } from "../../ui/useLang";
 
 type Result = { text: string; tone: "green" | "red" };
 
-/** Sends what was counted to the merchant. */
-export function CountFoot({ items }: { items: readonly StockItem[] }) {
+/** Sends what was counted to the merchant. What came of it outlives a turn of the tablet. */
+export function useCountFoot(items: readonly StockItem[]): ReactElement {
   const { t } = useLang();
   const [busy, run] = useBusy();
   const [result, setResult] = useState<Result | null>(null);
