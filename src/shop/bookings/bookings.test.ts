@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { until } from "../../../tests/unit/standingTime";
 import { keepOnly, listOutbox } from "../../backend/outbox/outbox";
 import { exec, initDb } from "../../base/db/database";
@@ -26,9 +26,7 @@ const KEY = "tamboru.booking.list.B001";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await removeItem(KEY);
   await changeBookings("B001", () => []);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { dayFromToday } from "../../base/time/days";
 import { refreshTables } from "../../sync/pull/refreshTables";
@@ -9,9 +9,7 @@ import { freeServedTables } from "./servedGuests";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await exec("DELETE FROM ms_table; UPDATE tr_sync SET pullDateTime = ''");
   await changeBookings("B001", () => []);
@@ -50,6 +48,16 @@ test("a table is free after its guests, and reserved for whoever comes next", as
   expect(await look()).toBe(RESERVED);
   reservations.pop();
   reservations.push({ ...rizky, id: 398, reservationDate: dayFromToday(-1) });
+  expect(await look()).toBe(FREE);
+
+  const missing = Array.from({ length: 200 }, (_, n) => ({
+    ...rizky,
+    id: 400 + n,
+    tableNumber: "B1",
+  }));
+  reservations.push(...missing);
+  expect(await look()).toBe(RESERVED);
+  reservations.splice(-missing.length);
   expect(await look()).toBe(FREE);
 
   const end = backend.answerAlways("GET api/merchant/reservations", { status: 503 });

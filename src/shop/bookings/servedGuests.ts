@@ -9,8 +9,8 @@ import { listScheduled } from "./bookings";
 import { bookedTableNo } from "./bookingTables";
 import { mapResvStatusToLocal, type ServerReservation } from "./merchantReservations";
 
-/** He lists those of former days, too. */
-const MOST_RESERVATIONS = 1000;
+/** More he doesn't hand out at once, those of former days among them. */
+const MOST_RESERVATIONS = 200;
 
 /** He says so, and nobody here has said anything else since. */
 const isReservedThere = ({ status, statusThere, syncDate }: TableRow) =>
@@ -26,14 +26,15 @@ export async function freeServedTables(): Promise<void> {
   if (tables.length === 0 || getSession()?.offline) return;
   const branchId = getBranchId();
   const served = new Set(
-    (await loadBookings(branchId))
-      .filter(({ status }) => status === "Selesai")
-      .map(({ serverId }) => serverId),
+    (await loadBookings(branchId)).flatMap(({ status, serverId }) =>
+      status === "Selesai" && serverId ? [serverId] : [],
+    ),
   );
-  const isAnyServed = [...served].some((id) => id !== undefined);
-  const reservations = isAnyServed ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
-  // Somebody may expect the table of whom he hasn't said anything: then all stays as it was judged last.
-  if (!reservations || reservations.length === MOST_RESERVATIONS) return;
+  const reservations = served.size > 0 ? await pullBookings(branchId, MOST_RESERVATIONS) : [];
+  // Without an answer all stays as it was judged last.
+  if (!reservations) return;
+  // Somebody may expect a table who isn't on his list: then his word holds.
+  const isWhole = reservations.length < MOST_RESERVATIONS;
   const bookings = await loadBookings(branchId);
   for (const table of tables) {
     const no = bookedTableNo(table.number);
@@ -46,6 +47,6 @@ export async function freeServedTables(): Promise<void> {
     const isOver = ({ id, date }: ServerReservation) =>
       served.has(id) || (date !== "" && date < dayFromToday(0));
     const isServed = expected.some(({ id }) => served.has(id)) && expected.every(isOver);
-    await judgeReserved(table, isServed && listScheduled(bookings, no).length === 0);
+    await judgeReserved(table, isWhole && isServed && listScheduled(bookings, no).length === 0);
   }
 }
