@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import type { DemoOrder } from "../../demo/orders";
-import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { connectTill } from "../../tests/unit/device";
 import { until } from "../../tests/unit/standingTime";
 import { exec, initDb } from "../base/db/database";
 import { DAY_MS } from "../base/time/days";
@@ -12,9 +12,7 @@ import { pullMaster } from "../sync/pull/pullMaster";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await exec("DELETE FROM tr_saleshead");
 });

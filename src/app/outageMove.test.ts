@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../demo/backend";
 import { createKitchen } from "../../demo/kitchen";
-import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { connectTill } from "../../tests/unit/device";
 import { initDb, queryFirst } from "../base/db/database";
 import { moveSaleItems } from "../shop/moves/moveItems";
 import { findStoredBill } from "../shop/payment/storedBill";
@@ -12,9 +12,7 @@ import "./wiring";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
 });
 afterEach(() => backend.close());

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { connectTill } from "../../tests/unit/device";
 import { isAskedLive } from "../backend/outbox/askedLive";
 import { keepOnly, listOutbox } from "../backend/outbox/outbox";
 import { findWaiting } from "../backend/outbox/waiting";
@@ -23,9 +23,7 @@ import "./wiring";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   keepOnly([]);
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_kvoprocessqueue;

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { connectTill } from "../../tests/unit/device";
 import { exec, initDb } from "../base/db/database";
 import * as network from "../platform/network";
 import { listSavedBills } from "../shop/orders/savedBills";
@@ -11,9 +11,7 @@ let backend: DemoBackend;
 let stop: () => void;
 beforeEach(async () => {
   jest.useFakeTimers({ doNotFake: ["setTimeout", "setImmediate", "nextTick", "queueMicrotask"] });
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await exec("DELETE FROM tr_draftorder; DELETE FROM tr_saleshead");
   await refreshTables();

@@ -1,5 +1,5 @@
 import { renderHook } from "@testing-library/react-native";
-import { bindDevice, connectDevice, signIn } from "../../tests/unit/device";
+import { connectTill } from "../../tests/unit/device";
 import { until } from "../../tests/unit/standingTime";
 import { getWsConnected, stopRealtime } from "../backend/realtime/channels";
 import { onWsMessage } from "../backend/realtime/messages";
@@ -7,9 +7,7 @@ import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import { useBackground } from "./useBackground";
 
 test("live channels wait for the address of the server, and open once", async () => {
-  const backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  const backend = await connectTill();
   const heard = jest.fn();
   const stop = onWsMessage(heard);
   const { rerender, unmount } = renderHook(useBackground, {

@@ -1,4 +1,3 @@
-import { oneLine } from "./oneLine";
 import { roundHalfUp } from "./rounding";
 
 /** Reading what the backend sends, whatever it sends. */
@@ -35,6 +34,11 @@ export function firstNonNull(record: JsonRecord, ...names: string[]): unknown {
 /** The empty text for what is missing, or has parts of its own. */
 export function readText(value: unknown): string {
   return isRecord(value) ? "" : String(value ?? "");
+}
+
+/** What people call something, on paper and on screens: with line breaks it could look like several things. */
+export function oneLine(text: string): string {
+  return text.replace(/\s+/g, (gap) => (/[\n\r\u2028\u2029]/.test(gap) ? " " : gap));
 }
 
 /** What somebody is called, or writes in place of that. */

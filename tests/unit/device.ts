@@ -45,3 +45,11 @@ export function signIn(backend: DemoBackend, username = "bima"): Session {
   const { userId, loginAt, accessToken, refreshToken } = backend.signIn(username);
   return saveSession({ userId, username, loginAt, authToken: accessToken, refreshToken });
 }
+
+/** The usual till: a merchant's backend of its own, whose terminal the device is, and a cashier at work. */
+export async function connectTill(username?: string): Promise<DemoBackend> {
+  const backend = await connectDevice();
+  bindDevice(backend);
+  signIn(backend, username);
+  return backend;
+}

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { setLang } from "../../base/i18n/language";
 import { approveByPin } from "../../staff/access/supervisor";
 import { ApprovalPin } from "./ApprovalPin";
@@ -8,9 +8,7 @@ import { ApprovalPin } from "./ApprovalPin";
 let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
 });
 afterEach(() => backend.close());
 

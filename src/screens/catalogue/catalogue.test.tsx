@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, within } from "@testing-library/react-n
 import { Dimensions } from "react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -20,9 +20,7 @@ beforeEach(async () => {
   Dimensions.set({ window, screen: window });
   setLang("en");
   setDeviceRole("kasir");
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await setJSON("tamboru.stock.cache", []);
   await exec(`DELETE FROM ms_menu; DELETE FROM ms_branchmenu; DELETE FROM tr_kvoprocessqueue;

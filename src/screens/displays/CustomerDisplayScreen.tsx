@@ -15,8 +15,8 @@ import { GuestQueue } from "./GuestQueue";
 import { PaidView } from "./PaidView";
 import { RunningOrder } from "./RunningOrder";
 import { useCustomerView } from "./useCustomerView";
-import { useCutOff } from "./useCutOff";
 import { usePulledData } from "./usePulledData";
+import { useCutOff } from "./useReach";
 import { useWallClock } from "./useWallClock";
 import { WallScreen } from "./WallScreen";
 

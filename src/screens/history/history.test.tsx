@@ -3,7 +3,7 @@ import { Dimensions } from "react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import type { DemoOrder } from "../../../demo/orders";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { exec, initDb, query, withTransaction } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
@@ -21,9 +21,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   setLang("en");
   setDeviceRole("kasir");
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
 });
 afterEach(() => backend.close());
 

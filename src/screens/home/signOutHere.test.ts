@@ -1,4 +1,4 @@
-import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { connectDevice, connectTill, DEVICE_ID, signIn } from "../../../tests/unit/device";
 import { exec, initDb } from "../../base/db/database";
 import { isLoggedIn } from "../../session/session";
 import { closingOf, openingOf, tellOfClosing, tellOfOpening } from "../../shop/shifts/tellBackend";
@@ -24,9 +24,7 @@ test("the merchant has the count of a drawer whose cashier signs out at once", a
 });
 
 test("whoever comes back at once over a slow line stays signed in", async () => {
-  const backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  const backend = await connectTill();
   const signOut = "api/v1/auth/terminal-logout";
   backend.answerNext(`POST ${signOut}`, { delayMs: 300 });
   await signOutHere();

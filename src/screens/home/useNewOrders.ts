@@ -4,7 +4,7 @@ import { onOrdersChanged } from "../../shop/onlineOrders/orderNews";
 import { countNewOrders } from "../../shop/onlineOrders/pullOrders";
 import { noteOrdersUnseen } from "../../shop/onlineOrders/unseenOrders";
 import { useFreshData } from "../../ui/useFreshData";
-import { useCutOff } from "../displays/useCutOff";
+import { useCutOff } from "../displays/useReach";
 
 /** How many guests who ordered online wait for an answer; null while nobody knows. */
 export function useNewOrders(): number | null {

@@ -12,7 +12,7 @@ import { ChefHat } from "../../ui/icons";
 import { ScreenHeader } from "../../ui/ScreenHeader";
 import { useLang } from "../../ui/useLang";
 import { WallBand } from "../../ui/WallBand";
-import { useReach } from "../displays/useCutOff";
+import { useReach } from "../displays/useReach";
 import { useWall } from "../displays/useWall";
 import { WallScreen } from "../displays/WallScreen";
 import { DrawerMenu } from "../home/DrawerMenu";

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { fitsFilter, type OrderFilter } from "../../shop/onlineOrders/orderFilter";
 import { useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useCutOff } from "../displays/useCutOff";
+import { useCutOff } from "../displays/useReach";
 import { MainScreen } from "../home/MainScreen";
 import { NewsBand } from "./NewsBand";
 import { DAY_KEYS, OrderFilters } from "./OrderFilters";

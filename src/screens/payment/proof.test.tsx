@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { pathToFileURL } from "node:url";
 import { fireEvent, render, screen, waitFor } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { setLang } from "../../base/i18n/language";
 import { unitPictures } from "../../platform/pictures.unit";
 import { AppButton } from "../../ui/Button";
@@ -15,9 +15,7 @@ let backend: DemoBackend;
 let folder: string;
 beforeEach(async () => {
   setLang("en");
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   folder = await mkdtemp(join(tmpdir(), "proof-"));
 });
 afterEach(async () => {

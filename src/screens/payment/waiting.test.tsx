@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from "@testing-library/react-native";
 import type { DemoBackend } from "../../../demo/backend";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { watchStatements } from "../../../tests/unit/statements";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { keepOnly, whenRestored } from "../../backend/outbox/outbox";
@@ -48,9 +48,7 @@ const bill = { total: 89_200, items: [soto] };
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   clearPosPinCache();
   setLang("en");
   setDeviceRole("kasir");

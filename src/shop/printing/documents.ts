@@ -1,4 +1,4 @@
-import { oneLine } from "../../base/oneLine";
+import { oneLine } from "../../base/reading";
 import { joinBytes } from "./bytes";
 import * as esc from "./commands";
 

@@ -1,5 +1,5 @@
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill, signIn } from "../../../tests/unit/device";
 import { openShop } from "../../../tests/unit/shop";
 import { until } from "../../../tests/unit/standingTime";
 import { isAskedLive } from "../../backend/outbox/askedLive";
@@ -20,9 +20,7 @@ let backend: DemoBackend;
 beforeEach(async () => {
   await openShop();
   jest.useRealTimers();
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
 });
 afterEach(() => backend.close());
 

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { keepOnly } from "../../backend/outbox/outbox";
 import { initDb } from "../../base/db/database";
 import { clearPendingReviewSid, setPendingReviewSid } from "../drawer/cashSession";
@@ -8,9 +8,7 @@ import { approveCount, loadReview } from "./countReview";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend, "ratna");
+  backend = await connectTill("ratna");
   await initDb();
   keepOnly([]);
   await clearPendingReviewSid();

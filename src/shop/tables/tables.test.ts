@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, queryFirst } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
 import { getJSON, removeItem } from "../../base/store";
@@ -12,9 +12,7 @@ const ROUTE = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await exec(`DELETE FROM ms_table; INSERT INTO ms_table (id, tableNo) VALUES
     ('3', 'A3'), ('5', 'B2'), ('13', ' 5 '), ('t-1700', 'X1')`);

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, DEVICE_ID, signIn } from "../../../tests/unit/device";
+import { connectTill, DEVICE_ID } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query } from "../../base/db/database";
 import { buildGrant, getGrant, saveGrant } from "../../session/grants";
@@ -11,9 +11,7 @@ import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeAll(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
 });
 afterAll(() => backend.close());

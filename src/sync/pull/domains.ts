@@ -3,8 +3,14 @@ import type { TableWithNews } from "../../backend/outbox/ownNews";
 import type { SqlValue, Statements } from "../../base/db/database";
 import { insertRecords } from "../../base/db/insertRecords";
 import { noteFailure } from "../../base/failures";
-import { oneLine } from "../../base/oneLine";
-import { firstNonNull, type JsonRecord, readList, readRecord, readText } from "../../base/reading";
+import {
+  firstNonNull,
+  type JsonRecord,
+  oneLine,
+  readList,
+  readRecord,
+  readText,
+} from "../../base/reading";
 import { clearGrantsOfUser } from "../../session/grants";
 import { freeServedTables } from "../../shop/bookings/servedGuests";
 import { holdTables } from "../../shop/orders/tableUse";

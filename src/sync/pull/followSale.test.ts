@@ -1,6 +1,6 @@
 import type { DemoBackend } from "../../../demo/backend";
 import { changePayment, type DemoOrder } from "../../../demo/orders";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { bookSale } from "../../shop/sales/saleWriter";
@@ -13,9 +13,7 @@ import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeAll(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
 });
 afterAll(() => backend.close());

@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { exec, initDb, query, run } from "../../base/db/database";
 import { getTerminal, setTerminal } from "../../session/binding";
 import { isLoggedIn, saveSession } from "../../session/session";
@@ -16,9 +16,7 @@ const TRANSITION = "POST api/v1/terminals/{id}/tables/{tableId}/transition";
 
 let backend: DemoBackend;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
   await exec(`DELETE FROM ms_table; DELETE FROM tr_draftorder; DELETE FROM tr_saleshead;
     UPDATE tr_sync SET pullDateTime = ''`);

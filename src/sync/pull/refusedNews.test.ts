@@ -1,5 +1,5 @@
 import type { DemoBackend } from "../../../demo/backend";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
 import type { SaleInput } from "../../shop/sales/saleInput";
@@ -10,9 +10,7 @@ import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
 beforeAll(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   await initDb();
 });
 afterAll(() => backend.close());

@@ -4,7 +4,7 @@ import { join } from "node:path";
 import { fileURLToPath, pathToFileURL } from "node:url";
 import type { DemoBackend, ScriptedAnswer } from "../../../demo/backend";
 import { expectedCash } from "../../../demo/cashRegister";
-import { bindDevice, connectDevice, signIn } from "../../../tests/unit/device";
+import { connectTill } from "../../../tests/unit/device";
 import { countDirtyRows, countPhysicalQueue } from "../../backend/outbox/changedRows";
 import { keepOnly, listOutbox, pendingCount, queueOwed } from "../../backend/outbox/outbox";
 import { exec, initDb, query, queryFirst } from "../../base/db/database";
@@ -27,9 +27,7 @@ const OPEN = "INSERT INTO tr_shiftlog (id, branchId, clockIn, status, cashSessio
 let backend: DemoBackend;
 let folder: string;
 beforeEach(async () => {
-  backend = await connectDevice();
-  bindDevice(backend);
-  signIn(backend);
+  backend = await connectTill();
   // Of the test before, whose terminal is this one's as well.
   clearPendingRevoke();
   folder = await mkdtemp(join(tmpdir(), "expenses-"));
