@@ -148,7 +148,7 @@ export function CartPanel(props: CartPanelProps) {
       <TornEdge />
       <Foot label={label} amount={owed}>
         <View style={styles.buttons}>
-          <FootButton icon={Bookmark} title={t("save")} onPress={steps.goSaved} />
+          <FootButton icon={Bookmark} title={t("save")} onPress={steps.save} />
           <FootButton
             icon={Printer}
             title={t("printReceipt")}

@@ -13,6 +13,7 @@ import { persistMenu } from "../../shop/menu/managedMenu";
 import { getOpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { listSavedBills } from "../../shop/orders/savedBills";
+import { storeBill } from "../../shop/orders/storeBill";
 import { DELIVERY_FEE_KEY } from "../../shop/posConfig/keys";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { saveSale } from "../../shop/sales/saleWriter";
@@ -163,13 +164,33 @@ test("a saved bill is loaded over another only when somebody says so, and then w
 });
 
 test("looking at the list with an empty cart writes nothing and draws no number", async () => {
-  await openCashier({ loadItems: [soto], salesNum: "N1" });
+  await openCashier({ loadItems: [soto] });
   press("Soto −");
   press("Saved");
   await pause();
   expect(currentRoute()).toMatchObject({ name: "LoadOrder", params: undefined });
   expect(await listSavedBills()).toEqual([]);
   expect(getOpenBill()?.salesNum).toBe("");
+});
+
+test("an emptied order is gone once somebody saves it so and agrees", async () => {
+  await storeBill({ title: "A1", mode: "DINE IN", table: "A1", salesNum: "N1", items: [soto] });
+  await openCashier({ loadItems: [soto], salesNum: "N1", table: "A1" });
+  press("Soto −");
+  act(() => openRoute("DineIn"));
+  await pause(350);
+  for (const [answer, left] of [
+    ["Cancel", 1],
+    ["Delete", 0],
+  ] as const) {
+    press("Save");
+    await pause();
+    screen.getByText('Delete "A1"?');
+    press(answer);
+    await pause();
+    expect(await listSavedBills()).toHaveLength(left);
+  }
+  expect(getOpenBill()).toMatchObject({ salesNum: "", table: "" });
 });
 
 test("a code that is looked up doesn't take the place of a voucher chosen since", async () => {

@@ -11,6 +11,7 @@ import { activeLines } from "../../shop/orders/lines";
 import { createOpenBill, holdOpenBill, type OpenBill } from "../../shop/orders/openBill";
 import type { CashierParams } from "../../shop/orders/params";
 import { publishWhileOpen } from "../../shop/orders/publishedBill";
+import { dropWhenEmptied } from "../../shop/payment/deleteOrder";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { lookupVoucherCode } from "../../shop/vouchers/lookupVoucherCode";
 import { useLang } from "../../ui/useLang";
@@ -43,6 +44,7 @@ export function useCashierBill(): CashierBill {
   useEffect(() => holdOpenBill(open), [open]);
   useEffect(() => publishWhileOpen(open), [open]);
   useEffect(() => holdWhileRungUp(open), [open]);
+  useEffect(() => dropWhenEmptied(open), [open]);
 
   const load = (bill: Bill) => {
     setPendingLoad(null);

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { fill } from "../../base/i18n/fill";
+import { whatCounts } from "../../base/whatCounts";
 import { lacksTable } from "../../shop/orders/bill";
 import { billTotals, worthBeforeVoucher } from "../../shop/orders/billTotals";
 import { toCartDetail, toNewOrder, toWholeBill } from "../../shop/orders/handOn";
@@ -9,6 +10,7 @@ import { getTillSettings } from "../../shop/orders/tillSettings";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
+import { askAboutEmptied } from "../order/askToDelete";
 import { printUnpaid } from "../order/printUnpaid";
 
 export type OrderSteps = {
@@ -16,6 +18,8 @@ export type OrderSteps = {
   orderNote: string;
   goCart: () => void;
   goPayDirect: () => void;
+  save: () => void;
+  /** A look at the list, before which the till keeps the order. */
   goSaved: () => void;
   printReceipt: () => void;
   goPromo: () => void;
@@ -34,8 +38,9 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     return !isMissing;
   };
 
-  const goSaved = () =>
+  const store = (isKeptByTill: boolean) =>
     run(async () => {
+      if (!isKeptByTill && (await askAboutEmptied(open.get()))) return;
       // Without a dish there is nothing to save: whoever comes here wants to see the list.
       if (open.get().lines.length === 0) return openRoute("LoadOrder");
       if (open.get().salesNum === "") {
@@ -43,7 +48,9 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
         const salesNum = number || fill(t("saved-fallback-num"), { t: Date.now() });
         open.change((bill) => ({ ...bill, salesNum }));
       }
-      openRoute("LoadOrder", { newOrder: toNewOrder(open.get()) });
+      openRoute("LoadOrder", {
+        newOrder: { ...toNewOrder(open.get()), ...whatCounts({ isKeptByTill }) },
+      });
     });
 
   return {
@@ -54,7 +61,8 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     goPayDirect: () => {
       if (hasTable()) openRoute("Pay", toWholeBill(open.get(), totalsNow()));
     },
-    goSaved,
+    save: () => store(false),
+    goSaved: () => store(true),
     printReceipt: () => void printUnpaid(open.get(), totalsNow()),
     goPromo: () =>
       openRoute("PromotionList", {

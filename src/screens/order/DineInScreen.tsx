@@ -2,7 +2,7 @@ import { useFocusEffect } from "@react-navigation/native";
 import { useCallback, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { changeMode, lacksTable, nameGuests } from "../../shop/orders/bill";
+import { changeMode, changeTable, lacksTable, nameGuests } from "../../shop/orders/bill";
 import { billTotals } from "../../shop/orders/billTotals";
 import { toSplitBill, toWholeBill } from "../../shop/orders/handOn";
 import { activeLines } from "../../shop/orders/lines";
@@ -23,6 +23,7 @@ import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, useRouteParams } from "../navigation";
 import { askAboutTable } from "../tables/askAboutTable";
+import { askAboutEmptied } from "./askToDelete";
 import { printUnpaid } from "./printUnpaid";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
@@ -58,7 +59,7 @@ export function DineInScreen() {
     run(async () => {
       const place = findByNumber(tables ?? [], chosen);
       if (place && place !== seat && !(await askAboutTable(place))) return;
-      change((now) => ({ ...now, table: chosen }));
+      change((now) => changeTable(now, chosen));
     });
   const goCashier = () => {
     const name = customer.trim();
@@ -76,6 +77,9 @@ export function DineInScreen() {
         appAlert(t("shift_db_error"));
       }
     });
+  const save = async () => {
+    if (!(await askAboutEmptied(bill))) store(() => openRoute("LoadOrder"));
+  };
   const move = () =>
     table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
   const split = () => {
@@ -124,7 +128,7 @@ export function DineInScreen() {
       {isRefused ? <NoticeBand isFlat text={collected} /> : null}
       <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
-          {low(t("save"), () => store(() => openRoute("LoadOrder")))}
+          {low(t("save"), save)}
           {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
           {hasLines ? null : low(payTitle, pay)}
         </View>

@@ -1,18 +1,16 @@
 import { useEffect, useRef, useState } from "react";
 import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
-import { fill } from "../../base/i18n/fill";
 import { toLoadedBill } from "../../shop/orders/loadBill";
-import { noteBillStored, noteSavedBillGone } from "../../shop/orders/openBill";
+import { noteBillStored } from "../../shop/orders/openBill";
 import type { NewOrder } from "../../shop/orders/params";
 import { drawSalesNum, listSavedBills, type SavedBillEntry } from "../../shop/orders/savedBills";
-import { deleteSavedBill, storeBill } from "../../shop/orders/storeBill";
+import { storeBill } from "../../shop/orders/storeBill";
 import { owed } from "../../shop/orders/tableOrders";
 import { provideTillSettings } from "../../shop/orders/tillSettings";
-import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
+import { deleteOrder } from "../../shop/payment/deleteOrder";
 import { matchSavedOrder } from "../../shop/payment/storedBill";
 import { findOpenSales } from "../../shop/sales/storedSales";
-import { giveBackVoucher } from "../../shop/vouchers/voucherOperations";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChipRow } from "../../ui/ChoiceChips";
@@ -20,7 +18,6 @@ import { EmptyState } from "../../ui/EmptyState";
 import { ErrorRow } from "../../ui/ErrorRow";
 import { WideFoot } from "../../ui/Foot";
 import { ReceiptText } from "../../ui/icons";
-import { joinTexts } from "../../ui/joinTexts";
 import { Placeholder } from "../../ui/Placeholder";
 import { Screen } from "../../ui/Screen";
 import { colors, useIsWide, wideCenterLg } from "../../ui/theme";
@@ -28,6 +25,7 @@ import { useCalmPress } from "../../ui/useCalmPress";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
 import { goBack, openRoute, startNewOrder, useRouteParams } from "../navigation";
+import { askToDelete } from "./askToDelete";
 import { SavedBillCard } from "./SavedBillCard";
 
 const ALL = "Semua";
@@ -54,28 +52,11 @@ export function LoadOrderScreen() {
       .finally(readAgain);
   }, [newOrder]);
 
-  const askToRemove = async (bill: SavedBillEntry) => {
-    const back = tellCashBack(await loadCollected(bill.salesNum ?? ""));
-    appAlert(
-      fill(t("menu_del_title"), { name: bill.title }),
-      joinTexts([bill.detail, back], "\n"),
-      [
-        { text: t("cancel"), style: "cancel" },
-        { text: t("delete"), style: "destructive", onPress: () => void remove(bill) },
-      ],
-    );
-  };
   const remove = async (bill: SavedBillEntry) => {
-    const { id, salesNum = "", voucher } = bill;
-    setDeleted((ids) => [...ids, id]);
-    try {
-      await deleteSavedBill(bill);
-      noteSavedBillGone(salesNum);
-      void forgetCollected(salesNum);
-      if (voucher) void giveBackVoucher(voucher.code);
-    } catch {
-      setDeleted((ids) => ids.filter((each) => each !== id));
-    }
+    setDeleted((ids) => [...ids, bill.id]);
+    await deleteOrder(bill).catch(() => {
+      setDeleted((ids) => ids.filter((each) => each !== bill.id));
+    });
     readAgain();
   };
 
@@ -109,7 +90,7 @@ export function LoadOrderScreen() {
                     bill={bill}
                     owed={sale && owed(bill, sale)}
                     onLoad={() => openRoute("Cashier", toLoadedBill(bill))}
-                    onDelete={() => calmly(() => askToRemove(bill))}
+                    onDelete={() => calmly(() => askToDelete(bill, () => void remove(bill)))}
                   />
                 </View>
               );

@@ -4,7 +4,7 @@ import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-import { dishKey, findStruck, piecesOf, takePieces } from "./cartPieces";
+import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 
 /** What guests have ordered at a table, as it is chosen from to move. */
 

@@ -4,7 +4,7 @@ import { tr } from "../../base/i18n/lookup";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { takePieces } from "./cartPieces";
+import { takePieces } from "../orders/cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";

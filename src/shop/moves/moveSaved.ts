@@ -10,7 +10,7 @@ import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { addPieces, takePieces } from "./cartPieces";
+import { addPieces, takePieces } from "../orders/cartPieces";
 import type { Taking } from "./dishRows";
 
 /** Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. */

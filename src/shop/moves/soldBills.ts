@@ -10,7 +10,7 @@ import { toOrderFields } from "../orders/order";
 import { drawSalesNum, findSavedBill, insertBill, type SavedBill } from "../orders/savedBills";
 import { readHead } from "../sales/billRecords";
 import { readSoldLines } from "../sales/storedOrder";
-import { dropStruck, findStruck, takePieces } from "./cartPieces";
+import { dropStruck, findStruck, takePieces } from "../orders/cartPieces";
 import type { MovedItems } from "./moveItems";
 
 /**

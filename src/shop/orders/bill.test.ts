@@ -4,8 +4,11 @@ import {
   applyRouteParams,
   type Bill,
   billToLoad,
+  changeMode,
+  changeTable,
   emptyBill,
   type Offer,
+  replaceLines,
   withLines,
   withUsualOngkir,
 } from "./bill";
@@ -159,7 +162,17 @@ test("notes and voids hold for every line of a dish", () => {
   expect(keyOfDish(half, "m1")).toBe("m1 2");
 });
 
-test("an emptied cart has no number left to wipe its saved bill out with", () => {
-  expect(withLines(held, [tea]).salesNum).toBe("N1");
-  expect(withLines(held, [])).toMatchObject({ salesNum: "", table: "A1" });
+test("an emptied order keeps its number for what its guests have instead, and not for others", () => {
+  const emptied = withLines(held, []);
+  expect(withLines(emptied, [tea])).toMatchObject({ salesNum: "N1", table: "A1" });
+  expect(changeTable(emptied, "A1").salesNum).toBe("N1");
+  expect(changeTable(held, "B2").salesNum).toBe("N1");
+  expect(changeTable(emptied, "B2")).toMatchObject({ salesNum: "", table: "B2" });
+  expect(changeMode(emptied, "TAKE AWAY")).toMatchObject({ salesNum: "", table: "" });
+  expect(applyRouteParams(emptied, { table: "B2", customer: "Ani" }, offer)).toMatchObject({
+    salesNum: "",
+    guests: { customer: "Ani", memberId: "" },
+  });
+  // The number went with the dishes that moved.
+  expect(replaceLines(held, []).salesNum).toBe("");
 });

@@ -29,12 +29,12 @@ export function emptyBill({ modes }: Pick<Offer, "modes">): Bill {
 
 /** As somebody changes them, which a locked bill doesn't allow. */
 export function withLines<B extends Bill>(bill: B, lines: CartLines): B {
-  return bill.isLocked ? bill : replaceLines(bill, lines);
+  return bill.isLocked ? bill : { ...bill, lines };
 }
 
 /**
- * Without lines it is a new order, which takes any dish. The number goes too: the next bill under it would wipe out
- * the one that was saved.
+ * After dishes have moved or were given back. Without lines it is a new order, which takes any dish. The number goes
+ * with what had it.
  */
 export function replaceLines<B extends Bill>(bill: B, lines: CartLines): B {
   return lines.length > 0 ? { ...bill, lines } : { ...bill, lines, salesNum: "", isLocked: false };
@@ -47,9 +47,30 @@ export function nameGuests(bill: Bill, customer: string): Bill {
 
 const SOLD_ON_THE_SPOT = ["DINE IN", "IN STORE ORDER", "IN STORE SERVICE"];
 
-/** Whoever eats here pays for no delivery. */
+/** Whoever eats here pays for no delivery, and whoever doesn't leaves the table. */
 export function changeMode(bill: Bill, mode: string): Bill {
-  return { ...bill, mode, ongkir: SOLD_ON_THE_SPOT.includes(mode) ? 0 : bill.ongkir };
+  const place = mode !== bill.mode && { table: "" };
+  return {
+    ...forGuestsOf(bill, { mode }),
+    mode,
+    ...(SOLD_ON_THE_SPOT.includes(mode) ? { ongkir: 0 } : place),
+  };
+}
+
+export const changeTable = (bill: Bill, table: string): Bill => ({
+  ...forGuestsOf(bill, { table }),
+  table,
+});
+
+/**
+ * An emptied order is still that of its guests: what they want instead takes the place of what was stored. But whoever
+ * sits elsewhere then, or is served otherwise, are others, and what was stored stays as it is.
+ */
+function forGuestsOf(bill: Bill, { table = bill.table, mode = bill.mode }: Partial<Bill>): Bill {
+  const isSame = table === bill.table && mode === bill.mode;
+  if (isSame || bill.lines.length > 0 || bill.salesNum === "") return bill;
+  const { salesNum, voucher, guests } = NO_ORDER;
+  return { ...bill, salesNum, voucher, guests };
 }
 
 /** Some merchants want to know where guests sit before these are asked to pay. */
@@ -70,9 +91,11 @@ export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer
   const { mode, itemNote, customItem } = params;
   const noted = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
+  const handed = { ...params, mode: offer.modes.find((each) => each === mode) };
+  const theirs = forGuestsOf(bill, takeFields(bill, handed));
   return {
-    ...bill,
-    ...takeFields(bill, { ...params, mode: offer.modes.find((each) => each === mode) }),
+    ...theirs,
+    ...takeFields(theirs, handed),
     lines: bill.isLocked ? bill.lines : lines,
   };
 }

@@ -69,7 +69,7 @@ export function createOpenBill(initial: Bill): OpenBill {
 
   const keep = async () => {
     if (isPaying || bill === stored) return;
-    if (activeLines(bill.lines).length === 0) return leaveVoucher(bill);
+    if (activeLines(bill.lines).length === 0) return leaveVoucher(bill, stored);
     await save().catch((error) => logTrouble(tr("shift_db_error"), String(error)));
   };
 
@@ -77,7 +77,8 @@ export function createOpenBill(initial: Bill): OpenBill {
     const next = make(bill);
     if (next === bill) return;
     changedLine = findChangedLine(bill.lines, next.lines) ?? changedLine;
-    leaveVoucher(bill, next);
+    const isOther = bill.salesNum !== "" && next.salesNum === "";
+    leaveVoucher(bill, next, isOther ? stored : null);
     bill = next;
     notify();
   };
@@ -95,7 +96,7 @@ export function createOpenBill(initial: Bill): OpenBill {
     getChangedLine: () => changedLine,
     change,
     load(loaded) {
-      if (bill !== stored) leaveVoucher(bill, loaded);
+      if (bill !== stored) leaveVoucher(bill, loaded, stored);
       bill = loaded;
       order = countOrder();
       stored = loaded;
@@ -126,9 +127,10 @@ export function createOpenBill(initial: Bill): OpenBill {
 
 const logTrouble = createTroubleLog("order");
 
-/** All ways on which a voucher comes off the order lead here. */
-function leaveVoucher({ voucher }: Bill, next?: Bill): void {
-  if (voucher && voucher.code !== next?.voucher?.code) void giveBackVoucher(voucher.code);
+/** All ways on which a voucher comes off the order lead here. What still has it goes on having it. */
+function leaveVoucher({ voucher }: Bill, ...others: readonly (Bill | null)[]): void {
+  const isKept = others.some((other) => other?.voucher?.code === voucher?.code);
+  if (voucher && !isKept) void giveBackVoucher(voucher.code);
 }
 
 /** Begins with the screen, and ends with it. */

@@ -36,6 +36,8 @@ export type NewOrder = OrderFields & {
   items: readonly CartLine[];
   /** What the voucher takes off the delivery fee. */
   ongkirCut?: number;
+  /** Nobody has saved it, but the till itself, before something else is done with it. */
+  isKeptByTill?: boolean;
 };
 
 export type LoadOrderParams = { newOrder?: NewOrder };

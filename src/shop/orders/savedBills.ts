@@ -47,10 +47,24 @@ export async function insertBill(bill: SavedBill, tx: Statements): Promise<void>
 const WITH_NUMBER = `CASE WHEN json_valid(payload)
   THEN trim(json_extract(payload, '$.salesNum')) = ? END`;
 
+type Stored = { id: string; table: string; isKeptByTill: boolean };
+
+/** What is stored with this number. Within a transaction, pass its handle. */
+export async function findStored(salesNum: string, on = getDb()): Promise<Stored | null> {
+  const row = await on.queryFirst<Record<"id" | "place" | "isKept", string | number | null>>(
+    `SELECT id, json_extract(payload, '$.table') AS place,
+       json_extract(payload, '$.isKeptByTill') AS isKept
+     FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`,
+    [salesNum.trim()],
+  );
+  return (
+    row && { id: readText(row.id), table: readText(row.place), isKeptByTill: row.isKept === 1 }
+  );
+}
+
 /** The id of the bill with this number. Within a transaction, pass its handle. */
 export async function findSavedBill(salesNum: string, on = getDb()): Promise<string | null> {
-  const found = `SELECT id FROM tr_draftorder WHERE ${WITH_NUMBER} LIMIT 1`;
-  return (await on.queryFirst<{ id: string }>(found, [salesNum.trim()]))?.id ?? null;
+  return (await findStored(salesNum, on))?.id ?? null;
 }
 
 export async function isBillSaved(salesNum: string): Promise<boolean> {
@@ -70,7 +84,7 @@ export async function deleteSavedBillsOf(salesNum: string, tx: Statements): Prom
   return rows.map(({ place }) => readText(place));
 }
 
-export type SavedBillEntry = Omit<NewOrder, "title"> & {
+export type SavedBillEntry = Omit<NewOrder, "title" | "isKeptByTill"> & {
   id: string;
   /** Two letters for the sales mode. */
   badge: string;

@@ -8,7 +8,13 @@ import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
-import { deleteSavedBillsOf, insertBill, type SavedBill, type SavedBillEntry } from "./savedBills";
+import {
+  deleteSavedBillsOf,
+  findStored,
+  insertBill,
+  type SavedBill,
+  type SavedBillEntry,
+} from "./savedBills";
 import { takeTable, tellFreed, writeFreed } from "./tableUse";
 import { getTillSettings } from "./tillSettings";
 
@@ -32,6 +38,9 @@ export async function storeBill(order: BillToStore): Promise<void> {
   };
   await initDb();
   const { freed, tellSale } = await withTransaction(async (tx) => {
+    // What somebody has saved stays so, whatever the till does with it.
+    const stored = await findStored(salesNum, tx);
+    if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const former = await deleteSavedBillsOf(salesNum, tx);
     await insertBill(bill, tx);
     const sale = await takeSaleAlong(salesNum, table, tx);

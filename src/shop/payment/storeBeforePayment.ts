@@ -18,6 +18,7 @@ export async function storeBeforePayment(bill: PayBill): Promise<void> {
     mode,
     items,
     total: orderTotal || total,
+    isKeptByTill: true,
     ...whatCounts({ ongkirCut }),
   });
 }

@@ -9,7 +9,7 @@ import {
   type Progress,
   readProgress,
 } from "../kitchen/dishTickets";
-import { addPieces, dishKey, piecesOf, takePieces } from "../moves/cartPieces";
+import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
 import type { Bill } from "../orders/bill";
 import { billTotals, worthBeforeVoucher } from "../orders/billTotals";
 import { activeLines, type CartLines, countDish } from "../orders/lines";

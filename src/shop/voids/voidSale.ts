@@ -4,7 +4,7 @@ import { createRowNotes } from "../../backend/outbox/rowNotes";
 import { initDb, withTransaction } from "../../base/db/database";
 import { ignoreFailure } from "../../base/failures";
 import { tellIfServed } from "../kitchen/tellProgress";
-import { takePieces } from "../moves/cartPieces";
+import { takePieces } from "../orders/cartPieces";
 import { followSoldBill } from "../moves/soldBills";
 import { activeLines } from "../orders/lines";
 import { getOpenBill, noteSavedBillGone } from "../orders/openBill";

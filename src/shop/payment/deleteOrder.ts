@@ -1,0 +1,47 @@
+import { ignoreFailure } from "../../base/failures";
+import { noteSavedBillGone, type OpenBill } from "../orders/openBill";
+import { findStored, listSavedBills, type SavedBillEntry } from "../orders/savedBills";
+import { deleteSavedBill } from "../orders/storeBill";
+import { findOpenSale } from "../sales/storedSales";
+import { giveBackVoucher } from "../vouchers/voucherOperations";
+import { forgetCollected, loadCollected } from "./collected";
+
+/** Somebody has thrown the order away. Rejects when it is still there. */
+export async function deleteOrder(order: SavedBillEntry): Promise<void> {
+  const { salesNum = "", voucher } = order;
+  await deleteSavedBill(order);
+  noteSavedBillGone(salesNum);
+  void forgetCollected(salesNum);
+  if (voucher) void giveBackVoucher(voucher.code);
+}
+
+/** An order that has a number, with what was stored of it. */
+export async function findStoredOrder(salesNum: string): Promise<SavedBillEntry | undefined> {
+  if (salesNum === "") return undefined;
+  return (await listSavedBills()).find((bill) => bill.salesNum === salesNum);
+}
+
+/**
+ * What nobody but the till has stored goes with its last dish, unless money was taken for it. Gives the way to stop.
+ */
+export function dropWhenEmptied(open: OpenBill): () => void {
+  let before = open.get();
+  return open.subscribe(() => {
+    const { salesNum, lines } = open.get();
+    const isEmptied = lines.length === 0 && before.lines.length > 0;
+    const isSame = salesNum !== "" && salesNum === before.salesNum;
+    before = open.get();
+    if (isEmptied && isSame) void ignoreFailure("drop an emptied order", () => dropKept(open));
+  });
+}
+
+async function dropKept(open: OpenBill): Promise<void> {
+  const { salesNum } = open.get();
+  // Whatever is stored from now on has an id of its own.
+  const stored = await findStored(salesNum);
+  if (!stored?.isKeptByTill) return;
+  const hasTaken = (await loadCollected(salesNum))?.tenders.length;
+  if (hasTaken || (await findOpenSale(salesNum))) return;
+  await deleteSavedBill(stored);
+  if (open.get().salesNum === salesNum && !open.isStored()) open.noteStored(false);
+}
