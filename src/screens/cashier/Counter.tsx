@@ -12,7 +12,7 @@ import { openRoute } from "../navigation";
 import { OngkirDialog } from "../order/OngkirDialog";
 import { useBill } from "../order/useBill";
 import { useLineEditor } from "../order/useLineEditor";
-import { useOffer } from "../order/useOffer";
+import { useModes } from "../order/useOffer";
 import { useTakeOff } from "../order/useTakeOff";
 import { useSyncBlock } from "../sync/useSyncBlock";
 import { CartPanel } from "./CartPanel";
@@ -33,7 +33,6 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   const { t } = useLang();
   const wide = useIsWide();
   const { open, voucherMessage } = cashier;
-  const offer = useOffer();
   const menu = useMenu();
   const steps = useOrderSteps(open);
   const syncBlock = useSyncBlock({ mayBegin: true });
@@ -67,6 +66,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
   // Its editor goes with the dish.
   useBill(open, ({ lines }) => countDish(lines, editing) > 0);
   const salesNum = useBill(open, (bill) => bill.salesNum);
+  const modes = useModes({ salesNum, mode });
   const { takeOff, requestVoid, dialog: approval } = useTakeOff(salesNum, open.get, open.change);
   const onVoid = useCallback((id: string) => requestVoid(id, true), [requestVoid]);
   const onRestore = useCallback((id: string) => requestVoid(id, false), [requestVoid]);
@@ -113,7 +113,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
       />
       <MenuList open={open} menu={menu} choice={choice} {...editor} />
       {above === "modes" ? (
-        <ModeList modes={offer.modes} chosen={mode} onChoose={chooseMode} onClose={close} />
+        <ModeList modes={modes} chosen={mode} onChoose={chooseMode} onClose={close} />
       ) : null}
     </View>
   );

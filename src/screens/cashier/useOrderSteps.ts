@@ -12,6 +12,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { askAboutEmptied } from "../order/askToDelete";
 import { printUnpaid } from "../order/printUnpaid";
+import { takeRest } from "../order/takeRest";
 
 export type OrderSteps = {
   /** What has to be done first. */
@@ -58,12 +59,13 @@ export function useOrderSteps(open: OpenBill): OrderSteps {
     goCart: () => {
       if (hasTable()) openRoute("CartDetail", toCartDetail(open.get(), totalsNow()));
     },
-    goPayDirect: () => {
-      if (hasTable()) openRoute("Pay", toWholeBill(open.get(), totalsNow()));
-    },
+    goPayDirect: () =>
+      run(async () => {
+        if (hasTable()) openRoute("Pay", toWholeBill(...(await takeRest(open.get()))));
+      }),
     save: () => store(false),
     goSaved: () => store(true),
-    printReceipt: () => void printUnpaid(open.get(), totalsNow()),
+    printReceipt: () => void printUnpaid(open.get()),
     goPromo: () =>
       openRoute("PromotionList", {
         returnTo: "Cashier",

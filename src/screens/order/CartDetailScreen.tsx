@@ -19,6 +19,7 @@ import { DetailSums } from "./DetailSums";
 import { OngkirDialog } from "./OngkirDialog";
 import { printUnpaid } from "./printUnpaid";
 import { storeDetail } from "./storeDetail";
+import { takeRest } from "./takeRest";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
 import { useDetailLines } from "./useDetailLines";
@@ -48,6 +49,8 @@ export function CartDetailScreen() {
       }
       openRoute("LoadOrder");
     });
+  const pay = () =>
+    run(async () => openRoute("Pay", toWholeBill(...(await takeRest(bill, detail.packaging)))));
   const addMenu = () => openRoute("Cashier");
 
   const header = {
@@ -91,13 +94,13 @@ export function CartDetailScreen() {
         <View style={styles.buttons}>
           {low(t("save"), goSave)}
           {low(t("load"), () => openRoute("LoadOrder"))}
-          {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
+          {low(t("printReceipt"), () => void printUnpaid(bill, detail.packaging))}
         </View>
         <AppButton
           size="xl"
           disabled={isRefused}
           title={`${t("pay")} | ${rp(owed)} ›`}
-          onPress={() => openRoute("Pay", toWholeBill(bill, totals))}
+          onPress={pay}
         />
       </Foot>
     </>

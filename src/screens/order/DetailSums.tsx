@@ -14,6 +14,7 @@ import { useLang } from "../../ui/useLang";
 import { openRoute } from "../navigation";
 import { storeDetail } from "./storeDetail";
 import { TotalRows } from "./TotalRows";
+import { takeRest } from "./takeRest";
 import type { CartDetail } from "./useCartDetail";
 import { VoucherPanel } from "./VoucherPanel";
 
@@ -27,6 +28,7 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
   const [, run] = useBusy();
   const { lines: items, voucher, ongkir, table } = bill;
 
+  const rest = () => takeRest(bill, detail.packaging);
   const goPromo = () => {
     openRoute("PromotionList", {
       ...toOrderFields(bill),
@@ -75,12 +77,12 @@ export function DetailSums({ totals, onOngkir, ...detail }: DetailSumsProps) {
       <LinkPanel>
         <RowLink
           title={t("splitBill")}
-          onPress={() => openRoute("SplitBill", toSplitBill(bill, totals))}
+          onPress={() => run(async () => openRoute("SplitBill", toSplitBill(...(await rest()))))}
         />
         <RowLink title={t("moveItems")} onPress={() => goMove("MoveItems")} />
         <RowLink
           title={t("billPreview")}
-          onPress={() => openRoute("BillPreview", toWholeBill(bill, totals))}
+          onPress={() => run(async () => openRoute("BillPreview", toWholeBill(...(await rest()))))}
         />
         <RowLink title={t("moveTable")} onPress={() => goMove("MoveTable")} />
       </LinkPanel>

@@ -28,16 +28,16 @@ import { printUnpaid } from "./printUnpaid";
 import { SeatChoices } from "./SeatChoices";
 import { storeDetail } from "./storeDetail";
 import { TableBill } from "./TableBill";
+import { takeRest } from "./takeRest";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
-import { useOffer } from "./useOffer";
+import { useModes } from "./useOffer";
 import { useStillOwed } from "./useStillOwed";
 
 /** Guests sit down: which table, how many, how they are served, and what they have ordered so far. */
 export function DineInScreen() {
   const { t } = useLang();
   const hasPaper = useHasPaper();
-  const { modes } = useOffer();
   const detail = useCartDetail(useRouteParams<"DineIn">());
   const { data: tables, readAgain } = useFreshData(loadSeatTables);
   const [guests, setGuests] = useState("2");
@@ -48,6 +48,7 @@ export function DineInScreen() {
 
   const { bill, change } = detail;
   const { mode } = bill;
+  const modes = useModes(bill);
   const { customer } = bill.guests;
   const seat = findByNumber(tables ?? [], bill.table);
   const table = seat?.number ?? bill.table;
@@ -82,13 +83,15 @@ export function DineInScreen() {
   };
   const move = () =>
     table ? store(() => openRoute("MoveTable", { from: table })) : openRoute("MoveTable");
-  const split = () => {
-    if (hasLines) openRoute("SplitBill", toSplitBill(bill, totals));
-  };
+  const rest = () => takeRest(bill, detail.packaging);
+  const split = () =>
+    run(async () => {
+      if (hasLines) openRoute("SplitBill", toSplitBill(...(await rest())));
+    });
   const pay = () => {
     if (!hasLines) return goCashier();
     if (lacksTable(bill, settings.flags)) return appAlert(t("dineinTableRequired"));
-    openRoute("Pay", toWholeBill(bill, totals));
+    void run(async () => openRoute("Pay", toWholeBill(...(await rest()))));
   };
 
   const choices = (
@@ -129,7 +132,7 @@ export function DineInScreen() {
       <Foot {...(hasPaper && { label, amount: owed })}>
         <View style={styles.buttons}>
           {low(t("save"), save)}
-          {low(t("printReceipt"), () => void printUnpaid(bill, totals))}
+          {low(t("printReceipt"), () => void printUnpaid(bill, detail.packaging))}
           {hasLines ? null : low(payTitle, pay)}
         </View>
         {hasLines ? (

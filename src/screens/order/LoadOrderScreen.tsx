@@ -112,8 +112,7 @@ async function loadBills() {
 
 async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
-  await storeBill({ ...order, salesNum });
-  noteBillStored(order.items, salesNum);
+  noteBillStored(order.items, salesNum, await storeBill({ ...order, salesNum }));
   const { items: lines, voucher = null } = order;
   await matchSavedOrder({ salesNum, lines, voucher });
 }

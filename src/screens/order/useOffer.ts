@@ -5,8 +5,9 @@ import {
 } from "../../backend/merchant/cachedMerchant";
 import { getBinding } from "../../session/binding";
 import { isDeliveryChannelLabel, posModesFor } from "../../session/merchantType";
-import type { Offer } from "../../shop/orders/bill";
+import type { Bill, Offer } from "../../shop/orders/bill";
 import { useTillSettings } from "./useBill";
+import { useOpenSale } from "./useOpenSale";
 
 /** The sales modes of the merchant, and what else his till allows. */
 export function useOffer(): Offer {
@@ -22,4 +23,11 @@ export function useOffer(): Offer {
       customItems,
     };
   }, [merchantType, hasDelivery, editOrder, customItems]);
+}
+
+/** Once a guest has paid, the kitchen hears of no other mode: the order stays what it was sold as. */
+export function useModes({ salesNum, mode }: Pick<Bill, "salesNum" | "mode">): readonly string[] {
+  const { modes } = useOffer();
+  const { sale } = useOpenSale(salesNum);
+  return sale && sale.paid > 0 ? [mode] : modes;
 }

@@ -1,10 +1,10 @@
 import { getDb } from "../../base/db/database";
+import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines } from "../orders/lines";
 import { type Floor, loadOpenTables, type OpenTable } from "../orders/openTables";
 import type { TableOrder } from "../orders/tableOrders";
 import { type CartLine, lineSubtotal } from "../sales/cartLine";
 import { readSoldLines } from "../sales/storedOrder";
-import { dishKey, findStruck, piecesOf, takePieces } from "../orders/cartPieces";
 
 /** What guests have ordered at a table, as it is chosen from to move. */
 

@@ -35,6 +35,13 @@ const rice: CartLine = { id: "m2", name: "Nasi", basePrice: 28_000, qty: 1 };
 const save = (salesNum: string, table: string, items: CartLine[]) =>
   storeBill({ title: table, mode: "DINE IN", items, salesNum, table });
 
+/** As when dishes of another order have joined it. */
+async function grow(salesNum: string, items: CartLine[]): Promise<void> {
+  await save("", "A3", items);
+  await exec("DELETE FROM tr_draftorder WHERE payload LIKE '%\"P1\"%'");
+  await run("UPDATE tr_draftorder SET payload = json_set(payload, '$.salesNum', ?)", [salesNum]);
+}
+
 /** So many pieces of each row of A3, in the order of the screen. */
 async function pick(...counts: number[]) {
   const { open } = await loadOpenTables();
@@ -345,7 +352,7 @@ test("where nothing was paid yet, an order that is saved with all of it voided l
 
 test("what was added to a part-paid order is still on it", async () => {
   await payFirst([rice, coffee], 10_000);
-  await save("P1", "A3", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
+  await grow("P1", [rice, coffee, { id: "m3", name: "Teh", basePrice: 12_000, qty: 1 }]);
   await moveDishes(await pick(0, 1), "B2");
   const left = (await listSavedBills()).find(({ table }) => table === "A3");
   expect(left?.items.map(({ name, qty }) => `${qty} ${name}`)).toEqual([
@@ -374,7 +381,7 @@ test.each([
 test("what was added to a part-paid order moves before what was sold", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
   await payFirst([rice, tea], 28_000);
-  await save("P1", "A3", [rice, { ...tea, qty: 3 }]);
+  await grow("P1", [rice, { ...tea, qty: 3 }]);
   expect(await asked()).toEqual([["A3", "changed"]]);
 
   await moveDishes(await pick(0, 2), "B2");
@@ -397,7 +404,7 @@ test("what was added to a part-paid order moves before what was sold", async () 
 test("of more than was added, the rest comes from the sale, or nothing moves", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 2 };
   await payFirst([rice, tea], 38_000);
-  await save("P1", "A3", [rice, { ...tea, qty: 3 }]);
+  await grow("P1", [rice, { ...tea, qty: 3 }]);
   const before = await billsNow();
   await expect(moveDishes(await pick(0, 3), "B2")).rejects.toThrow(/^Rp 38\.000 of this bill has/);
   expect(await billsNow()).toEqual(before);
@@ -415,7 +422,7 @@ test("of more than was added, the rest comes from the sale, or nothing moves", a
 
 test("what was added stays, and can be paid, when all that was sold goes", async () => {
   await payFirst([rice], 10_000);
-  await save("P1", "A3", [rice, { ...coffee, qty: 1, discount: 0 }]);
+  await grow("P1", [rice, { ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(1), "B2");
   expect(await asked()).toEqual([
     ["B2", 18_000],
@@ -425,7 +432,7 @@ test("what was added stays, and can be paid, when all that was sold goes", async
 
 test("a sale can still be paid when all that the order had instead of it goes", async () => {
   await payFirst([rice], 10_000);
-  await save("P1", "A3", [{ ...coffee, qty: 1, discount: 0 }]);
+  await grow("P1", [{ ...coffee, qty: 1, discount: 0 }]);
   await moveDishes(await pick(0, 1), "B2");
   expect(await asked()).toEqual([
     ["B2", "new"],

@@ -1,10 +1,10 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
+import { takePieces } from "../orders/cartPieces";
 import { listTableOrders, ordersAt, type TableOrder } from "../orders/tableOrders";
 import { freeTables, takeTable, writeFreed } from "../orders/tableUse";
 import { refreshTillSettings } from "../orders/tillSettings";
-import { takePieces } from "../orders/cartPieces";
 import { isSold, type Portion, readPortions, type Taking } from "./dishRows";
 import { writeNewTable } from "./moveOrders";
 import { moveSaved } from "./moveSaved";

@@ -1,7 +1,8 @@
 import { withTransaction } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { replaceLines } from "../orders/bill";
-import { atTable, changeSavedBill, withItems } from "../orders/changeBill";
+import { addPieces, takePieces } from "../orders/cartPieces";
+import { beginBill, changeSavedBill, withItems } from "../orders/changeBill";
 import type { CartLines } from "../orders/lines";
 import { followSavedBill } from "../orders/openBill";
 import { drawSalesNum, insertBill, type SavedBill } from "../orders/savedBills";
@@ -10,7 +11,6 @@ import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
 import { readSoldLines } from "../sales/storedOrder";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
-import { addPieces, takePieces } from "../orders/cartPieces";
 import type { Taking } from "./dishRows";
 
 /** Dishes of orders that are only saved. All bills are written at once, with what belongs to them, or none. */
@@ -62,10 +62,4 @@ export async function moveSaved(
   }
   followSavedBill(salesNum, (bill) => ({ ...bill, lines: addPieces(bill.lines, moved) }));
   for (const from of dissolved) await joinCollected(from, salesNum);
-}
-
-/** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */
-function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
-  const { voucher, ongkir, ongkirCut, ...bill } = from;
-  return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

@@ -1,8 +1,8 @@
+import { addPieces } from "../orders/cartPieces";
 import { followSavedBill } from "../orders/openBill";
 import type { TableOrder } from "../orders/tableOrders";
 import { joinCollected } from "../payment/collected";
 import type { WriteAlso } from "../sales/saleWriter";
-import { addPieces } from "../orders/cartPieces";
 import type { Taking } from "./dishRows";
 import { checkMove, type MoveRequest, moveSaleItems } from "./moveItems";
 import { followSoldBill, type GoneLines, matchSavedBills } from "./soldBills";

@@ -168,7 +168,7 @@ test("an emptied order keeps its number for what its guests have instead, and no
   expect(changeTable(emptied, "A1").salesNum).toBe("N1");
   expect(changeTable(held, "B2").salesNum).toBe("N1");
   expect(changeTable(emptied, "B2")).toMatchObject({ salesNum: "", table: "B2" });
-  expect(changeMode(emptied, "TAKE AWAY")).toMatchObject({ salesNum: "", table: "" });
+  expect(changeMode(emptied, "GRABFOOD")).toMatchObject({ salesNum: "", table: "" });
   expect(applyRouteParams(emptied, { table: "B2", customer: "Ani" }, offer)).toMatchObject({
     salesNum: "",
     guests: { customer: "Ani", memberId: "" },

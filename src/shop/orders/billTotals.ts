@@ -49,25 +49,24 @@ export function billTotals(
 export const worthBeforeVoucher = ({ subtotal, voucherAmt }: BillTotals) => subtotal + voucherAmt;
 
 /**
- * What is still to be paid of an order that comes to `total`. Once a part is paid, the sale says what it comes
- * to, whatever voucher was put on the order since, unless that has other dishes.
+ * What can be paid now of an order that comes to `total`. Once a part is paid, that is the rest of its sale, whatever was
+ * ordered since, or whatever voucher put on it.
  */
 export function stillOwed(sale: OpenSale | undefined, order: Ordered, total: number): number {
-  return sale ? Math.max(0, (totalOfSale(sale, order) ?? total) - sale.paid) : total;
+  if (!sale) return total;
+  return Math.max(0, (sale.paid > 0 || isAsSold(sale, order) ? sale.total : total) - sale.paid);
 }
-
-export const isAsSold = (sale: OpenSale, order: Ordered) => totalOfSale(sale, order) !== null;
 
 type Ordered = Pick<Bill, "lines" | "voucher">;
 
-/** null with other dishes. As long as nothing was paid, also with fewer, or another voucher: the sale follows the bill. */
-function totalOfSale(sale: OpenSale, { lines, voucher }: Ordered): number | null {
+/**
+ * Whether the sale says what the order comes to. Once a part is paid only another price stands against that; before, the
+ * sale follows its bill.
+ */
+export function isAsSold(sale: OpenSale, { lines, voucher }: Ordered): boolean {
   const charged = activeLines(lines);
-  const gone = sale.subtotal - charged.reduce((sum, line) => sum + lineSubtotal(line), 0);
-  const isFewer = charged.reduce((sum, { qty }) => sum + qty, 0) < sale.pieces;
-  const isSold =
-    sale.paid > 0
-      ? gone === 0 || (gone > 0 && isFewer)
-      : gone === 0 && sale.voucherCode === (voucher?.code ?? "");
-  return isSold ? sale.total : null;
+  const isWorthAsMuch =
+    charged.reduce((sum, line) => sum + lineSubtotal(line), 0) === sale.subtotal;
+  if (sale.paid === 0) return isWorthAsMuch && sale.voucherCode === (voucher?.code ?? "");
+  return isWorthAsMuch || charged.reduce((sum, { qty }) => sum + qty, 0) !== sale.pieces;
 }

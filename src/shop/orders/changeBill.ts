@@ -1,10 +1,10 @@
-import type { Statements } from "../../base/db/database";
+import { type Statements, withTransaction } from "../../base/db/database";
 import { isRecord, parseJson, readList } from "../../base/reading";
 import type { CartLine } from "../sales/cartLine";
 import { billTotals } from "./billTotals";
 import { billTitle } from "./handOn";
 import type { CartLines } from "./lines";
-import type { SavedBill } from "./savedBills";
+import { drawSalesNum, type SavedBill } from "./savedBills";
 import { getTillSettings } from "./tillSettings";
 
 /** Saved bills that change while they wait. */
@@ -35,6 +35,14 @@ export async function changeSavedBill(
   );
 }
 
+/** Without a number of its own, nobody would find it when it is paid, and its guests were asked again. */
+export async function numberBill(id: string): Promise<string> {
+  // The transaction can't draw one.
+  const salesNum = await drawSalesNum();
+  await withTransaction((tx) => changeSavedBill(id, (bill) => ({ ...bill, salesNum }), tx));
+  return salesNum;
+}
+
 export function atTable(bill: SavedBill, table: string): SavedBill {
   const { mode, customer = "" } = bill;
   return { ...bill, table, title: billTitle({ mode, table }, customer) };
@@ -45,4 +53,10 @@ export function withItems(bill: SavedBill, items: CartLines): SavedBill {
   const { ongkir = 0, mode, voucher = null } = bill;
   const { total } = billTotals({ lines: items, mode, voucher, ongkir }, getTillSettings());
   return { ...bill, items, total };
+}
+
+/** For the same guests. A voucher and a delivery fee stay with the bill that they were put on. */
+export function beginBill(from: SavedBill, salesNum: string, table: string): SavedBill {
+  const { voucher, ongkir, ongkirCut, ...bill } = from;
+  return atTable({ ...bill, items: [], total: 0, salesNum, ts: Date.now() }, table);
 }

@@ -1,9 +1,12 @@
 import { createTroubleLog } from "../../base/appLog";
+import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners, type Unsubscribe } from "../../base/listeners";
 import { getBranchId } from "../../session/binding";
 import { giveBackVoucher } from "../vouchers/voucherOperations";
 import { type Bill, emptyBill } from "./bill";
+import { takePieces } from "./cartPieces";
+import { hasAdded } from "./divideByPaid";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
@@ -62,8 +65,10 @@ export function createOpenBill(initial: Bill): OpenBill {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
     const saved = bill;
-    await storeBill({ ...toNewOrder(saved), branchId });
-    stored = saved;
+    const added = await storeBill({ ...toNewOrder(saved), branchId });
+    const isSame = bill === saved;
+    bill = leaveOut(bill, added);
+    stored = isSame ? bill : saved;
     notify();
   };
 
@@ -157,10 +162,35 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
   open?.change(change);
 }
 
-/** The open bill stands among the saved ones now, if these are its lines and its number. */
-export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
+/**
+ * The open bill stands among the saved ones now, if these are its lines and its number, but for what has become an order
+ * of its own.
+ */
+export function noteBillStored(
+  lines: CartLines,
+  salesNum: string | undefined,
+  added: CartLines,
+): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
+  followSavedBill(salesNum ?? "", (now) => leaveOut(now, added));
+}
+
+const leaveOut = (bill: Bill, added: CartLines): Bill =>
+  added.length > 0 ? { ...bill, lines: takePieces(bill.lines, added).left } : bill;
+
+/**
+ * What is left to pay of the open order once a guest has paid: what was ordered since becomes an order of its own. Never
+ * fails: the payment of an order that couldn't be divided says why it is refused.
+ */
+export async function partAdded(bill: Bill): Promise<Bill> {
+  const own = open;
+  if (!own || bill.salesNum === "" || own.get().salesNum !== bill.salesNum) return bill;
+  const part = async () => {
+    if (await hasAdded(toNewOrder(own.get()))) await own.save();
+    return { ...bill, lines: own.get().lines };
+  };
+  return part().catch(noteFailure("part what was ordered after a payment", bill));
 }
 
 /** For answers that take a while: gives the way to ask whether the same order is still being taken. */

@@ -34,13 +34,16 @@ export function drawSalesNum(): Promise<string> {
   return nextSalesNum().catch(() => "");
 }
 
-export async function insertBill(bill: SavedBill, tx: Statements): Promise<void> {
+/** Gives its id. */
+export async function insertBill(bill: SavedBill, tx: Statements): Promise<string> {
   const at = new Date().toISOString();
+  const id = `draft-${uniqueMs()}`;
   await tx.run(
     `INSERT INTO tr_draftorder (id, payload, createdAt, updatedAt, syncDate)
      VALUES (?, ?, ?, ?, NULL)`,
-    [`draft-${uniqueMs()}`, JSON.stringify(bill), at, at],
+    [id, JSON.stringify(bill), at, at],
   );
+  return id;
 }
 
 /** Another bill may have the number in its text, as a note or as a part of a longer one. */

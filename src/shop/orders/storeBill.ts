@@ -6,6 +6,9 @@ import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
 import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
+import { numberBill } from "./changeBill";
+import { divideByPaid } from "./divideByPaid";
+import type { CartLines } from "./lines";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
 import {
@@ -25,9 +28,10 @@ type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
 /**
  * Stores the bill in place of whatever had its number, and takes its table; where its guests have sat before
- * turns free. Rejects when nothing was stored; then the earlier bill is still there.
+ * turns free. Rejects when nothing was stored; then the earlier bill is still there. What was ordered since a guest has
+ * paid becomes an order of its own, and is given back.
  */
-export async function storeBill(order: BillToStore): Promise<void> {
+export async function storeBill(order: BillToStore): Promise<CartLines> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
   const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
   const bill: SavedBill = {
@@ -37,21 +41,26 @@ export async function storeBill(order: BillToStore): Promise<void> {
     ts: Date.now(),
   };
   await initDb();
-  const { freed, tellSale } = await withTransaction(async (tx) => {
+  const { added, ownId, freed, tellSale } = await withTransaction(async (tx) => {
     // What somebody has saved stays so, whatever the till does with it.
     const stored = await findStored(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const former = await deleteSavedBillsOf(salesNum, tx);
-    await insertBill(bill, tx);
+    const { sold, added } = await divideByPaid(bill, tx);
+    const ownId = added && (await insertBill(added, tx));
+    await insertBill(sold, tx);
     const sale = await takeSaleAlong(salesNum, table, tx);
-    return { freed: await writeFreed([...former, sale.left], tx), tellSale: sale.tell };
+    const freed = await writeFreed([...former, sale.left], tx);
+    return { added: added?.items ?? [], ownId, freed, tellSale: sale.tell };
   });
   tellSale();
+  if (ownId) await numberBill(ownId).catch(noteFailure("number an order of its own"));
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
   await takeTable(table).catch(noteFailure("take a table"));
   await tellFreed(freed);
+  return added;
 }
 
 /** Of an order that is paid in part, the sale stands at the same table. `left`: where it stood before. */

@@ -3,7 +3,7 @@ import { queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
-import { createOpenBill, getOpenBill, holdOpenBill } from "../orders/openBill";
+import { createOpenBill, getOpenBill, holdOpenBill, partAdded } from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -167,16 +167,35 @@ test.each<[string, string, number, boolean]>([
   const sold = gone ? [rice, { ...coffee, qty: 1 }] : [rice];
   await payShare(order(sold), paid);
   const { bill } = order([...sold, tea]);
-  if (isSaved) await storeBill(toNewOrder(bill));
   const open = createOpenBill(bill);
-  open.noteStored(isSaved);
   const close = holdOpenBill(open);
+  if (isSaved) await open.save();
   await persistVoid("S1", [{ id: gone || "Nasi", qty: 1 }], "Salah input", "9");
-  expect(open.get()).toMatchObject({ lines: [tea], table: "A3" });
-  expect(await listSavedBills()).toHaveLength(isSaved ? 1 : 0);
-  const rest = open.get();
+  const saved = await listSavedBills();
+  expect(saved).toHaveLength(isSaved ? 1 : 0);
+  const [own] = saved;
+  const rest = own ? { ...bill, salesNum: own.salesNum ?? "", lines: own.items } : open.get();
+  expect(rest.lines).toEqual([tea]);
   await pay(readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings()))), "c2");
   expect(await listSavedBills()).toEqual([]);
+  close();
+});
+
+test("once a guest has paid, what is ordered is paid apart, and no dish twice", async () => {
+  await payShare(order([rice, coffee]), 26_000);
+  const open = createOpenBill(order([rice, { ...coffee, qty: 3 }, tea]).bill);
+  const close = holdOpenBill(open);
+  // Whoever comes back from the payment asks for the same once more.
+  for (let visit = 0; visit < 2; visit += 1) {
+    const rest = await partAdded(open.get());
+    const asked = readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings())));
+    expect(await findStoredBill(asked)).toMatchObject({ state: "open", paid: 26_000 });
+    const orders = (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
+    expect(orders).toEqual([
+      ["S1", 79_000],
+      [expect.stringMatching(/^TRX-/), 47_300],
+    ]);
+  }
   close();
 });
 

@@ -9,9 +9,9 @@ import {
   type Progress,
   readProgress,
 } from "../kitchen/dishTickets";
-import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
 import type { Bill } from "../orders/bill";
 import { billTotals, worthBeforeVoucher } from "../orders/billTotals";
+import { addPieces, dishKey, piecesOf, takePieces } from "../orders/cartPieces";
 import { activeLines, type CartLines, countDish } from "../orders/lines";
 import { cashierMode } from "../orders/savedBills";
 import { getTillSettings, provideTillSettings } from "../orders/tillSettings";

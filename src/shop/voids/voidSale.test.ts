@@ -224,7 +224,6 @@ test("a bill that is paid in part leaves its table, the saved bills and the cash
 
 test("a dish that was voided is asked of nobody who still has to pay", async () => {
   const tea = { id: "m3", name: "Teh", basePrice: 10_000, qty: 1 };
-  await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 30_000 }] });
   await storeBill({
     title: "5",
     mode: "DINE IN",
@@ -232,6 +231,7 @@ test("a dish that was voided is asked of nobody who still has to pay", async () 
     salesNum: "S1",
     table: "5",
   });
+  await sell({ tableId: "5", payments: [{ method: "Tunai", amount: 30_000 }] });
   const dishesNow = async () =>
     (await listSavedBills()).map((bill) => bill.items.map(({ qty, name }) => `${qty} ${name}`));
   await persistVoid("S1", [{ id: "m1", qty: 1 }], "Dingin");
