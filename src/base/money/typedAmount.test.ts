@@ -1,6 +1,6 @@
 import { setCachedCurrency } from "./currency";
 import { sebut } from "./inWords";
-import { readTypedAmount, showTypedAmount } from "./typedAmount";
+import { readTypedAmount, showTypedAmount, typedCount } from "./typedAmount";
 
 test.each([
   ["IDR", "300000", 300_000, "300.000"],
@@ -21,6 +21,17 @@ test("cents that are typed one by one don't become dollars", () => {
   setCachedCurrency("AUD");
   const field = [..."75.50"].reduce((shown, key) => showTypedAmount(shown + key), "");
   expect(readTypedAmount(field)).toBe(75);
+});
+
+test.each([
+  ["12", "12"],
+  ["1.5", "1."],
+  ["1,5", "1."],
+  [".5", "0."],
+  ["", ""],
+])("%j pieces, typed key by key, are never more than that", (typed, shown) => {
+  expect(typedCount(typed)).toBe(shown);
+  expect([...typed].reduce((field, key) => typedCount(field + key), "")).toBe(shown);
 });
 
 test.each([

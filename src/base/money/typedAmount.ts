@@ -27,5 +27,15 @@ function partsOf(text: string): { whole: string; point: "." | "" } {
   return { whole: dollars.replace(/\D/g, "").slice(0, MAX_DIGITS), point };
 }
 
+/**
+ * A number of pieces or people, as its field shows and keeps it. What follows a point isn't taken, but the point stays,
+ * or the next digit would join those before it.
+ */
+export function typedCount(text: string): string {
+  const [whole = "", ...rest] = text.split(/[.,]/);
+  const digits = whole.replace(/\D/g, "");
+  return rest.length > 0 ? `${digits || 0}.` : digits;
+}
+
 /** For fields in which nobody means more. */
 export const first12Digits = (text: string) => /^\D*(?:\d\D*){0,12}/.exec(text)?.[0] ?? "";

@@ -2,7 +2,7 @@ import { useCallback, useSyncExternalStore } from "react";
 import { ScrollView, StyleSheet, useWindowDimensions, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
 import { modeLine } from "../../shop/orders/handOn";
-import { keyOfDish, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
@@ -32,13 +32,13 @@ type CartPanelProps = {
   /** Nothing can be paid on this device now. */
   isBlocked: boolean;
   voucherMessage: string;
-  /** The dish whose editor is open. */
+  /** The line whose editor is open. */
   editing: string;
   draft: AmountDraft;
-  onEdit: (id: string) => void;
+  onEdit: (key: string) => void;
   onSaved: () => void;
-  onVoid: (id: string) => void;
-  onRestore: (id: string) => void;
+  onVoid: (key: string) => void;
+  onRestore: (key: string) => void;
   takeOff: TakeOff["takeOff"];
 };
 
@@ -59,9 +59,8 @@ export function CartPanel(props: CartPanelProps) {
   const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
-  const editedKey = editing && keyOfDish(lines, editing);
   const soldOut = useSoldOut();
-  const { list, placeRow } = useKeptInSight(editedKey || changedLine);
+  const { list, placeRow } = useKeptInSight(editing || changedLine);
 
   const step = useCallback(
     (key: string, by: 1 | -1) => {
@@ -113,7 +112,7 @@ export function CartPanel(props: CartPanelProps) {
         ) : null}
         {lines.map((line, index) => {
           const key = keys[index] ?? "";
-          const isEditing = key === editedKey;
+          const isEditing = key === editing;
           return (
             <View key={key} onLayout={(event) => placeRow(key, event)}>
               <CartRow
@@ -130,9 +129,9 @@ export function CartPanel(props: CartPanelProps) {
               {isEditing ? (
                 <ItemEditor
                   open={open}
-                  id={line.id}
+                  lineKey={key}
                   draft={draft}
-                  onVoid={() => onVoid(line.id)}
+                  onVoid={() => onVoid(key)}
                   onSaved={onSaved}
                 />
               ) : null}

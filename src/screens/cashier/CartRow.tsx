@@ -18,8 +18,8 @@ type CartRowProps = {
   isSoldOut: boolean;
   onStep: (key: string, by: 1 | -1) => void;
   onRemove: (key: string) => void;
-  onEdit: (id: string) => void;
-  onRestore: (id: string) => void;
+  onEdit: (key: string) => void;
+  onRestore: (key: string) => void;
 };
 
 /** A line of the bill beside the menu. All of its words open its editor. */
@@ -45,7 +45,7 @@ export const CartRow = memo(function CartRow(props: CartRowProps) {
         accessibilityRole="button"
         accessibilityLabel={`${name}: ${link}`}
         activeOpacity={0.7}
-        onPress={() => (voided ? onRestore(line.id) : onEdit(line.id))}
+        onPress={() => (voided ? onRestore(lineKey) : onEdit(lineKey))}
         style={styles.words}
       >
         <View style={styles.names}>

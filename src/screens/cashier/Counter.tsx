@@ -1,7 +1,7 @@
 import { useCallback, useState, useSyncExternalStore } from "react";
 import { StyleSheet, View } from "react-native";
 import { changeMode } from "../../shop/orders/bill";
-import { activeLines, countDish, findDish } from "../../shop/orders/lines";
+import { activeLines, findCharged } from "../../shop/orders/lines";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { useTapCover } from "../../ui/TapCover";
 import { useIsWide } from "../../ui/theme";
@@ -59,17 +59,17 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
     draft,
     toggle,
     close: onSaved,
-  } = useLineEditor(order, (id) => {
-    const line = findDish(open.get().lines, id);
-    return line && !line.voided ? { name: line.name, amount: line.discount ?? 0 } : undefined;
+  } = useLineEditor(order, (key) => {
+    const line = findCharged(open.get().lines, key);
+    return line ? { name: line.name, amount: line.discount ?? 0 } : undefined;
   });
-  // Its editor goes with the dish.
-  useBill(open, ({ lines }) => countDish(lines, editing) > 0);
+  // Its editor goes with the line.
+  useBill(open, ({ lines }) => findCharged(lines, editing) !== undefined);
   const salesNum = useBill(open, (bill) => bill.salesNum);
   const modes = useModes({ salesNum, mode });
   const { takeOff, requestVoid, dialog: approval } = useTakeOff(salesNum, open.get, open.change);
-  const onVoid = useCallback((id: string) => requestVoid(id, true), [requestVoid]);
-  const onRestore = useCallback((id: string) => requestVoid(id, false), [requestVoid]);
+  const onVoid = useCallback((key: string) => requestVoid(key, true), [requestVoid]);
+  const onRestore = useCallback((key: string) => requestVoid(key, false), [requestVoid]);
   const editor = { editing, draft, onEdit: toggle, onSaved, onVoid, onRestore, takeOff };
 
   const isSomethingOpen = above !== null || search !== null || editing !== "";

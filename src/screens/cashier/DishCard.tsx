@@ -14,7 +14,7 @@ export const CARD_ROW_HEIGHT = 116;
 /** A dish on a tablet. The whole card adds one more. */
 export const DishCard = memo(function DishCard(props: DishProps) {
   const { item, onEdit, onRestore } = props;
-  const { line, count, isChanged, isClosed, add } = useDish(props);
+  const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
   return (
     <View style={styles.cell}>
       <TouchableOpacity
@@ -51,7 +51,7 @@ export const DishCard = memo(function DishCard(props: DishProps) {
           <Count count={count} />
         )}
       </TouchableOpacity>
-      <DishLink line={line} onEdit={() => onEdit(item.id)} onRestore={() => onRestore(item.id)} />
+      <DishLink line={line} onEdit={() => onEdit(lineKey)} onRestore={() => onRestore(lineKey)} />
     </View>
   );
 });

@@ -15,10 +15,11 @@ import { ItemEditor } from "./ItemEditor";
 import { type DishProps, useDish } from "./useDish";
 
 type DishRowProps = DishProps & {
-  /** Of its editor, when that is open. */
+  /** The line of the dish whose editor is open; empty without one. */
+  editing: string;
   draft: AmountDraft | null;
   onSaved: () => void;
-  onVoid: (id: string) => void;
+  onVoid: (key: string) => void;
   takeOff: TakeOff["takeOff"];
 };
 
@@ -27,9 +28,9 @@ type DishRowProps = DishProps & {
  * the right, under the thumb.
  */
 export const DishRow = memo(function DishRow(props: DishRowProps) {
-  const { open, item, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
+  const { open, item, editing, draft, onEdit, onSaved, onRestore, onVoid, takeOff } = props;
   const { t } = useLang();
-  const { line, count, isChanged, isClosed, add } = useDish(props);
+  const { line, lineKey, count, isChanged, isClosed, add } = useDish(props);
   const takeOne = () => takeOff((lines) => stepLine(lines, keyOfDish(lines, item.id), -1));
   return (
     <View style={[styles.frame, isChanged && count > 0 && styles.changed]}>
@@ -72,8 +73,8 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
             isPlain
             line={line}
             isEditing={draft !== null}
-            onEdit={() => onEdit(item.id)}
-            onRestore={() => onRestore(item.id)}
+            onEdit={() => onEdit(editing || lineKey)}
+            onRestore={() => onRestore(lineKey)}
           />
         </View>
         <View style={styles.minusPlace}>
@@ -122,9 +123,9 @@ export const DishRow = memo(function DishRow(props: DishRowProps) {
       {draft && line ? (
         <ItemEditor
           open={open}
-          id={item.id}
+          lineKey={editing}
           draft={draft}
-          onVoid={() => onVoid(item.id)}
+          onVoid={() => onVoid(editing)}
           onSaved={onSaved}
         />
       ) : null}

@@ -3,7 +3,7 @@ import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
 import { withLines } from "../../shop/orders/bill";
-import { editDish, findDish, type LineEdit } from "../../shop/orders/lines";
+import { editLine, findCharged, type LineEdit } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { unitPrice } from "../../shop/sales/cartLine";
 import { ErrorRow } from "../../ui/ErrorRow";
@@ -15,24 +15,23 @@ import type { AmountDraft } from "../order/useLineEditor";
 
 type ItemEditorProps = {
   open: OpenBill;
-  /** Of the dish, whose lines it changes. */
-  id: string;
+  lineKey: string;
   draft: AmountDraft;
   onVoid: () => void;
   onSaved: () => void;
 };
 
-/** Note, discount and void of a dish in the cart. */
-export function ItemEditor({ open, id, draft, onVoid, onSaved }: ItemEditorProps) {
+/** Note, discount and void of a line in the cart. */
+export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditorProps) {
   const { t } = useLang();
-  const [before] = useState(() => findDish(open.get().lines, id));
+  const [before] = useState(() => findCharged(open.get().lines, lineKey));
   const [note, setNote] = useState(before?.note ?? "");
   const saved = before?.discount ? String(before.discount) : "";
   const [discount, setDiscount] = useState(draft.typed ?? saved);
   const [error, setError] = useState("");
 
   const edit = (change: LineEdit) =>
-    open.change((bill) => withLines(bill, editDish(bill.lines, id, change)));
+    open.change((bill) => withLines(bill, editLine(bill.lines, lineKey, change)));
   // It holds as it is typed, whichever button the cashier presses next.
   const changeNote = (text: string) => {
     setNote(text);
@@ -44,9 +43,10 @@ export function ItemEditor({ open, id, draft, onVoid, onSaved }: ItemEditorProps
     setError("");
   };
   const saveEditor = () => {
+    if (draft.typed === null) return onSaved();
     const amount = readTypedAmount(discount);
-    const line = findDish(open.get().lines, id);
-    const limit = line && !line.voided ? unitPrice(line) * line.qty : 0;
+    const line = findCharged(open.get().lines, lineKey);
+    const limit = line ? unitPrice(line) * line.qty : 0;
     const refusal = discount.includes("-") ? "disc_neg" : amount > limit ? "disc_over_line" : null;
     if (refusal) return setError(t(refusal));
     edit({ discount: amount });

@@ -2,13 +2,14 @@ import { useCallback, useDeferredValue, useEffect, useMemo, useRef } from "react
 import { FlatList, StyleSheet, useWindowDimensions, View } from "react-native";
 import type { CatalogueItem } from "../../shop/menu/loadCatalogue";
 import { findDishes, type MenuChoice, type MenuView } from "../../shop/menu/menuView";
+import { findLine } from "../../shop/orders/lines";
 import type { OpenBill } from "../../shop/orders/openBill";
 import { EmptyState } from "../../ui/EmptyState";
 import { Utensils } from "../../ui/icons";
 import { Placeholder } from "../../ui/Placeholder";
 import { colors, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
-import { useTillSettings } from "../order/useBill";
+import { useBill, useTillSettings } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
 import type { TakeOff } from "../order/useTakeOff";
 import { CARD_ROW_HEIGHT, DishCard } from "./DishCard";
@@ -18,13 +19,13 @@ type MenuListProps = {
   open: OpenBill;
   menu: MenuView | null;
   choice: MenuChoice;
-  /** The dish whose editor is open; only phones show it here. */
+  /** The line whose editor is open; only phones show it here. */
   editing: string;
   draft: AmountDraft;
-  onEdit: (id: string) => void;
+  onEdit: (key: string) => void;
   onSaved: () => void;
-  onVoid: (id: string) => void;
-  onRestore: (id: string) => void;
+  onVoid: (key: string) => void;
+  onRestore: (key: string) => void;
   takeOff: TakeOff["takeOff"];
 };
 
@@ -58,7 +59,8 @@ export function MenuList(props: MenuListProps) {
 
   // An editor that opens at the lower edge would lie below it, or under the keyboard.
   const list = useRef<FlatList<Place>>(null);
-  const edited = wide ? -1 : places.findIndex(({ id }) => id === editing);
+  const editedDish = useBill(open, ({ lines }) => findLine(lines, editing)?.id);
+  const edited = wide ? -1 : places.findIndex(({ id }) => id === editedDish);
   useEffect(() => {
     if (edited >= 0) list.current?.scrollToIndex({ index: edited, animated: false });
   }, [edited]);
@@ -72,14 +74,27 @@ export function MenuList(props: MenuListProps) {
       ) : (
         <DishRow
           {...dish}
-          draft={editing === item.id ? draft : null}
+          editing={item.id === editedDish ? editing : ""}
+          draft={item.id === editedDish ? draft : null}
           onSaved={onSaved}
           onVoid={onVoid}
           takeOff={takeOff}
         />
       );
     },
-    [open, sellsSoldOut, onEdit, onSaved, onRestore, onVoid, takeOff, wide, editing, draft],
+    [
+      open,
+      sellsSoldOut,
+      onEdit,
+      onSaved,
+      onRestore,
+      onVoid,
+      takeOff,
+      wide,
+      editing,
+      editedDish,
+      draft,
+    ],
   );
 
   if (!menu) return <Loading columns={columns} />;

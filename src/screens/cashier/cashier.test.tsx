@@ -55,6 +55,21 @@ async function openCashier(params?: CashierParams) {
   await pause(350);
 }
 
+/** A supervisor does, in the dialog that is open. */
+async function agree(reason: string) {
+  const answer = jest.spyOn(approval, "approveAction").mockResolvedValue({
+    ok: true,
+    approval: { supervisorUserId: "9", action: "cancel", refId: "" },
+  });
+  fireEvent.changeText(screen.getByLabelText(/^BE terminal ID/), "1");
+  fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), "9");
+  fireEvent.changeText(screen.getByLabelText(/^Approval reason/), reason);
+  fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), "4829");
+  press("Approve");
+  await pause(150);
+  answer.mockRestore();
+}
+
 const soto: CartLine = { id: "m1", name: "Soto", basePrice: 15000, qty: 1 };
 const dish: CartLine = { id: "m7", name: "Rendang", basePrice: 45000, qty: 1 };
 
@@ -82,22 +97,11 @@ test.each(["Cashier", "CartDetail"] as const)(
       act(() => openRoute(route));
       await pause(350);
     }
-    const agree = jest.spyOn(approval, "approveAction");
-    agree.mockResolvedValue({
-      ok: true,
-      approval: { supervisorUserId: "9", action: "cancel", refId: salesNum },
-    });
     press("Soto −");
     await pause();
     expect(getOpenBill()?.lines).toHaveLength(2);
     screen.getByText(/Back to the guest: Rp 5.000/);
-    fireEvent.changeText(screen.getByLabelText(/^BE terminal ID/), "1");
-    fireEvent.changeText(screen.getByLabelText("Supervisor ID (numeric)"), "9");
-    fireEvent.changeText(screen.getByLabelText(/^Approval reason/), "Tumpah");
-    fireEvent.changeText(screen.getByLabelText("Supervisor PIN"), "4829");
-    press("Approve");
-    await pause(150);
-    agree.mockRestore();
+    await agree("Tumpah");
     screen.getByText(/Back to the guest: Rp 5.000/);
     press("Close");
     const read = "SELECT menuName, reasonId, userId FROM tr_cancelmenu WHERE salesNum = ?";
@@ -285,6 +289,26 @@ test("only Save takes a discount or a price, and who leaves it otherwise reads s
   fireEvent.press(screen.getAllByRole("button", { name: "Save" })[0] as never);
   expect(line()).toMatchObject({ basePrice: 12_000, discount: 3000 });
   expect(screen.queryByText(/wasn't saved/)).toBeNull();
+});
+
+test.each([
+  [1280, "Cashier", [undefined, true]],
+  [400, "CartDetail", [undefined, true]],
+  [400, "Cashier", [true, undefined]],
+] as const)("at %d, %s voids the one line that was meant", async (width, route, voided) => {
+  const window = { width, height: 800, scale: 1, fontScale: 1 };
+  act(() => Dimensions.set({ window, screen: window }));
+  await openCashier({ loadItems: [soto, { ...soto, note: "Pedas" }] });
+  if (route === "CartDetail") {
+    act(() => openRoute(route));
+    await pause(350);
+  }
+  const edit = screen.getAllByRole("button", { name: /Note|Price/ });
+  fireEvent.press(edit.at(-1) as never);
+  press(/^Void/);
+  await pause();
+  await agree("Salah");
+  expect(getOpenBill()?.lines.map((line) => line.voided)).toEqual(voided);
 });
 
 test("another bill closes the editor of the former one's dish", async () => {

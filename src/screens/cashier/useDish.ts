@@ -11,13 +11,14 @@ export type DishProps = {
   item: CatalogueItem;
   /** The merchant sells what is sold out, too. */
   sellsSoldOut: boolean;
-  onEdit: (id: string) => void;
-  onRestore: (id: string) => void;
+  onEdit: (key: string) => void;
+  onRestore: (key: string) => void;
 };
 
 type Dish = {
   /** Its line in the cart. */
   line: CartLine | undefined;
+  lineKey: string;
   /** Pieces that are charged. */
   count: number;
   /** It was the last thing that changed. */
@@ -30,12 +31,11 @@ type Dish = {
 export function useDish({ open, item, sellsSoldOut }: DishProps): Dish {
   const line = useBill(open, ({ lines }) => findDish(lines, item.id));
   const count = useBill(open, ({ lines }) => countDish(lines, item.id));
-  const isChanged = useSyncExternalStore(
-    open.subscribe,
-    () => open.getChangedLine() === keyOfDish(open.get().lines, item.id),
-  );
+  const lineKey = useBill(open, ({ lines }) => keyOfDish(lines, item.id));
+  const isChanged = useSyncExternalStore(open.subscribe, () => open.getChangedLine() === lineKey);
   return {
     line,
+    lineKey,
     count,
     isChanged: isChanged && line !== undefined,
     isClosed: item.soldOut && !sellsSoldOut,

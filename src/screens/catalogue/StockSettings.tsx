@@ -1,4 +1,5 @@
 import { StyleSheet } from "react-native";
+import { typedCount } from "../../base/money/typedAmount";
 import { roundingLine } from "../../shop/posConfig/ownRounding";
 import type { StockOptions } from "../../shop/stock/stockOptions";
 import { AppText } from "../../ui/AppText";
@@ -42,9 +43,7 @@ export function StockSettings({ options, rounding, onChange }: StockSettingsProp
           placeholder="5"
           inputMode="numeric"
           value={lowLimit}
-          onChangeText={(text) =>
-            onChange({ lowLimit: text.replace(/\D/g, "").slice(0, LIMIT_DIGITS) })
-          }
+          onChangeText={(text) => onChange({ lowLimit: typedCount(text).slice(0, LIMIT_DIGITS) })}
           boxStyle={styles.limit}
         />
         {note(t("stock.lowLimitManaged"))}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
-import { showTypedAmount } from "../../base/money/typedAmount";
+import { showTypedAmount, typedCount } from "../../base/money/typedAmount";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { ChoiceChips } from "../../ui/ChoiceChips";
@@ -66,7 +66,7 @@ export function CustomItemForm({ item, stations, station, onStation }: CustomIte
             label={t("qty")}
             inputMode="numeric"
             value={typedQty}
-            onChangeText={(text) => setTypedQty(text.replace(/\D/g, ""))}
+            onChangeText={(text) => setTypedQty(typedCount(text))}
             boxStyle={styles.field}
             style={styles.centred}
           />

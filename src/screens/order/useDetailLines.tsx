@@ -1,6 +1,6 @@
 import { StyleSheet, View } from "react-native";
 import { withLines } from "../../shop/orders/bill";
-import { editLine, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
+import { editLine, findCharged, lineKeys, removeLine, stepLine } from "../../shop/orders/lines";
 import { getOpenBill } from "../../shop/orders/openBill";
 import { colors } from "../../ui/theme";
 import { DetailLine } from "./DetailLine";
@@ -18,8 +18,8 @@ import { useTakeOff } from "./useTakeOff";
 export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "change">) {
   const keys = lineKeys(bill.lines);
   const { editing, draft, toggle, close } = useLineEditor("", (key) => {
-    const line = bill.lines[keys.indexOf(key)];
-    return line && !line.voided ? { name: line.name, amount: line.basePrice } : undefined;
+    const line = findCharged(bill.lines, key);
+    return line ? { name: line.name, amount: line.basePrice } : undefined;
   });
   const { takeOff, requestVoid, dialog } = useTakeOff(
     bill.salesNum,
@@ -46,13 +46,13 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
               }}
               onRemove={() => takeOff((now) => removeLine(now, key))}
               onEdit={() => toggle(key)}
-              onRestore={() => requestVoid(line.id, false)}
+              onRestore={() => requestVoid(key, false)}
             />
             {isEditing ? (
               <PriceEditor
                 line={line}
                 draft={draft}
-                onVoid={() => requestVoid(line.id, true)}
+                onVoid={() => requestVoid(key, true)}
                 onEdit={(edit) => change((now) => withLines(now, editLine(now.lines, key, edit)))}
                 onSaved={close}
               />

@@ -3,7 +3,7 @@ import { appAlert } from "../../base/alerts";
 import { noteFailure } from "../../base/failures";
 import { tr } from "../../base/i18n/lookup";
 import { type Bill, withLines } from "../../shop/orders/bill";
-import { type CartLines, countDish, voidDish } from "../../shop/orders/lines";
+import { type CartLines, countDish, findLine, voidLine } from "../../shop/orders/lines";
 import { forgetCollected, loadCollected, tellCashBack } from "../../shop/payment/collected";
 import { findOpenSale } from "../../shop/sales/storedSales";
 import { findSoldPieces, type SoldPieces } from "../../shop/voids/soldPieces";
@@ -32,8 +32,8 @@ async function tellCashOfEnded(salesNum: string): Promise<string> {
 export type TakeOff = {
   /** Takes pieces off the lines. */
   takeOff: (make: Change) => void;
-  /** Voids a dish, or brings it back. */
-  requestVoid: (id: string, wantVoid: boolean) => void;
+  /** Voids a line, or brings it back. */
+  requestVoid: (key: string, wantVoid: boolean) => void;
   dialog: ReactNode;
 };
 
@@ -57,9 +57,7 @@ export function useTakeOff(
     (make: Change) => change((bill) => withLines(bill, make(bill.lines))),
     [change],
   );
-  const approval = useVoidApproval(
-    useCallback((id, voided) => apply((lines) => voidDish(lines, id, voided)), [apply]),
-  );
+  const approval = useVoidApproval();
 
   /** `freely`: for what nobody has paid for. */
   const begin = useCallback(
@@ -99,12 +97,13 @@ export function useTakeOff(
   return {
     takeOff: useCallback((make) => void begin(make, () => apply(make)), [begin, apply]),
     requestVoid: useCallback(
-      (id, wantVoid) => {
-        const ask = () => requestVoid(id, wantVoid);
-        if (wantVoid) void begin((lines) => voidDish(lines, id, true), ask);
+      (key, wantVoid) => {
+        const make: Change = (lines) => voidLine(lines, key, wantVoid);
+        const ask = () => requestVoid(findLine(get().lines, key)?.id ?? "", () => apply(make));
+        if (wantVoid) void begin(make, ask);
         else ask();
       },
-      [begin, requestVoid],
+      [get, begin, apply, requestVoid],
     ),
     dialog: (
       <>

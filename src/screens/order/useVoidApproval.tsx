@@ -6,27 +6,25 @@ import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
 
 const ACCESS_KEY = "order.void";
 
-type VoidRequest = { id: string; wantVoid: boolean };
+type VoidRequest = { id: string; apply: () => void };
 
 /**
  * Voiding and restoring a line: at once for whoever may, else a supervisor consents in the dialog. That
  * may take minutes, so what is applied holds for the bill as it is then.
  */
-export function useVoidApproval(applyVoid: (id: string, voided: boolean) => void): {
-  requestVoid: (id: string, wantVoid: boolean) => void;
+export function useVoidApproval(): {
+  /** `id`: of the dish, for the merchant's records. */
+  requestVoid: (id: string, apply: () => void) => void;
   dialog: ReactNode;
 } {
   const [request, setRequest] = useState<VoidRequest | null>(null);
-  const requestVoid = useCallback(
-    async (id: string, wantVoid: boolean) => {
-      const session = getSession();
-      const user = session?.userId || session?.username || "";
-      const access = await requireAccess(user, ACCESS_KEY).catch(() => null);
-      if (access?.ok) applyVoid(id, wantVoid);
-      else setRequest({ id, wantVoid });
-    },
-    [applyVoid],
-  );
+  const requestVoid = useCallback(async (id: string, apply: () => void) => {
+    const session = getSession();
+    const user = session?.userId || session?.username || "";
+    const access = await requireAccess(user, ACCESS_KEY).catch(() => null);
+    if (access?.ok) apply();
+    else setRequest({ id, apply });
+  }, []);
   return {
     requestVoid,
     dialog: (
@@ -36,7 +34,7 @@ export function useVoidApproval(applyVoid: (id: string, voided: boolean) => void
         refId={request?.id}
         fallbackAccessKey={ACCESS_KEY}
         onApproved={() => {
-          if (request) applyVoid(request.id, request.wantVoid);
+          request?.apply();
           setRequest(null);
         }}
         onCancel={() => setRequest(null)}

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { fill } from "../../base/i18n/fill";
+import { typedCount } from "../../base/money/typedAmount";
 import { addTable } from "../../shop/tables/editTables";
 import { canonTableNo } from "../../shop/tables/floorPlan";
 import { AppButton } from "../../ui/Button";
@@ -60,7 +61,7 @@ export function AddTable({ floor, draft, onDraft }: AddTableProps) {
           <AppInput
             {...field("seats", t("tbl_new_cap_ph"))}
             inputMode="numeric"
-            onChangeText={(text) => onDraft({ ...draft, seats: text.replace(/\D/g, "") })}
+            onChangeText={(text) => onDraft({ ...draft, seats: typedCount(text) })}
           />
         </View>
       </View>

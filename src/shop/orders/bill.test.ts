@@ -15,13 +15,13 @@ import {
 import {
   addMenuItem,
   countDish,
-  editDish,
+  editLine,
   findDish,
   keyOfDish,
   lineKeys,
   removeLine,
   stepLine,
-  voidDish,
+  voidLine,
 } from "./lines";
 import type { CashierParams } from "./params";
 
@@ -136,10 +136,20 @@ test("a dish counts up where it is charged, and what was voided stays so", () =>
   expect(countDish(more, "m1")).toBe(2 * coffee.qty + 1);
 });
 
-test("with fewer pieces a discount is cut to what they are worth", () => {
+test("a discount is cut to what its line is worth, and comes back as far as it fits", () => {
   const lines = [{ ...coffee, qty: 3, discount: 40000 }];
-  expect(stepLine(lines, "m1", -1)[0]).toMatchObject({ qty: 2, discount: 30000 });
-  expect(editDish(lines, "m1", { discount: 99000 })[0]).toMatchObject({ discount: 45000 });
+  const fewer = stepLine(stepLine(lines, "m1", -1), "m1", -1);
+  expect(fewer[0]).toMatchObject({ qty: 1, discount: 15000 });
+  const loaded = billToLoad({ loadItems: fewer }, offer)?.lines ?? [];
+  const more = stepLine(loaded, "m1", 1);
+  expect(more[0]).toMatchObject({ qty: 2, discount: 30000 });
+  expect(stepLine(more, "m1", 1)).toEqual([{ ...lines[0], modifiers: [] }]);
+  const mistyped = editLine(lines, "m1", { basePrice: 1500 });
+  expect(mistyped[0]).toMatchObject({ discount: 4500 });
+  expect(editLine(mistyped, "m1", { basePrice: 15000 })).toEqual(lines);
+
+  const agreedAnew = editLine(fewer, "m1", { discount: 1000 });
+  expect(stepLine(agreedAnew, "m1", 1)).toEqual([{ ...coffee, discount: 1000 }]);
 });
 
 test("a second press on a line that has gone changes no other one", () => {
@@ -151,12 +161,15 @@ test("a second press on a line that has gone changes no other one", () => {
   expect(stepLine([{ ...coffee, qty: 1 }], "m1", -1)).toEqual([]);
 });
 
-test("notes and voids hold for every line of a dish", () => {
+test("notes, discounts and voids hold for one line of a dish", () => {
   const lines = [coffee, { ...coffee, note: "panas" }];
-  expect(editDish(lines, "m1", { note: "" })).toEqual([coffee, coffee]);
-  const voided = voidDish(lines, "m1", true);
-  expect(voided.every((line) => line.voided)).toBe(true);
-  expect(voidDish(voided, "m1", false)).toEqual(lines);
+  expect(editLine(lines, "m1 2", { note: "", discount: 2000 })).toEqual([
+    coffee,
+    { ...coffee, discount: 2000 },
+  ]);
+  const voided = voidLine(lines, "m1 2", true);
+  expect(voided).toEqual([coffee, { ...coffee, note: "panas", voided: true }]);
+  expect(voidLine(voided, "m1 2", false)).toEqual(lines);
   const half = [{ ...coffee, voided: true }, coffee];
   expect(findDish(half, "m1")).toBe(coffee);
   expect(keyOfDish(half, "m1")).toBe("m1 2");

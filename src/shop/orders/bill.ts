@@ -4,7 +4,7 @@ import type { PosFlags } from "../posConfig/posBehavior";
 import type { DeliveryFeeSchedule } from "../posConfig/posConfig";
 import type { CartLine } from "../sales/cartLine";
 import { defaultOngkirForMode } from "../sales/deliveryFee";
-import { type CartLines, editDish } from "./lines";
+import { type CartLines, editLine } from "./lines";
 import { NO_ORDER, type Order, takeFields } from "./order";
 import type { CashierParams } from "./params";
 
@@ -89,7 +89,7 @@ export function withUsualOngkir(bill: Bill, schedule: DeliveryFeeSchedule): Bill
 /** Takes over what another screen hands back. Fields that are absent change nothing. */
 export function applyRouteParams(bill: Bill, params: CashierParams, offer: Offer): Bill {
   const { mode, itemNote, customItem } = params;
-  const noted = itemNote ? editDish(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
+  const noted = itemNote ? editLine(bill.lines, itemNote.id, { note: itemNote.note }) : bill.lines;
   const lines = customItem && offer.customItems ? [...noted, toLine(customItem)] : noted;
   const handed = { ...params, mode: offer.modes.find((each) => each === mode) };
   const theirs = forGuestsOf(bill, takeFields(bill, handed));
@@ -118,7 +118,7 @@ export function billToLoad(params: CashierParams, offer: Offer): Bill | null {
 
 function toLoadedLine(line: CartLine): CartLine {
   const { id, name, basePrice, qty, modifiers = [], discount = 0 } = line;
-  const { note, station, voided } = line;
+  const { agreedDiscount, note, station, voided } = line;
   return {
     id,
     name,
@@ -126,6 +126,7 @@ function toLoadedLine(line: CartLine): CartLine {
     qty: Math.max(1, qty),
     modifiers,
     discount,
+    ...(agreedDiscount && { agreedDiscount }),
     ...(note && { note }),
     ...(station && { station }),
     ...(voided && { voided }),

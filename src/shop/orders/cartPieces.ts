@@ -1,5 +1,11 @@
 import { roundHalfUp } from "../../base/rounding";
-import { activeLines, type CartLines, cutDiscount, struckLines } from "../orders/lines";
+import {
+  activeLines,
+  type CartLines,
+  cutDiscount,
+  struckLines,
+  withDiscount,
+} from "../orders/lines";
 import type { CartLine } from "../sales/cartLine";
 
 /** Dishes on their way from one bill to another, for saved bills and open ones alike. */
@@ -7,7 +13,7 @@ import type { CartLine } from "../sales/cartLine";
 /** Some pieces of a line, with their share of its discount: half a unit of money rounds up. */
 export function piecesOf(line: CartLine, qty: number): CartLine {
   if (qty >= line.qty) return line;
-  return { ...line, qty, discount: roundHalfUp(((line.discount ?? 0) * qty) / line.qty) };
+  return withDiscount({ ...line, qty }, roundHalfUp(((line.discount ?? 0) * qty) / line.qty));
 }
 
 /**
@@ -25,7 +31,7 @@ export function takePieces(
     const line = findLikest(left, piece);
     if (!line) continue;
     const isWhole = piece.qty >= line.qty;
-    const part = isWhole ? line : { ...line, qty: piece.qty, discount: piece.discount ?? 0 };
+    const part = isWhole ? line : withDiscount({ ...line, qty: piece.qty }, piece.discount ?? 0);
     left = left.flatMap((each) => {
       if (each !== line) return [each];
       return isWhole ? [] : [without(line, part)];
@@ -57,7 +63,7 @@ export function dropStruck(lines: CartLines, pieces: CartLines): CartLines {
 /** What stays is the difference, not rounded once more. */
 function without(line: CartLine, { qty, discount = 0 }: CartLine): CartLine {
   const rest = Math.max(0, (line.discount ?? 0) - discount);
-  return cutDiscount({ ...line, qty: line.qty - qty, discount: rest });
+  return cutDiscount(withDiscount({ ...line, qty: line.qty - qty }, rest));
 }
 
 /** A bill that is open may have another price or note by now: then any line of the dish will do. */
@@ -81,7 +87,7 @@ export function addPieces(lines: CartLines, pieces: CartLines): CartLines {
       continue;
     }
     const discount = (same.discount ?? 0) + (piece.discount ?? 0);
-    all[at] = { ...same, qty: same.qty + piece.qty, discount };
+    all[at] = withDiscount({ ...same, qty: same.qty + piece.qty }, discount);
   }
   return all;
 }

@@ -25,6 +25,16 @@ export function lineKeys(lines: CartLines): string[] {
   });
 }
 
+export function findLine(lines: CartLines, key: string): CartLine | undefined {
+  return lines[lineKeys(lines).indexOf(key)];
+}
+
+/** undefined for a line that was voided, too. */
+export function findCharged(lines: CartLines, key: string): CartLine | undefined {
+  const line = findLine(lines, key);
+  return line?.voided ? undefined : line;
+}
+
 /** The line of a dish, the charged one first. */
 export function findDish(lines: CartLines, id: string): CartLine | undefined {
   const own = lines.filter((line) => line.id === id);
@@ -69,23 +79,22 @@ export function editLine(lines: CartLines, key: string, edit: LineEdit): CartLin
   return changeLine(lines, key, (line) => withEdit(line, edit));
 }
 
-/** Notes, discounts and voids belong to the dish: they hold for all of its lines. */
-export function editDish(lines: CartLines, id: string, edit: LineEdit): CartLines {
-  return lines.map((line) => (line.id === id ? withEdit(line, edit) : line));
-}
-
-export function voidDish(lines: CartLines, id: string, voided: boolean): CartLines {
-  return lines.map((line) => {
-    if (line.id !== id) return line;
-    const { voided: before, ...rest } = line;
-    return voided ? { ...rest, voided } : rest;
-  });
+export function voidLine(lines: CartLines, key: string, voided: boolean): CartLines {
+  return changeLine(lines, key, ({ voided: before, ...line }) =>
+    voided ? { ...line, voided } : line,
+  );
 }
 
 /** A line without a note has none, not an empty one. */
-function withEdit(line: CartLine, edit: LineEdit): CartLine {
-  const { note, ...rest } = { ...line, ...edit };
-  return cutDiscount(note ? { ...rest, note } : rest);
+function withEdit(line: CartLine, { discount, ...edit }: LineEdit): CartLine {
+  const agreed = discount === undefined ? line : withDiscount(line, discount);
+  const { note, ...rest } = { ...agreed, ...edit };
+  return note ? { ...rest, note } : rest;
+}
+
+/** In place of whatever was agreed on before. */
+export function withDiscount({ agreedDiscount, ...line }: CartLine, discount: number): CartLine {
+  return { ...line, discount };
 }
 
 function changeLine(
@@ -103,8 +112,13 @@ function changeLine(
   });
 }
 
-/** A discount above the line's worth would take off what others ordered. */
+/**
+ * A discount above the line's worth would take off what others ordered. What was agreed on comes back as soon as it
+ * fits again.
+ */
 export function cutDiscount(line: CartLine): CartLine {
   const worth = unitPrice(line) * line.qty;
-  return (line.discount ?? 0) > worth ? { ...line, discount: worth } : line;
+  const agreed = line.agreedDiscount ?? line.discount ?? 0;
+  if (agreed > worth) return { ...line, discount: worth, agreedDiscount: agreed };
+  return line.agreedDiscount === undefined ? line : withDiscount(line, agreed);
 }

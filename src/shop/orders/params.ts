@@ -17,6 +17,7 @@ export type CashierParams = TakenFields & {
   voucherCode?: string;
   /** A saved bill: with it, the other fields replace the whole open bill. */
   loadItems?: readonly CartLine[];
+  /** By the key of its line. */
   itemNote?: { id: string; note: string };
   customItem?: { name: string; price: number; qty: number; note?: string; station?: string };
 };

@@ -12,6 +12,8 @@ export type CartLine = {
   modifiers?: readonly { name: string; price: number }[];
   /** On the whole line. */
   discount?: number;
+  /** The discount that was agreed on, while the line is worth less. Only `discount` counts. */
+  agreedDiscount?: number;
   /** For the kitchen. */
   note?: string;
   /** The name of the station that makes it, for what the cashier made up. */
