@@ -11,6 +11,8 @@ import { AppInput } from "../../ui/Input";
 import { colors, rp } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EditorButtons } from "../order/EditorButtons";
+import { NoteField } from "../order/NoteField";
+import { useBill, wholeBill } from "../order/useBill";
 import type { AmountDraft } from "../order/useLineEditor";
 
 type ItemEditorProps = {
@@ -29,6 +31,7 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
   const saved = before?.discount ? String(before.discount) : "";
   const [discount, setDiscount] = useState(draft.typed ?? saved);
   const [error, setError] = useState("");
+  const bill = useBill(open, wholeBill);
 
   const edit = (change: LineEdit) =>
     open.change((bill) => withLines(bill, editLine(bill.lines, lineKey, change)));
@@ -55,13 +58,14 @@ export function ItemEditor({ open, lineKey, draft, onVoid, onSaved }: ItemEditor
 
   return (
     <View style={styles.editor}>
-      <AppInput
+      <NoteField
+        bill={bill}
+        dishId={before?.id ?? ""}
         label={t("noteKitchen")}
         placeholder={t("notePh")}
         value={note}
         onChangeText={changeNote}
         onSubmitEditing={saveEditor}
-        boxStyle={styles.field}
       />
       <View style={styles.row}>
         <View style={styles.discount}>

@@ -2,15 +2,18 @@ import { useState } from "react";
 import { StyleSheet, View } from "react-native";
 import { tCur } from "../../base/i18n/lookup";
 import { readTypedAmount, showTypedAmount } from "../../base/money/typedAmount";
+import type { Bill } from "../../shop/orders/bill";
 import type { LineEdit } from "../../shop/orders/lines";
 import type { CartLine } from "../../shop/sales/cartLine";
 import { AppInput } from "../../ui/Input";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { EditorButtons } from "./EditorButtons";
+import { NoteField } from "./NoteField";
 import type { AmountDraft } from "./useLineEditor";
 
 type PriceEditorProps = {
+  bill: Bill;
   line: CartLine;
   draft: AmountDraft;
   onEdit: (edit: LineEdit) => void;
@@ -19,7 +22,7 @@ type PriceEditorProps = {
 };
 
 /** Price and note of one line, before the bill is paid. */
-export function PriceEditor({ line, draft, onEdit, onVoid, onSaved }: PriceEditorProps) {
+export function PriceEditor({ bill, line, draft, onEdit, onVoid, onSaved }: PriceEditorProps) {
   const { t } = useLang();
   const [price, setPrice] = useState(draft.typed ?? String(line.basePrice));
   const [note, setNote] = useState(line.note ?? "");
@@ -47,13 +50,14 @@ export function PriceEditor({ line, draft, onEdit, onVoid, onSaved }: PriceEdito
         onSubmitEditing={saveEditor}
         boxStyle={styles.field}
       />
-      <AppInput
+      <NoteField
+        bill={bill}
+        dishId={line.id}
         label={t("itemNotes")}
         placeholder={t("cartNotePh")}
         value={note}
         onChangeText={changeNote}
         onSubmitEditing={saveEditor}
-        boxStyle={styles.field}
       />
       <View style={styles.buttons}>
         <EditorButtons voidTitle={t("hist_st_void")} onVoid={onVoid} onSave={saveEditor} />

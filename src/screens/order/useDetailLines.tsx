@@ -50,6 +50,7 @@ export function useDetailLines({ bill, change }: Pick<CartDetail, "bill" | "chan
             />
             {isEditing ? (
               <PriceEditor
+                bill={bill}
                 line={line}
                 draft={draft}
                 onVoid={() => requestVoid(key, true)}
