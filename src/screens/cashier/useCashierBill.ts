@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { fill } from "../../base/i18n/fill";
 import {
   applyRouteParams,
   type Bill,
@@ -18,6 +19,7 @@ import { useStateFor } from "../../ui/useStateFor";
 import { useRouteParams } from "../navigation";
 import { useTillSettings } from "../order/useBill";
 import { useOffer } from "../order/useOffer";
+import { useUsedVoucher } from "./useUsedVoucher";
 
 export type CashierBill = {
   open: OpenBill;
@@ -43,6 +45,8 @@ export function useCashierBill(): CashierBill {
   useEffect(() => holdOpenBill(open), [open]);
   useEffect(() => publishWhileOpen(open), [open]);
   useEffect(() => holdWhileRungUp(open), [open]);
+
+  useUsedVoucher(open, order, (code) => setVoucherMessage(fill(t("vou_is_used"), { k: code })));
 
   const load = (bill: Bill) => {
     setPendingLoad(null);
