@@ -16,6 +16,7 @@ import { colors, rp, useIsLow } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "../order/TotalRows";
 import { useBill, useBillTotals, useTillSettings, wholeBill } from "../order/useBill";
+import { useGuestLine } from "../order/useGuestLine";
 import type { AmountDraft } from "../order/useLineEditor";
 import { useLinesCover } from "../order/useLinesCover";
 import { useSoldOut } from "../order/useSoldOut";
@@ -59,6 +60,7 @@ export function CartPanel(props: CartPanelProps) {
   const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
   const changedLine = useSyncExternalStore(open.subscribe, open.getChangedLine);
   const { lines, salesNum } = bill;
+  const guest = useGuestLine(bill.guests) || t("guestFallback");
   const soldOut = useSoldOut();
   const { list, placeRow } = useKeptInSight(editing || changedLine);
 
@@ -86,7 +88,6 @@ export function CartPanel(props: CartPanelProps) {
   );
 
   const keys = lineKeys(lines);
-  const guest = bill.guests.customer.trim() || t("guestFallback");
   return (
     <View style={[styles.panel, { width: Math.max(MIN_WIDTH, Math.min(400, width * 0.36)) }]}>
       <View style={styles.heading}>

@@ -133,6 +133,7 @@ export function Counter({ cashier }: { cashier: CashierBill }) {
           />
         ) : null}
       </View>
+      {wide || !voucherMessage ? null : <NoticeBand isFlat tone="red" text={voucherMessage} />}
       {wide ? null : (
         <OrderBar open={open} steps={steps} menu={menu} choice={choice} isBlocked={isBlocked} />
       )}

@@ -3,7 +3,7 @@ import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
 import { whenRestored } from "../../backend/outbox/outbox";
-import { exec, initDb, query } from "../../base/db/database";
+import { exec, initDb, query, run } from "../../base/db/database";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { pressSystemBack } from "../../platform/systemBack.unit";
@@ -207,6 +207,26 @@ test("a code that is looked up doesn't take the place of a voucher chosen since"
   expect(getOpenBill()?.voucher).toBe(chosen);
 });
 
+test.each([
+  ["another order has used up", "S-other", "burn", null],
+  ["it has used itself, for its first guest", "S-own", "burn", "ONCE"],
+  ["was used up for it before its payment", null, "early", "ONCE"],
+  ["a former word of the merchant calls used up", "S-other", "rejected", "ONCE"],
+])("a saved order is opened with a voucher that %s", async (_, salesNum, status, left) => {
+  await exec(`
+    INSERT OR REPLACE INTO ms_voucher (id, voucherCode, amount, quota, status)
+      VALUES ('once', 'ONCE', 5000, 0, 'used');
+    DELETE FROM tr_salesvoucherusage`);
+  await run(
+    "INSERT INTO tr_salesvoucherusage (id, salesNum, voucherCode, status) VALUES ('u', ?, 'once', ?)",
+    [salesNum, status],
+  );
+  const voucher = { code: "ONCE", amount: 5000 };
+  await openCashier({ loadItems: [soto], salesNum: "S-own", voucher });
+  expect(getOpenBill()?.voucher?.code ?? null).toBe(left);
+  expect(screen.queryAllByText("Code ONCE is already used.")).toHaveLength(left ? 0 : 1);
+});
+
 test("the merchant's delivery fee is on a new order that is taken away", async () => {
   await setJSON(DELIVERY_FEE_KEY, { base: 10000 });
   await openCashier({ mode: "TAKE AWAY" });
@@ -319,14 +339,20 @@ test("another bill closes the editor of the former one's dish", async () => {
   expect(screen.queryByLabelText("Item discount (IDR)")).toBeNull();
 });
 
-test("a name that is typed above the dishes is on the bill", async () => {
+test("the bill names its member, and who is typed above the dishes", async () => {
+  await exec("INSERT INTO ms_member (id, memberName) VALUES ('MC42', 'Sari Dewi')");
   const tablet = { width: 1280, height: 800, scale: 1, fontScale: 1 };
   act(() => Dimensions.set({ window: tablet, screen: tablet }));
   await openCashier({ loadItems: [soto], memberId: "MC42" });
+  screen.getByText("DINE IN - 1 items - Sari Dewi");
   const field = () => screen.getByLabelText("Notes / customer name");
   fireEvent.changeText(field(), "Budi");
   expect(field().props.value).toBe("Budi");
   expect(getOpenBill()?.guests).toMatchObject({ customer: "Budi", memberId: "MC42" });
+  screen.getByText("DINE IN - 1 items - Sari Dewi · Budi");
+  press("Save");
+  await pause();
+  screen.getByText("DINE IN · Sari Dewi · Budi");
 });
 
 test("a delivery fee that is being typed outlives a turn of the tablet", async () => {

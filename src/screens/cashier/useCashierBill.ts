@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { fill } from "../../base/i18n/fill";
 import {
   applyRouteParams,
   type Bill,
@@ -19,6 +20,7 @@ import { useStateFor } from "../../ui/useStateFor";
 import { useRouteParams } from "../navigation";
 import { useTillSettings } from "../order/useBill";
 import { useOffer } from "../order/useOffer";
+import { useUsedVoucher } from "./useUsedVoucher";
 
 export type CashierBill = {
   open: OpenBill;
@@ -45,6 +47,8 @@ export function useCashierBill(): CashierBill {
   useEffect(() => publishWhileOpen(open), [open]);
   useEffect(() => holdWhileRungUp(open), [open]);
   useEffect(() => dropWhenEmptied(open), [open]);
+
+  useUsedVoucher(open, order, (code) => setVoucherMessage(fill(t("vou_is_used"), { k: code })));
 
   const load = (bill: Bill) => {
     setPendingLoad(null);

@@ -9,6 +9,7 @@ import { AppButton } from "../../ui/Button";
 import { EmptyState } from "../../ui/EmptyState";
 import { Foot } from "../../ui/Foot";
 import { ShoppingCart } from "../../ui/icons";
+import { joinTexts } from "../../ui/joinTexts";
 import { NoticeBand } from "../../ui/NoticeBand";
 import { Screen } from "../../ui/Screen";
 import { colors, PAPER_WIDTH, rp, useHasPaper } from "../../ui/theme";
@@ -23,6 +24,7 @@ import { takeRest } from "./takeRest";
 import { useTillSettings } from "./useBill";
 import { useCartDetail } from "./useCartDetail";
 import { useDetailLines } from "./useDetailLines";
+import { useGuestLine } from "./useGuestLine";
 import { useStillOwed } from "./useStillOwed";
 
 /** The whole order, line by line, before it is paid. On phones it is the only view of the cart. */
@@ -35,6 +37,7 @@ export function CartDetailScreen() {
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
   const totals = billTotals(bill, useTillSettings(), detail.packaging);
   const { owed, label, collected, isRefused } = useStillOwed(bill, totals.total);
+  const guest = useGuestLine(bill.guests);
   const [isSaved, setIsSaved] = useState(false);
   const [isOngkirOpen, setIsOngkirOpen] = useState(false);
   const [, run] = useBusy();
@@ -55,7 +58,7 @@ export function CartDetailScreen() {
 
   const header = {
     title: t("orderDetail"),
-    sub: `${modeLine(bill)} · ${totals.count} ${t("hist_items")}`,
+    sub: joinTexts([modeLine(bill), `${totals.count} ${t("hist_items")}`, guest]),
     onBack: goBack,
   };
   if (bill.lines.length === 0) {

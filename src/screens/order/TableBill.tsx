@@ -10,6 +10,7 @@ import { TotalRow } from "../../ui/TotalRow";
 import { colors } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { TotalRows } from "./TotalRows";
+import { useGuestLine } from "./useGuestLine";
 
 type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 
@@ -17,13 +18,13 @@ type TableBillProps = { bill: Bill; totals: BillTotals; guests: string };
 export function TableBill({ bill, totals, guests }: TableBillProps) {
   const { t } = useLang();
   const { table, voucher } = bill;
-  const { customer } = bill.guests;
+  const guest = useGuestLine(bill.guests);
   const lines = activeLines(bill.lines);
   return (
     <>
       <AppText weight="bold" size={15}>
         {joinTexts([
-          customer.trim() || t("guestFallback"),
+          guest || t("guestFallback"),
           table && `${t("table")} ${table}`,
           fill(t("tbl_cap_pax"), { n: guests || 0 }),
           fill(t("itemCount"), { n: totals.count }),

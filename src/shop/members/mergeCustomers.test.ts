@@ -37,6 +37,12 @@ test.each([
     [customer(43, "Sari Ayu"), customer(41, "Sari Dewi")],
     ["MC43 Sari Ayu +", "M104233 Sari Dewi"],
   ],
+  [
+    "a relative who comes first in the list",
+    [member("M1", "Andi Wijaya"), member("M2", "Siti Wijaya")],
+    [customer(41, "Siti Wijaya")],
+    ["M2 Siti Wijaya"],
+  ],
   ["the number's former owner", [member("M104233", "Sarita")], [sari], ["MC41 Sari +"]],
   ["one customer twice", [], [sari, sari], ["MC41 Sari +"]],
   ["nobody's name", [], [customer(44, " ")], []],

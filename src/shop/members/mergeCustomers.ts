@@ -51,7 +51,8 @@ const localPart = (phone = "") => digitsOf(phone).replace(/^(?:0|61|62)+/, "");
 /**
  * Who the found customers are among the members. Families share a phone number or an address, so these lead
  * only to somebody who is no other customer, who bears no other customer's name, and shares a word of it with
- * this one. A number of which some digits are hidden says less, and leads only to somebody of the same name.
+ * this one. Whoever bears the very name comes before a relative. A number of which some digits are hidden says less,
+ * and leads only to somebody of the same name.
  */
 export function mergeCustomers(
   members: readonly MemberEntry[],
@@ -93,16 +94,16 @@ export function mergeCustomers(
       (text) => text.trim(),
     );
     if (!key || nama === "" || found.has(customerId)) continue;
-    const isFree = ({ id, nama: own }: MemberEntry) =>
-      !taken.has(id) &&
-      (nameKey(own) === nameKey(nama) || !names.has(nameKey(own))) &&
-      wordsOf(own).some((word) => wordsOf(nama).includes(word));
+    const isNamesake = ({ nama: own }: MemberEntry) => nameKey(own) === nameKey(nama);
+    const isFree = (each: MemberEntry) =>
+      !taken.has(each.id) &&
+      (isNamesake(each) || !names.has(nameKey(each.nama))) &&
+      wordsOf(each.nama).some((word) => wordsOf(nama).includes(word));
+    const reached = contactsOf(noHp, email)
+      .flatMap((contact) => byContact.get(contact) ?? [])
+      .filter(isFree);
     const member =
-      byCustomer.get(customerId) ??
-      contactsOf(noHp, email)
-        .flatMap((contact) => byContact.get(contact) ?? [])
-        .find(isFree) ??
-      findHidden(customer);
+      byCustomer.get(customerId) ?? reached.find(isNamesake) ?? findHidden(customer) ?? reached[0];
     if (member) taken.add(member.id);
     found.set(customerId, {
       customerId,

@@ -8,10 +8,12 @@ import { isRecord, parseJson, readCount, readName, readText } from "../../base/r
 import { fmtTimeInTz } from "../../base/time/format";
 import { whatCounts } from "../../base/whatCounts";
 import { getBranchId } from "../../session/binding";
+import { findMemberNames, guestLine, type MemberNames } from "../members/memberNames";
 import type { CartLine } from "../sales/cartLine";
 import { nextSalesNum } from "../sales/numbering";
 import { type AppliedVoucher, voucherExtras } from "../vouchers/appliedVoucher";
 import { billTotals } from "./billTotals";
+import { billTitle } from "./handOn";
 import { NO_ORDER, type OrderFields, takeFields, toOrderFields } from "./order";
 import type { NewOrder } from "./params";
 import { getTillSettings } from "./tillSettings";
@@ -112,11 +114,15 @@ export async function listSavedBills(on?: Statements): Promise<SavedBillEntry[]>
     createdAt: string | null;
   }>("SELECT id, payload, createdAt FROM tr_draftorder ORDER BY createdAt DESC, rowid DESC");
   const here = getBranchId();
-  return rows.flatMap(({ id, payload, createdAt }) => {
+  const bills = rows.flatMap(({ id, payload, createdAt }) => {
     const bill = parseJson(payload);
-    if (!isRecord(bill) || !isOfBranch(bill, here)) return [];
-    return [draftToSaved(id, bill, createdAt)];
+    return isRecord(bill) && isOfBranch(bill, here) ? [{ id, bill, createdAt }] : [];
   });
+  const names = await findMemberNames(
+    bills.map(({ bill }) => readText(bill.memberId)),
+    on,
+  );
+  return bills.map(({ id, bill, createdAt }) => draftToSaved(id, bill, createdAt, names));
 }
 
 const MODES: readonly [RegExp, mode: string | null, badge: string][] = [
@@ -142,6 +148,7 @@ export function draftToSaved(
   id: string,
   payload: object,
   createdAt: string | null,
+  names: MemberNames = new Map(),
 ): SavedBillEntry {
   const bill = payload as Partial<Record<keyof SavedBill, unknown>>;
   const items = (Array.isArray(bill.items) ? bill.items : []) as CartLine[];
@@ -163,7 +170,9 @@ export function draftToSaved(
     id,
     badge: badge ?? "",
     mode,
-    title: readName(bill.title) || mode,
+    title: order.guests.memberId
+      ? billTitle({ ...order, mode: storedMode }, guestLine(order.guests, names))
+      : readName(bill.title) || mode,
     items,
     total,
     detail: `${fill(tr("itemCount"), { n: count })} · ${rp(total)}${time && ` · ${time}`}`,

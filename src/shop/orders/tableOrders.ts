@@ -1,8 +1,8 @@
 import { OF_BRANCH } from "../../base/db/branchRows";
 import { getDb, initDb, type Statements } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
-import { readName } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
+import { findMemberNames, guestLine } from "../members/memberNames";
 import { type OpenSale, PIECES } from "../sales/storedSales";
 import { canonTableNo } from "../tables/floorPlan";
 import { mergedWith, type TableRow } from "../tables/tableRows";
@@ -32,7 +32,7 @@ export type TableOrder = {
   bill: SavedBillEntry | null;
 };
 
-type SaleRow = Record<"salesNum" | "tableNo" | "customerName", string | null> &
+type SaleRow = Record<"salesNum" | "tableNo" | "customerName" | "memberId", string | null> &
   OpenSale & { items: number; isOwn: number };
 
 /**
@@ -50,6 +50,10 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
   const waiting = bills.filter(
     ({ salesNum = "", items }) => !closed.has(salesNum) && activeLines(items).length > 0,
   );
+  const names = await findMemberNames(
+    [...waiting, ...sales].map(({ memberId }) => memberId),
+    on,
+  );
   const billOf = (salesNum: string) => waiting.find((bill) => bill.salesNum === salesNum) ?? null;
   const isSold = new Set(sales.map(({ salesNum }) => salesNum));
 
@@ -62,23 +66,25 @@ export async function listTableOrders(tx?: Statements): Promise<TableOrder[]> {
         bill,
         isSale: false,
         isOwn: true,
-        guest: readName(bill.customer),
+        guest: guestLine(bill, names),
         items: activeLines(bill.items).length,
         total: owed(bill),
       })),
-    ...sales.map(({ salesNum, tableNo, customerName, items, isOwn, ...sale }) => {
-      const bill = billOf(salesNum ?? "");
-      return {
-        table: tableNo?.trim() ?? "",
-        salesNum: salesNum ?? "",
-        isSale: true,
-        isOwn: bill !== null || isOwn === 1,
-        items,
-        bill,
-        guest: readName(customerName),
-        total: bill ? owed(bill, sale) : sale.total - sale.paid,
-      };
-    }),
+    ...sales.map(
+      ({ salesNum, tableNo, customerName: customer, memberId, items, isOwn, ...sale }) => {
+        const bill = billOf(salesNum ?? "");
+        return {
+          table: tableNo?.trim() ?? "",
+          salesNum: salesNum ?? "",
+          isSale: true,
+          isOwn: bill !== null || isOwn === 1,
+          items,
+          bill,
+          guest: guestLine({ customer, memberId }, names),
+          total: bill ? owed(bill, sale) : sale.total - sale.paid,
+        };
+      },
+    ),
   ];
   const age = ({ bill }: TableOrder) => (bill ? waiting.indexOf(bill) : waiting.length);
   return orders.filter(({ table }) => table !== "").sort((a, b) => age(a) - age(b));
@@ -110,7 +116,7 @@ export function owed({ items, voucher, total }: SavedBillEntry, sale?: OpenSale)
  */
 function listOpenSales(on: Statements): Promise<SaleRow[]> {
   return on.query<SaleRow>(
-    `SELECT salesNum, tableNo, customerName, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
+    `SELECT salesNum, tableNo, customerName, memberId, COALESCE(subtotal, 0) AS subtotal, grandTotal AS total,
        COALESCE(paidAmount, 0) AS paid, COALESCE(voucherCode, '') AS voucherCode, updatedAt IS NOT NULL AS isOwn, ${PIECES},
        (SELECT COUNT(*) FROM tr_salesmenu AS line WHERE line.salesNum = head.salesNum) AS items
      FROM tr_saleshead AS head

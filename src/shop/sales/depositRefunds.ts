@@ -1,6 +1,7 @@
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import type { Statements } from "../../base/db/database";
 import { readCount, readWhole } from "../../base/reading";
+import { findMemberNames } from "../members/memberNames";
 import { isDeposit, readBalance, writeBalance } from "./deposits";
 
 /** Deposits that a sale gives back: the counterpart of what `payFromDeposits` takes. */
@@ -42,13 +43,10 @@ export async function readDepositShares(
 }
 
 async function nameMembers(shares: DepositShare[], on: Statements): Promise<DepositShare[]> {
-  if (shares.length === 0) return shares;
-  const members = await on.query<{ id: string; name: string }>(
-    `SELECT id, trim(memberName) AS name FROM ms_member
-     WHERE id IN (SELECT value FROM json_each(?)) AND trim(memberName) <> ''`,
-    [JSON.stringify(shares.map(({ memberId }) => memberId))],
+  const names = await findMemberNames(
+    shares.map(({ memberId }) => memberId),
+    on,
   );
-  const names = new Map(members.map(({ id, name }) => [id, name]));
   return shares.map((share) => {
     const name = names.get(share.memberId);
     return name ? { ...share, name } : share;

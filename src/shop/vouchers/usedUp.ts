@@ -1,0 +1,27 @@
+import { initDb, query } from "../../base/db/database";
+import { readWhole } from "../../base/reading";
+import { readVoucherStatus } from "./voucherStatus";
+
+/**
+ * Whether others have used up the voucher of an order. What the order has used is its own. An earlier word of the
+ * backend proves nothing, since it may have renewed the voucher: unless it `hasJustTold`, only this device's sales
+ * count. Rejects when the device can't look.
+ */
+export async function isUsedUp(
+  code: string,
+  salesNum: string,
+  hasJustTold: boolean,
+): Promise<boolean> {
+  await initDb();
+  const rows = await query<{ quota: number | null; status: string | null }>(
+    `SELECT quota, status FROM ms_voucher WHERE voucherCode = ?1 COLLATE NOCASE
+       AND NOT EXISTS (SELECT 1 FROM tr_salesvoucherusage AS own
+         WHERE own.voucherCode = ?1 COLLATE NOCASE AND (own.salesNum = ?2 OR own.status = 'early'))
+       AND (?3 OR EXISTS (SELECT 1 FROM tr_salesvoucherusage AS other
+         WHERE other.voucherCode = ?1 COLLATE NOCASE AND other.status = 'burn'))`,
+    [code.trim(), salesNum, hasJustTold ? 1 : 0],
+  );
+  const isLeft = ({ quota, status }: (typeof rows)[number]) =>
+    readVoucherStatus(status) !== "terpakai" && (quota === null || readWhole(quota) > 0);
+  return rows.length > 0 && !rows.some(isLeft);
+}
