@@ -3,6 +3,7 @@ import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
 import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { patience } from "../backend/outbox/patience";
 import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
@@ -32,6 +33,7 @@ beforeAll(async () => {
   await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
   await savePinHash("2", PIN);
   Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+  patience.betweenTriesMs = 0;
 });
 beforeEach(async () => {
   backend = await connectDevice();
@@ -190,6 +192,26 @@ test("dishes of one sale that go back in two shifts are each in their drawer", a
   mend();
   await pushes(5);
   expect(cashThere()).toEqual([110_000, 40_000]);
+});
+
+test.each([
+  { status: 503, betweenTriesMs: 60_000 },
+  { status: 429, betweenTriesMs: 0 },
+])("no drawer is opened for a while, with a queue at the counter: %j", async (trouble) => {
+  patience.betweenTriesMs = trouble.betweenTriesMs;
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  mend();
+  const route = "POST api/merchant/cash-registers/sessions";
+  mend = backend.answerAlways(route, { status: trouble.status });
+  for (let guest = 0; guest < 4; guest += 1) {
+    await sell(20_000);
+    await pushes(2);
+  }
+  mend();
+  await pushes(3);
+  patience.betweenTriesMs = 0;
+  expect(cashThere()).toEqual([180_000]);
 });
 
 const cashThere = () =>
