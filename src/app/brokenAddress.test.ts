@@ -194,6 +194,23 @@ test("dishes of one sale that go back in two shifts are each in their drawer", a
   expect(cashThere()).toEqual([110_000, 40_000]);
 });
 
+test("a dish of an earlier sale that goes back in the next shift comes out of that drawer", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  mend();
+  await pushes(3);
+  mend = backend.answerAlways("*", { drop: "before" });
+  // The next drawer waits for this one.
+  await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 130_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([130_000, 40_000]);
+});
+
 test.each([
   { status: 503, betweenTriesMs: 60_000 },
   { status: 429, betweenTriesMs: 0 },
