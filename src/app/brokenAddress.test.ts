@@ -2,7 +2,7 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { enqueueOutbox, keepOnly, listOutbox } from "../backend/outbox/outbox";
 import { patience } from "../backend/outbox/patience";
 import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
@@ -229,6 +229,20 @@ test.each([
   await pushes(3);
   patience.betweenTriesMs = 0;
   expect(cashThere()).toEqual([180_000]);
+});
+
+test("nothing of deposits is taken: the next shift's payments arrive all the same", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await sell(30_000);
+  mend();
+  backend.answerAlways("POST member-deposit-withdrawal/topup", { status: 503 });
+  await pushes(12);
+  expect(arrived()).toMatchObject({ drawers: 2, paid: 1 });
 });
 
 const cashThere = () =>

@@ -143,9 +143,11 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     for (let entry = work.take(); entry; entry = work.take()) {
       // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
       if (entry.row && run.isHanging()) continue;
-      await send(entry);
+      const outcome = await send(entry);
       if (entry.row) continue;
-      if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
+      // What wasn't tried tells nothing of the backend.
+      const isInDoubt = outcome !== "skipped" && failuresInARow >= MAX_FAILURES_IN_A_ROW;
+      if (isInDoubt && !(await isOtherwiseHeard())) break;
       await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
     }
   } finally {
