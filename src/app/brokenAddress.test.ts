@@ -2,7 +2,8 @@ import type { DemoBackend } from "../../demo/backend";
 import { expectedCash as expectedThere } from "../../demo/cashRegister";
 import type { ScriptedRoute } from "../../demo/faults";
 import { connectDevice, signIn } from "../../tests/unit/device";
-import { keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { enqueueOutbox, keepOnly, listOutbox } from "../backend/outbox/outbox";
+import { patience } from "../backend/outbox/patience";
 import { findWaiting } from "../backend/outbox/waiting";
 import { exec, initDb } from "../base/db/database";
 import { uuidv7 } from "../base/ids";
@@ -32,6 +33,7 @@ beforeAll(async () => {
   await exec("INSERT INTO ms_posuser (id, username) VALUES ('2', 'bima')");
   await savePinHash("2", PIN);
   Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+  patience.betweenTriesMs = 0;
 });
 beforeEach(async () => {
   backend = await connectDevice();
@@ -190,6 +192,57 @@ test("dishes of one sale that go back in two shifts are each in their drawer", a
   mend();
   await pushes(5);
   expect(cashThere()).toEqual([110_000, 40_000]);
+});
+
+test("a dish of an earlier sale that goes back in the next shift comes out of that drawer", async () => {
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  const salesNum = await sell(20_000);
+  mend();
+  await pushes(3);
+  mend = backend.answerAlways("*", { drop: "before" });
+  // The next drawer waits for this one.
+  await persistVoid(await sell(20_000), [{ id: "custom-1", qty: 1 }], "Salah input");
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 130_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await persistVoid(salesNum, [{ id: "custom-1", qty: 1 }], "Komplain");
+  mend();
+  await pushes(5);
+  expect(cashThere()).toEqual([130_000, 40_000]);
+});
+
+test.each([
+  { status: 503, betweenTriesMs: 60_000 },
+  { status: 429, betweenTriesMs: 0 },
+])("no drawer is opened for a while, with a queue at the counter: %j", async (trouble) => {
+  patience.betweenTriesMs = trouble.betweenTriesMs;
+  let mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  mend();
+  const route = "POST api/merchant/cash-registers/sessions";
+  mend = backend.answerAlways(route, { status: trouble.status });
+  for (let guest = 0; guest < 4; guest += 1) {
+    await sell(20_000);
+    await pushes(2);
+  }
+  mend();
+  await pushes(3);
+  patience.betweenTriesMs = 0;
+  expect(cashThere()).toEqual([180_000]);
+});
+
+test("nothing of deposits is taken: the next shift's payments arrive all the same", async () => {
+  const mend = backend.answerAlways("*", { drop: "before" });
+  await openShift({ pin: PIN, openingCash: 100_000, note: "" });
+  for (const spent of ["D1", "D2", "D3"]) await enqueueOutbox("tr_memberdeposit", spent, "insert");
+  await topUpAtOnce({ memberId: "MC101", amount: 50_000, method: "Tunai" });
+  await closeShift({ pin: PIN, cash: await loadShiftCash(), countedCash: 150_000, note: "" });
+  await openShift({ pin: PIN, openingCash: 50_000, note: "" });
+  await sell(30_000);
+  mend();
+  backend.answerAlways("POST member-deposit-withdrawal/topup", { status: 503 });
+  await pushes(12);
+  expect(arrived()).toMatchObject({ drawers: 2, paid: 1 });
 });
 
 const cashThere = () =>

@@ -7,6 +7,7 @@ import { logout } from "../session/session";
 import { submitPassword } from "../staff/signIn/passwordStage";
 import { getPendingPin } from "../staff/signIn/pendingPin";
 import { submitStaffPin } from "../staff/signIn/pinStage";
+import { isPulling } from "../sync/pull/pullMaster";
 import { applyAutoSyncPrefs } from "../sync/push/autoPush";
 import "./wiring";
 
@@ -28,6 +29,8 @@ test("what the first sign-in couldn't read comes with the backend's next answer"
   if (stage) await submitStaffPin(stage, "222333");
   const refused = () => backend.requests.filter(({ status }) => status === 503).length;
   await until(() => refused() === 4);
+  // The other lists still come, and until then nothing counts as missed.
+  await until(() => !isPulling());
   await new Promise((resolve) => setTimeout(resolve, 50));
   await apiFetchInTime("api/merchant/profile", { method: "GET" });
   let users = 0;

@@ -23,10 +23,13 @@ import { findWaiting, listWaiting } from "./waiting";
  * it in this order, and no longer than for anything else that fails (`patience.ts`).
  */
 
+const givesBack = (item: OutboxItem): boolean =>
+  isOneOf([KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
+  (isOneOf(["order-change"], item) && item.payload.action === "void");
+
 /** What changes what lies in a drawer, and names none. */
 const movesCash = (item: OutboxItem): boolean =>
-  (isOneOf(["deposit-topup", W1_OP_CASH_MOVE, KR_OP_CANCEL, KR_OP_VOID, KR_OP_REFUND], item) ||
-    (isOneOf(["order-change"], item) && item.payload.action === "void")) &&
+  (givesBack(item) || isOneOf(["deposit-topup", W1_OP_CASH_MOVE], item)) &&
   isOnItsWay(item) &&
   !isBehindRefusal(item);
 
@@ -38,6 +41,19 @@ export const isOpeningOwed = (shiftId: string | null | undefined): boolean =>
 export async function isAheadOfDrawer(table: MoneyTable, id: string): Promise<boolean> {
   const find = queryFirst<{ shiftId: string }>(`SELECT shiftId FROM ${table} WHERE id = ?`, [id]);
   return isOpeningOwed((await find.catch(() => null))?.shiftId);
+}
+
+/** Whether what goes back to guests must wait, since it would come out of the last drawer. */
+export async function isBackAheadOfDrawer(item: OutboxItem): Promise<boolean> {
+  if (!givesBack(item)) return false;
+  const waiting = listWaiting();
+  const earlier = waiting.slice(0, waiting.indexOf(item));
+  const openings = earlier.filter((each) => isOneOf([W1_OP_CASH_OPEN], each) && isOnItsWay(each));
+  for (const { payload } of openings) {
+    const wentBack = await movedIn(readText(payload.shiftId), [item], "AND amount < 0");
+    if (wentBack(item)) return true;
+  }
+  return false;
 }
 
 /** Whether a drawer's opening has to wait for what moved before it, in the order in which both were queued. */

@@ -1,6 +1,7 @@
 import { ApiPath } from "../../backend/api/apiPath";
 import { postImmediate } from "../../backend/api/postImmediate";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
+import { isBackAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
 import { bodyOf } from "../../backend/outbox/itemBody";
 import { dropItem, enqueueOutbox, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
@@ -109,7 +110,10 @@ export async function tellOfChange(
     await persistOutbox();
 
     const change = listWaiting().find((item) => item.id === id);
-    if (change && !isBehindNews(change) && (await postChange(change))) {
+    // A whole sale goes back at once: only now somebody is there to consent.
+    const isLeft =
+      !change || isBehindNews(change) || (!isWhole && (await isBackAheadOfDrawer(change)));
+    if (!isLeft && (await postChange(change))) {
       forgetRefusedBefore(change);
       dropItem(id);
       await clearSale(salesNum);

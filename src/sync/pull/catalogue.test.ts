@@ -183,7 +183,6 @@ test("a long catalogue comes whole", async () => {
 
 test.each([
   [{ status: 401 }, "Sesi kedaluwarsa (401) — login ulang sebelum sync katalog."],
-  [{ status: 503 }, "Pull katalog Kr: HTTP 503"],
   [{ body: { success: false, data: {} } }, "Pull katalog Kr: respons cacat"],
   [
     { body: { success: true, data: { menuItems: [] } } },
@@ -194,4 +193,10 @@ test.each([
   await expect(pullMaster()).rejects.toThrow(message);
   expect(backend.requests).toHaveLength(1);
   expect(await query("SELECT * FROM ms_setting")).toEqual([]);
+});
+
+test("a catalogue that is refused holds up none of the other lists", async () => {
+  backend.answerAlways(ROUTE, { status: 503 });
+  await expect(pullMaster(["menu", "member"])).rejects.toThrow("Pull katalog Kr: HTTP 503");
+  expect(backend.requests.map(({ path }) => path)).toContain("main/get-member");
 });

@@ -21,7 +21,6 @@ afterEach(() => backend.close());
 const numbered = <T>(count: number, make: (n: number) => T) =>
   Array.from({ length: count }, (_, n) => make(n));
 
-const asked = () => backend.requests.map(({ path }) => path);
 const MEMBERS = "GET main/get-member";
 
 test("an answer that was cut at its limit is asked for again, but not the whole history", async () => {
@@ -146,32 +145,26 @@ test("a branch that the device has come to is pulled from the start", async () =
   expect(since).toEqual([false, false, true]);
 });
 
-test("a failure ends the pull, and what came before it lasts", async () => {
-  await run("DELETE FROM ms_posuseraccess");
-  backend.answerAlways("*", { body: [] });
-  backend.answerAlways("GET api/merchant/pos/menu", { status: 404 });
-  backend.answerNext("GET main/get-table", { status: 500 });
-  await expect(pullMaster()).rejects.toThrow("Pull table: HTTP 500");
-  expect(asked()).toEqual([
-    "api/merchant/pos/menu",
-    "main/get-menu",
-    "main/get-branch-menu",
-    "main/get-branch-settings",
-    "main/get-user",
-    "main/get-user-access",
-    "main/get-table",
-  ]);
-  const marks = await query<{ syncType: string }>(
-    "SELECT syncType FROM tr_sync WHERE pullDateTime <> '' ORDER BY rowid",
-  );
-  expect(marks.map(({ syncType }) => syncType)).toEqual([
-    "menu",
-    "branchmenu",
-    "branchsettings",
-    "user",
-    "useraccess",
-  ]);
+test.each<[ScriptedAnswer, string, lists: string[]]>([
+  [{ status: 503 }, "Pull user: HTTP 503", ["useraccess", "table", "station", "paymentmethod"]],
+  [{ status: 401 }, "Pull user: HTTP 401", []],
+  [{ drop: "before" }, "fetch failed", []],
+])(
+  "a list that is refused holds up no other, and a lost connection or session all: %j",
+  async (answer, message, lists) => {
+    backend.answerAlways("*", { body: [] });
+    backend.answerAlways("GET main/get-user", answer);
+    const wanted = ["branchsettings", "user", "useraccess", "table", "station", "paymentmethod"];
+    await expect(pullMaster(wanted)).rejects.toThrow(message);
+    const marks = await query<{ syncType: string }>(
+      "SELECT syncType FROM tr_sync WHERE pullDateTime <> '' ORDER BY rowid",
+    );
+    expect(marks.map(({ syncType }) => syncType)).toEqual(["branchsettings", ...lists]);
+  },
+);
 
+test("a row that can't be written ends the pull, and what came before it lasts", async () => {
+  await run("DELETE FROM ms_posuseraccess");
   const rules = [{ userId: 1, key: "pay" }, { userId: 2 }, { userId: 3, accessKey: "void" }];
   backend.answerNext("GET main/get-user-access", { body: rules });
   await expect(pullMaster(["useraccess"])).rejects.toThrow(/NOT NULL/);

@@ -4,6 +4,7 @@ import { createTroubleLog } from "../../base/appLog";
 import { initDb, run } from "../../base/db/database";
 import { tr } from "../../base/i18n/lookup";
 import { createListeners } from "../../base/listeners";
+import { readRecord, readWhole } from "../../base/reading";
 import { getItem, readForChange, setItem } from "../../base/store";
 import { inTurn } from "../../base/turns";
 import { withTimeout } from "../../base/withTimeout";
@@ -46,7 +47,7 @@ const salesPulled = createListeners();
 
 /**
  * Pulls the domains with these keys, or all of them. Without a merchant's backend it does nothing;
- * with one, it rejects when anything fails, and what came before that lasts.
+ * with one, it rejects when anything fails, and what came lasts. A list that is refused holds up none of the others.
  *
  * Pulls run one after the other. Calls that want the same share one that has not begun; one that has
  * begun may be past what the caller has just heard of.
@@ -138,17 +139,32 @@ async function pullDomains(wanted: readonly PullDomain[]): Promise<PullResult> {
   const terminal = { ...getTerminal(), branchId: getBranchId() };
   await startAnewForBranch(terminal.branchId);
 
+  const refusals: unknown[] = [];
+  const unlessRefused = <T>(pull: Promise<T>): Promise<T | undefined> =>
+    pull.catch((error) => {
+      if (!isOfOneList(error)) throw error;
+      refusals.push(error);
+      return undefined;
+    });
   let left = wanted;
   if (wanted.some(isCatalogue)) {
-    const catalogue = await pullCatalogue(terminal);
-    if (catalogue) {
-      Object.assign(per, catalogue.per);
-      left = wanted.filter((domain) => !isCatalogue(domain));
-    }
+    const catalogue = await unlessRefused(pullCatalogue(terminal));
+    Object.assign(per, catalogue?.per);
+    if (catalogue !== null) left = wanted.filter((domain) => !isCatalogue(domain));
   }
-  for (const domain of left) per[domain.key] = await pullDomain(domain, terminal);
+  for (const domain of left) {
+    const rows = await unlessRefused(pullDomain(domain, terminal));
+    if (rows !== undefined) per[domain.key] = rows;
+  }
+  if (refusals.length > 0) throw refusals[0];
   if (wanted.length > 0) noteContactTime();
   return resultOf(per);
+}
+
+/** The backend has answered, and may have the other lists. Without a session it has none. */
+function isOfOneList(error: unknown): boolean {
+  const status = readWhole(readRecord(error).status);
+  return status > 0 && status !== 401;
 }
 
 function resultOf(per: Record<string, number>): PullResult {

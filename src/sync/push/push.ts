@@ -12,13 +12,7 @@ import {
 } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import { forgetOwedItem } from "../../backend/outbox/owedItems";
-import {
-  beginTries,
-  keysOfItem,
-  keysOfRow,
-  noteAnswered,
-  noteVainTry,
-} from "../../backend/outbox/patience";
+import { keysOfItem, keysOfRow, noteAnswered, noteVainTry } from "../../backend/outbox/patience";
 import { forgetPin } from "../../backend/outbox/queuedPins";
 import { initDb } from "../../base/db/database";
 import { noteFailure } from "../../base/failures";
@@ -100,7 +94,6 @@ async function push(): Promise<PushResult> {
 /** Leaves in `delivered` what was sent since the list was last stored. */
 async function walk(delivered: OutboxItem[]): Promise<PushResult> {
   const run = startRun();
-  beginTries();
   const work = await beginWork();
   const result = { sent: 0, failed: 0 };
   const troubles = new Set<string>();
@@ -116,8 +109,9 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     const keys = row ? keysOfRow(row) : keysOfItem(item);
-    if (outcome === "failed") noteVainTry(keys, run.isSilent());
-    else if (outcome !== "skipped") noteAnswered(keys);
+    if (outcome === "failed") {
+      if (!run.isPutOff()) noteVainTry(keys, run.isSilent());
+    } else if (outcome !== "skipped") noteAnswered(keys);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;
@@ -149,9 +143,11 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     for (let entry = work.take(); entry; entry = work.take()) {
       // Two hundred of them would take half an hour. The next item finds out whether the run goes on.
       if (entry.row && run.isHanging()) continue;
-      await send(entry);
+      const outcome = await send(entry);
       if (entry.row) continue;
-      if (failuresInARow >= MAX_FAILURES_IN_A_ROW && !(await isOtherwiseHeard())) break;
+      // What wasn't tried tells nothing of the backend.
+      const isInDoubt = outcome !== "skipped" && failuresInARow >= MAX_FAILURES_IN_A_ROW;
+      if (isInDoubt && !(await isOtherwiseHeard())) break;
       await new Promise((resolve) => setTimeout(resolve, pace.betweenItemsMs));
     }
   } finally {

@@ -60,6 +60,8 @@ export type PushRun = {
   isHanging: () => boolean;
   /** Whether the last request got no answer, or one that is about the session alone. */
   isSilent: () => boolean;
+  /** Whether the backend has put the last request off, since it gets too many. */
+  isPutOff: () => boolean;
 };
 
 /** A network that is simply gone says so sooner. */
@@ -70,6 +72,7 @@ export function startRun(): PushRun {
   const terminal: TerminalMark = getTerminal();
   let hangs = 0;
   let isSilent = false;
+  let isPutOff = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
@@ -88,9 +91,11 @@ export function startRun(): PushRun {
       const begun = Date.now();
       let isVain = true;
       isSilent = true;
+      isPutOff = false;
       try {
         const answer = await send(request, madeAt);
         isSilent = hasLostSession({ ...answer, data: answer.body });
+        isPutOff = answer.status === 429;
         isVain = isTrouble(answer);
         return answer;
       } finally {
@@ -100,6 +105,7 @@ export function startRun(): PushRun {
     },
     isHanging: () => hangs >= MAX_HANGS,
     isSilent: () => isSilent,
+    isPutOff: () => isPutOff,
   };
 }
 

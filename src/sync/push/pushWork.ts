@@ -4,7 +4,7 @@ import {
   type OutboxRow,
   releaseLocalRows,
 } from "../../backend/outbox/changedRows";
-import { isBehindCash } from "../../backend/outbox/drawerLine";
+import { isBackAheadOfDrawer, isBehindCash } from "../../backend/outbox/drawerLine";
 import {
   type EntryName,
   isOneOf,
@@ -129,7 +129,11 @@ const isForKitchen = (item: OutboxItem): boolean =>
  */
 export async function mustWait(item: OutboxItem): Promise<boolean> {
   return (
-    isAskedLive(item.id) || isOfColleague(item) || isBehindNews(item) || (await isBehindCash(item))
+    isAskedLive(item.id) ||
+    isOfColleague(item) ||
+    isBehindNews(item) ||
+    (await isBehindCash(item)) ||
+    (await isBackAheadOfDrawer(item))
   );
 }
 

@@ -2,6 +2,7 @@ import type { DemoBackend } from "../../../demo/backend";
 import type { ScriptedRoute } from "../../../demo/faults";
 import { connectDevice, signIn } from "../../../tests/unit/device";
 import { isUnsent, keepOnly, listOutbox } from "../../backend/outbox/outbox";
+import { patience } from "../../backend/outbox/patience";
 import { countUntold } from "../../backend/outbox/waiting";
 import { initDb, run } from "../../base/db/database";
 import { readRecord } from "../../base/reading";
@@ -14,6 +15,7 @@ import { pace } from "./pace";
 import { pushAll } from "./push";
 
 Object.assign(pace, { betweenItemsMs: 0, answerMs: 1000 });
+patience.betweenTriesMs = 0;
 
 const SALE = "POST api/merchant/orders/pos";
 const PAYMENT = "POST api/merchant/orders/pos/payment";
