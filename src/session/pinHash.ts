@@ -11,6 +11,8 @@ export type PinRecord = {
   hash: string;
   /** ISO time. */
   updatedAt: string;
+  /** The backend's count of the user's PINs, when it has checked this one. */
+  pinVersion?: number;
 };
 
 const ROUNDS = 2000;

@@ -10,11 +10,11 @@ export function usePinEntry(onType: () => void = () => {}) {
   const field = useRef<TextInput>(null);
 
   const change = (next: string) => {
-    // No digit can be added to a whole PIN that was refused: the next one begins another.
-    const isAnew = next.length > MAX_STAFF_PIN_DIGITS && latest.current === refused.current;
-    latest.current = isAnew
-      ? next.slice(MAX_STAFF_PIN_DIGITS)
-      : next.slice(0, MAX_STAFF_PIN_DIGITS);
+    const { length } = refused.current;
+    // What is added to a refused PIN begins another.
+    const isAnew = next.length > length && next.startsWith(refused.current);
+    refused.current = "";
+    latest.current = (isAnew ? next.slice(length) : next).slice(0, MAX_STAFF_PIN_DIGITS);
     setPin(latest.current);
     onType();
   };
@@ -30,7 +30,7 @@ export function usePinEntry(onType: () => void = () => {}) {
     setPin("");
     field.current?.focus();
   }, []);
-  /** A refused PIN stays to be mended. */
+  /** A refused PIN stays, to be mended with "⌫". */
   const keepRefused = useCallback(() => {
     refused.current = latest.current;
   }, []);

@@ -36,3 +36,16 @@ test.each([
     expect(onApproved).toHaveBeenCalledTimes(asked - 1);
   },
 );
+
+test("after a refusal the next digit begins a new PIN, and ⌫ mends the old one", async () => {
+  const judge = jest.fn(async () => ({ ok: false, message: "Wrong PIN" }));
+  const noop = () => {};
+  render(<ApprovalPin title="PIN" hint="" judge={judge} onApproved={noop} onClose={noop} />);
+  const press = (name: string) => fireEvent.press(screen.getByRole("button", { name }));
+  for (const keys of [[..."1111"], [..."2222"], ["Delete", "3"], [..."44"]]) {
+    for (const key of [...keys, "OK"]) press(key);
+    await act(() => new Promise((resolve) => setTimeout(resolve, 900)));
+  }
+  const typed = judge.mock.calls.map(([pin]: unknown[]) => pin);
+  expect(typed).toEqual(["1111", "2222", "2223", "44"]);
+});

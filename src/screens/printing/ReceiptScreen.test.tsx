@@ -1,13 +1,16 @@
 import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-native";
+import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
-import { initDb } from "../../base/db/database";
+import { exec, initDb } from "../../base/db/database";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { setLang } from "../../base/i18n/language";
 import { setJSON } from "../../base/store";
 import { unitPrinterModule } from "../../platform/printer.unit";
 import { setTerminal } from "../../session/binding";
 import { setDeviceRole } from "../../session/device/deviceRole";
+import { changeOpenBill, getOpenBill } from "../../shop/orders/openBill";
+import { listSavedBills } from "../../shop/orders/savedBills";
 import { goBack, navigationRef, openRoute } from "../navigation";
 
 const papers: string[] = [];
@@ -83,3 +86,34 @@ test("another sale's receipt has no former guest's address, and Back leads to wh
   act(() => void goBack());
   expect(navigationRef.getCurrentRoute()?.name).toBe("History");
 });
+
+test.each(["Cashier", "CartDetail", "DineIn", "BillPreview"] as const)(
+  "a bill that is printed before its payment, on %s, stands among the saved ones when the next guests come",
+  async (route) => {
+    await exec(`DELETE FROM tr_draftorder; INSERT OR IGNORE INTO tr_shiftlog (id, branchId, status, clockIn)
+      VALUES ('s', '7', 'open', '2026')`);
+    const tablet = { width: 1280, height: 800, scale: 2, fontScale: 1 };
+    Dimensions.set({ window: tablet, screen: tablet });
+    render(
+      <DeviceScreen size={tablet}>
+        <GuardedStacks loggedIn bound />
+      </DeviceScreen>,
+    );
+    await waitFor(() => expect(navigationRef.isReady()).toBe(true));
+    const items = [{ id: "m1", name: "Soto", basePrice: 15_000, qty: 1 }];
+    act(() => openRoute("Cashier", { mode: "DINE IN", table: "A1" }));
+    act(() => changeOpenBill((bill) => ({ ...bill, lines: items })));
+    if (route !== "Cashier") act(() => openRoute(route, { items, table: "A1", total: 15_000 }));
+    const press = async (name: string) => {
+      const button = (await screen.findAllByRole("button", { name })).at(-1);
+      await waitFor(() => expect(button).toBeEnabled());
+      fireEvent.press(button as never);
+    };
+    await press("Print Receipt");
+    await press("+ New Transaction");
+    await waitFor(() => expect(getOpenBill()).toMatchObject({ lines: [], table: "" }));
+    await waitFor(async () =>
+      expect(await listSavedBills()).toMatchObject([{ items, table: "A1" }]),
+    );
+  },
+);

@@ -90,8 +90,8 @@ export function ReceiptScreen() {
       {...(isPrinted ? next : quiet)}
       disabled={!isSettled}
       title={t("rc_new")}
-      // Whoever prints a bill in between goes on with the open one.
-      onPress={() => (isAutomatic ? startNewOrder() : takeOrder())}
+      // Whoever prints a paid bill in between goes on with the open one. One that isn't paid waits among the saved.
+      onPress={() => (isAutomatic || receipt.isUnpaid ? startNewOrder() : takeOrder())}
     />
   );
   const printButton = (

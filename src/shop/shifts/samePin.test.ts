@@ -139,11 +139,33 @@ test.each<[string, (user: PinOwner) => unknown]>([
   expect(await clockWithPin(PIN, "in")).toEqual({ ok: true, name: CASHIER.name });
 });
 
-test("an owner with another PIN lets a cashier in, whose own PIN stays", async () => {
+const passwordFirst = () =>
+  backend.answerNext("POST api/v1/auth/terminal-login", { body: { credentialOk: true } });
+
+test.each<[string, () => unknown]>([
+  ["", () => {}],
+  [" where the merchant takes the password first", passwordFirst],
+  [" after another device has taken the terminal over", () => bindDevice(backend)],
+  [
+    " after that, where the merchant takes the password first",
+    () => {
+      bindDevice(backend);
+      passwordFirst();
+    },
+  ],
+  [
+    " after an update and a new binding",
+    async () => {
+      await savePinHash(CASHIER.id, NEW.next);
+      bindDevice(backend);
+    },
+  ],
+])("an owner with another PIN lets a cashier in%s, whose own PIN stays", async (_, prepare) => {
   await signIn(OWNER);
   await changePin({ old: PIN, next: "7531", repeated: "7531" });
   await signIn(CASHIER);
   await changePin(NEW);
+  await prepare();
   await signIn(CASHIER, "7531");
   expect(getSession()).toMatchObject({ userId: CASHIER.id, approvedBy: `owner:${OWNER.id}` });
   setServerEnv("prod");

@@ -41,6 +41,16 @@ test("knows who is signed in, by their offline grant or by their name", async ()
   logout();
 });
 
+test("whoever is signed in is known where the list of staff can't be read, and their PIN can't be guessed", async () => {
+  saveSession({ userId: "citra" });
+  await exec("ALTER TABLE ms_posuser RENAME TO damaged");
+  expect(await verifyAttendancePin("4444")).toEqual({ ok: true, userId: "citra" });
+  for (let i = 0; i < 5; i += 1) expect(await verifyAttendancePin("1111")).toEqual({ ok: null });
+  expect(await verifyAttendancePin("4444")).toEqual({ ok: null });
+  await exec("ALTER TABLE damaged RENAME TO ms_posuser");
+  logout();
+});
+
 test("the screen can answer between the checks of two users", async () => {
   const tap = jest.fn();
   setTimeout(tap, 0);

@@ -50,7 +50,7 @@ export async function verifyAttendancePin(
   };
   const owner = await findPinOwner(text, meant, mayTry);
   if (owner.ok) forgetPinFailures(owner.userId);
-  else if (owner.ok === false) for (const userId of tried) locks.of(userId).fail();
+  else for (const userId of tried) locks.of(userId).fail();
   return owner;
 }
 
@@ -61,23 +61,25 @@ export async function findPinOwner(
   mayTry: MayTry = () => true,
 ): Promise<PinOwner> {
   const pin = digitsOf(text);
-  const known = await loadUserIds();
-  if (pin === "" || known.length === 0) return { ok: null };
-  const users = [...new Set([...meant.filter((userId) => known.includes(userId)), ...known])];
+  const known = await readUserIds().catch(() => null);
+  if (pin === "" || known?.length === 0) return { ok: null };
+  const staff = known ?? [];
+  const users = [...new Set([...meant.filter((userId) => staff.includes(userId)), ...staff])];
   const userId = (await findAmong(users, pin, mayTry)) ?? (await findInSession(users, pin, mayTry));
-  return userId === null ? { ok: false } : { ok: true, userId };
+  if (userId !== null) return { ok: true, userId };
+  // Where the list can't be read, it may be a colleague's.
+  return { ok: known ? false : null };
 }
 
 /** Those who have left the merchant are known by name alone. */
-export async function loadUserIds(): Promise<string[]> {
-  try {
-    await initDb();
-    const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");
-    return users.map(({ id }) => id);
-  } catch {
-    return [];
-  }
+async function readUserIds(): Promise<string[]> {
+  await initDb();
+  const users = await query<{ id: string }>("SELECT id FROM ms_posuser WHERE flagActive <> 0");
+  return users.map(({ id }) => id);
 }
+
+/** Nobody where they can't be read. */
+export const loadUserIds = (): Promise<string[]> => readUserIds().catch(() => []);
 
 type MayTry = (userId: string) => boolean;
 

@@ -7,7 +7,7 @@ import { changeGrantPin } from "../../session/grants";
 import { getSessionUser } from "../../session/session";
 import { findPinOwner, verifyAttendancePin } from "./attendancePin";
 import { digitsOf, MIN_PIN_DIGITS } from "./digits";
-import { savePinHash } from "./pinRecords";
+import { loadPinRecord, savePinHash } from "./pinRecords";
 
 export type PinChange = { old: string; next: string; repeated: string };
 
@@ -42,7 +42,9 @@ export async function changePin(typed: PinChange): Promise<PinChangeResult> {
   const answer = await askBackend(userId, old, next);
   if (answer === "refused") return refuse("att_save_fail");
   try {
-    await savePinHash(userId, next);
+    const { pinVersion } = (await loadPinRecord(userId)) ?? {};
+    // The backend counts the new PIN too, unless it never hears of it.
+    await savePinHash(userId, next, pinVersion && pinVersion + 1);
   } catch {
     return refuse("att_save_fail");
   }

@@ -1,6 +1,7 @@
 import { isRecord, parseJson } from "../../base/reading";
 import { loadSecret, removeSecret, saveSecret } from "../../base/secrets";
 import { getItem, removeItem, setItem } from "../../base/store";
+import { whatCounts } from "../../base/whatCounts";
 import { keyValue } from "../../platform/keyValue";
 import { secureStore } from "../../platform/secureStore";
 import { hashPin, type PinRecord } from "../../session/pinHash";
@@ -9,9 +10,11 @@ import { hashPin, type PinRecord } from "../../session/pinHash";
 
 const keyOf = (userId: string) => `tamboru.pin.${userId}`;
 
-export async function savePinHash(userId: string, pin: string): Promise<void> {
+/** `pinVersion`: the backend's count of the user's PINs; 0 when unknown. */
+export async function savePinHash(userId: string, pin: string, pinVersion = 0): Promise<void> {
   const { salt, hash, iter } = hashPin(pin);
-  const record: PinRecord = { v: 1, iter, salt, hash, updatedAt: new Date().toISOString() };
+  const updatedAt = new Date().toISOString();
+  const record: PinRecord = { v: 1, iter, salt, hash, updatedAt, ...whatCounts({ pinVersion }) };
   const key = keyOf(userId);
   const text = JSON.stringify(record);
   if (await saveSecret(key, text)) await removeItem(key);

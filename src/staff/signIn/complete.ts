@@ -109,7 +109,7 @@ export async function completeOnline(signIn: OnlineSignIn): Promise<void> {
   const isOwnPin = !approverId || approverId === userId;
   await issueGrant(signIn, userId, isOwnPin);
   await rememberLocalUser({ id: userId, username, name, branchId, role });
-  if (isOwnPin) await ensureLocalPinHash(userId, pin);
+  if (isOwnPin) await ensureLocalPinHash(userId, pin, signIn.pinVersion);
   prepareDevice({ online: true, terminalId });
   await readiness;
 }
@@ -191,9 +191,15 @@ async function issueGrant(signIn: OnlineSignIn, userId: string, isOwnPin: boolea
 }
 
 /** The PIN that the backend accepts is the one that counts here too. */
-export async function ensureLocalPinHash(userId: string, pin: string): Promise<void> {
+export async function ensureLocalPinHash(
+  userId: string,
+  pin: string,
+  pinVersion = 0,
+): Promise<void> {
   await ignoreFailure("keep the hash of a PIN", async () => {
-    if (!verifyPinHash(pin, await loadPinRecord(userId))) await savePinHash(userId, pin);
+    const record = await loadPinRecord(userId);
+    const isCounted = pinVersion === 0 || record?.pinVersion === pinVersion;
+    if (!isCounted || !verifyPinHash(pin, record)) await savePinHash(userId, pin, pinVersion);
   });
 }
 

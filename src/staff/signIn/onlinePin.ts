@@ -90,14 +90,18 @@ export async function judgeAgain(
   const refusal = await refuse(verified, userId, pin, place);
   if (refusal) return refusal;
 
-  const signIn = { ...place, answer, pin, username };
+  const { pinVersion } = verified;
+  const ids = { userId, terminalId: context.terminalId, deviceId };
+  const isOwn = !isAccepted(verified) || (await isOwnPin(ids, pin, verified));
+  const owner = isOwn ? null : await verifyOwnerOverridePin(pin, verified);
+  const approverId = owner?.ok ? owner.approverUserId : undefined;
+  const signIn = { ...place, answer, pin, username, pinVersion, approverId };
   const kickedUserId = kickedUserOf(answer);
   if (kickedUserId !== "") {
     return { kind: "takeover", kickedUserId, confirm: acceptOnline(signIn).signIn };
   }
-  const { reached, pinVersion } = verified;
   noteGrantPinVersion(userId, place, pinVersion);
-  return acceptOnline({ ...signIn, pinVersion: reached ? pinVersion : undefined });
+  return acceptOnline(signIn);
 }
 
 /** What stands against the PIN; null when nothing does. */

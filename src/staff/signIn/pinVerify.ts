@@ -106,8 +106,10 @@ export async function isOwnPin(
   const record = await loadPinRecord(ids.userId);
   if (!record) return isAccepted(verified);
   const { pinVersion } = verified;
-  const isKnown = pinVersion === 0 || pinVersion === getGrantPinVersion(ids);
-  return !isKnown || verifyPinHash(pin, record);
+  // Earlier versions kept it with the grant alone, which may have ended.
+  const known = record.pinVersion || getGrantPinVersion(ids) || pinVersion;
+  const hasChanged = pinVersion !== 0 && pinVersion !== known;
+  return hasChanged || verifyPinHash(pin, record);
 }
 
 /**
