@@ -109,9 +109,8 @@ async function walk(delivered: OutboxItem[]): Promise<PushResult> {
     if (!isLeft) return "skipped";
     const outcome = await (row ? pushPhysicalRow(row, run) : sendItem(item, run));
     const keys = row ? keysOfRow(row) : keysOfItem(item);
-    if (outcome === "failed") {
-      if (!run.isPutOff()) noteVainTry(keys, run.isSilent());
-    } else if (outcome !== "skipped") noteAnswered(keys);
+    if (outcome === "failed") noteVainTry(keys, run.isSilent());
+    else if (outcome !== "skipped") noteAnswered(keys);
     if (outcome === "sent") {
       result.sent += 1;
       failuresInARow = 0;

@@ -58,10 +58,8 @@ export type PushRun = {
   send: (request: OperationRequest, madeAt?: TerminalMark) => Promise<PushAnswer>;
   /** Whether the last requests have all failed, each after a long wait. */
   isHanging: () => boolean;
-  /** Whether the last request got no answer, or one that is about the session alone. */
+  /** Whether the last request got no answer, or one that says nothing of it: of the session, or of too many requests. */
   isSilent: () => boolean;
-  /** Whether the backend has put the last request off, since it gets too many. */
-  isPutOff: () => boolean;
 };
 
 /** A network that is simply gone says so sooner. */
@@ -72,7 +70,6 @@ export function startRun(): PushRun {
   const terminal: TerminalMark = getTerminal();
   let hangs = 0;
   let isSilent = false;
-  let isPutOff = false;
 
   async function send(request: OperationRequest, madeAt = terminal): Promise<PushAnswer> {
     const { verb, path, body, idempotencyKey } = request;
@@ -91,11 +88,9 @@ export function startRun(): PushRun {
       const begun = Date.now();
       let isVain = true;
       isSilent = true;
-      isPutOff = false;
       try {
         const answer = await send(request, madeAt);
-        isSilent = hasLostSession({ ...answer, data: answer.body });
-        isPutOff = answer.status === 429;
+        isSilent = answer.status === 429 || hasLostSession({ ...answer, data: answer.body });
         isVain = isTrouble(answer);
         return answer;
       } finally {
@@ -105,7 +100,6 @@ export function startRun(): PushRun {
     },
     isHanging: () => hangs >= MAX_HANGS,
     isSilent: () => isSilent,
-    isPutOff: () => isPutOff,
   };
 }
 
