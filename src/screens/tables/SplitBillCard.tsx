@@ -8,7 +8,7 @@ import { Segments } from "../../ui/ChoiceChips";
 import { CircleCheck } from "../../ui/icons";
 import { joinTexts } from "../../ui/joinTexts";
 import { Money } from "../../ui/Money";
-import { colors, radius, useIsWide } from "../../ui/theme";
+import { colors, radius, rp, useIsWide } from "../../ui/theme";
 import { useLang } from "../../ui/useLang";
 import { replaceAt } from "../order/TypedParts";
 import { ShareRows } from "./SplitSums";
@@ -35,7 +35,11 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
   const isPaid = bills.isPaid[bill] ?? false;
   const isNext = bill === next;
   const byItem = split.mode === "perItem";
+  const amount = bills.amounts[bill] ?? 0;
   const lines = byItem ? linesOf(order, split, bill) : order.lines;
+  const dishes = joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems");
+  // Nobody knows for which dishes that was.
+  const isEarlier = bill === 0 && split.earlier > 0;
   const share = shares[bill];
   const method = split.methods[bill] ?? "Tunai";
   const name = fill(t("sp_name"), { n: bill + 1 });
@@ -54,17 +58,17 @@ export function SplitBillCard({ bill, bills, voucher }: SplitBillCardProps) {
             </AppText>
           </View>
         ) : (
-          <Money amount={bills.amounts[bill] ?? 0} weight="bold" size={26} color={colors.navy} />
+          <Money amount={amount} weight="bold" size={26} color={colors.navy} />
         )}
       </View>
       <AppText
         size={16}
-        color={lines.length > 0 ? colors.text : colors.muted}
+        color={lines.length > 0 || isEarlier ? colors.text : colors.muted}
         style={styles.dishes}
       >
-        {joinTexts(lines.map((line) => `${line.qty}× ${line.name}`)) || t("sp_noitems")}
+        {isEarlier ? rp(amount) : dishes}
       </AppText>
-      {byItem && share ? (
+      {byItem && share?.amount === amount ? (
         <View>
           <ShareRows of={share} order={order} voucher={voucher} isOnColour={isPaid} />
         </View>

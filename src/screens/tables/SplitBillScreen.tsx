@@ -28,7 +28,7 @@ export function SplitBillScreen() {
   const isLow = useIsLow();
   const params = useRouteParams<"SplitBill">() ?? NOTHING;
   const bills = useSplitBill(params);
-  const { order, split, setSplit, isPaid } = bills;
+  const { order, split, splitAnew, isPaid } = bills;
   const { count, mode } = split;
   const foot = <SplitFoot {...bills} />;
   const paidCount = isPaid.filter(Boolean).length;
@@ -69,7 +69,7 @@ export function SplitBillScreen() {
           choices={PART_COUNTS.map(String)}
           labelOf={(each) => `÷${each}`}
           chosen={String(count)}
-          onChoose={(each) => setSplit(splitInto(Number(each), order.lines, mode))}
+          onChoose={(each) => splitAnew(splitInto(Number(each), order.lines, mode))}
         />
       </View>
     </View>
@@ -89,7 +89,7 @@ export function SplitBillScreen() {
         choices={SPLIT_MODES}
         labelOf={(each) => modeNames[each]}
         chosen={mode}
-        onChoose={(each) => setSplit({ ...split, mode: each })}
+        onChoose={(each) => splitAnew({ ...split, mode: each })}
       />
     </View>
   );

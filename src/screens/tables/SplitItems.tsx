@@ -11,9 +11,12 @@ import { TypedParts } from "../order/TypedParts";
 import type { SplitBill } from "./useSplitBill";
 
 /** What is shared out, from edge to edge of its card: the dishes, the whole, or typed amounts. */
-export function SplitItems({ order, split, setSplit, next }: SplitBill) {
+export function SplitItems({ order, split, setSplit, amounts, next }: SplitBill) {
   const { t } = useLang();
   const { mode, partOf, typed } = split;
+  // What was paid before is no longer to be typed.
+  const first = split.earlier > 0 ? 1 : 0;
+  const paid = amounts.slice(0, first).reduce((sum, amount) => sum + amount, 0);
   const nameOf = (bill: number) => fill(t("sp_name"), { n: bill + 1 });
   return (
     <View>
@@ -59,10 +62,10 @@ export function SplitItems({ order, split, setSplit, next }: SplitBill) {
             <AppText color={colors.muted}>{t("bill_rata_hint")}</AppText>
           ) : (
             <TypedParts
-              typed={typed}
-              total={order.total}
-              nameOf={nameOf}
-              onType={(next) => setSplit({ ...split, typed: next })}
+              typed={typed.slice(first)}
+              total={order.total - paid}
+              nameOf={(part) => nameOf(part + first)}
+              onType={(next) => setSplit({ ...split, typed: [...typed.slice(0, first), ...next] })}
             />
           )}
         </View>

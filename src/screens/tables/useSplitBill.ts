@@ -6,9 +6,9 @@ import { drawSalesNum } from "../../shop/orders/savedBills";
 import { refreshTillSettings } from "../../shop/orders/tillSettings";
 import {
   type BillShare,
-  findPaidBills,
+  findBills,
+  goOn,
   offeredMethods,
-  partAmounts,
   type Split,
   type SplitMethod,
   type SplitOrder,
@@ -34,6 +34,8 @@ export type SplitBill = {
   /** What each bill can be paid with. */
   offered: readonly SplitMethod[];
   setSplit: (split: Split) => void;
+  /** Into other bills, of which what was paid is taken off. */
+  splitAnew: (split: Split) => void;
   /** By bill. */
   amounts: readonly number[];
   shares: readonly BillShare[];
@@ -53,11 +55,9 @@ export type SplitBill = {
 export function useSplitBill(params: SplitBillParams): SplitBill {
   const { items, voucher: orderVoucher = null } = params;
   const lines = useMemo(() => splitLines(items), [items]);
-  const [chosen, setSplit] = useState(() => splitInto(2, lines, "perItem"));
+  const [chosen, setSplit] = useState<Split | null>(null);
   const offered = offeredMethods(shownTabs(usePaySettings().switchedOff), useWallets());
   const usual = offered[0] ?? "Tunai";
-  const methods = chosen.methods.map((method) => (offered.includes(method) ? method : usual));
-  const split = { ...chosen, methods };
   const salesNum = useSalesNum(params.salesNum, lines.length > 0);
   const settings = useTillSettings();
   useFocusEffect(useCallback(() => void refreshTillSettings(), []));
@@ -72,8 +72,13 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
   const hasChanged = state === "changed";
 
   const order = splitOrder(lines, params, settings, hasChanged ? 0 : (group?.grandTotal ?? 0));
-  const amounts = partAmounts(order, split, "last");
-  const isPaid = findPaidBills(amounts, group ?? { visits: [], fullyPaid: false });
+  const paid = group ?? { visits: [], fullyPaid: false };
+  const { methods, ...parts } = chosen ?? goOn(order, splitInto(2, lines, "perItem"), paid);
+  const split = {
+    ...parts,
+    methods: methods.map((method) => (offered.includes(method) ? method : usual)),
+  };
+  const { amounts, isPaid } = findBills(order, split, paid);
   const isExact =
     split.mode !== "nominal" || amounts.reduce((sum, each) => sum + each, 0) === order.total;
   const findBlock = () => {
@@ -95,6 +100,7 @@ export function useSplitBill(params: SplitBillParams): SplitBill {
     split,
     offered,
     setSplit,
+    splitAnew: (next) => setSplit(goOn(order, next, paid)),
     amounts,
     isPaid,
     group,

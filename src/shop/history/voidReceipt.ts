@@ -1,5 +1,6 @@
 import { whatCounts } from "../../base/whatCounts";
 import type { ReceiptParams } from "../orders/params";
+import { readCharges } from "../sales/billRecords";
 import { loadSaleToVoid } from "../voids/saleToVoid";
 import { listTaken, planVoid, type SaleToVoid } from "../voids/voidPlan";
 import { planBack, type WayBack } from "../voids/waysBack";
@@ -50,6 +51,7 @@ function listed({ no, items, total, payment }: HistoryTxn): SaleToVoid {
     table: "",
     lines,
     total,
+    charges: readCharges({}),
     paid: total,
     tenders: [{ method: payment, amount: total }],
     voucherCode: "",

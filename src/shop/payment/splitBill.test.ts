@@ -13,11 +13,14 @@ import { restPayment } from "./restPayment";
 import {
   amountDue,
   chargedOrder,
+  findBills,
   findPaidBills,
+  goOn,
   moveOn,
   offeredMethods,
   partAmounts,
   SPLIT_METHODS,
+  type Split,
   shareByItem,
   splitInto,
   splitLines,
@@ -102,6 +105,38 @@ test.each([
 ])("bills are known as paid by %s", (_, visits, fullyPaid, paid) => {
   const amounts = [43_261, 35_571, 11_868, 35_571].slice(0, paid.length);
   expect(findPaidBills(amounts, { visits, fullyPaid })).toEqual(paid);
+});
+
+test.each<[string, number, Split["mode"], number[], number[]]>([
+  ["what was paid and the rest", 2, "perItem", [12_600], [12_600, 50_400]],
+  [
+    "the bills that it was split into, where that can be told",
+    3,
+    "perItem",
+    [12_600],
+    [12_600, 25_200, 25_200],
+  ],
+  ["the rest, whoever has paid", 3, "perItem", [20_000, 12_600], [32_600, 0, 30_400]],
+  ["equal parts of the rest", 3, "rata", [12_600], [12_600, 25_200, 25_200]],
+])("a bill that was begun opens with %s", (_, count, mode, visits, amounts) => {
+  const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
+  const paid = { visits, fullyPaid: false };
+  const begun = goOn(order, splitInto(count, order.lines, mode), paid);
+  const isPaid = amounts.map((__, bill) => bill === 0);
+  expect(findBills(order, begun, paid)).toEqual({ amounts, isPaid });
+});
+
+test("of what is left of a begun bill, each guest pays their dishes", () => {
+  const { order } = split([dish("tea", 12_000), dish("coffee", 24_000), dish("cake", 24_000)], 2);
+  const begun = goOn(order, splitInto(3, order.lines, "perItem"), { visits: [20_000] });
+  const bySeat = moveOn(moveOn(begun, "coffee"), "coffee");
+  const read = (...visits: number[]) => findBills(order, bySeat, { visits, fullyPaid: false });
+  expect(read(20_000).amounts).toEqual([20_000, 25_200, 17_800]);
+  expect(read(20_000, 17_800).isPaid).toEqual([true, false, true]);
+  const typed = { ...begun, mode: "nominal", typed: ["", "40.000", "3.000"] } as const;
+  expect(findBills(order, typed, { visits: [20_000], fullyPaid: false }).amounts).toEqual([
+    20_000, 40_000, 3_000,
+  ]);
 });
 
 const book = (params: PayParams, clientId: string, cash = 0) =>

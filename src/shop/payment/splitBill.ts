@@ -37,6 +37,8 @@ export type Split = {
   paid: readonly boolean[];
   /** On the screen for it, each part has its own. */
   methods: readonly SplitMethod[];
+  /** How many payments were made before it was split so. Together they are the first part. */
+  earlier: number;
 };
 
 export const PART_COUNTS = [2, 3, 4] as const;
@@ -50,6 +52,7 @@ export function splitInto(count: number, lines: readonly CartLine[], mode: Split
     typed: Array(count).fill(""),
     paid: Array(count).fill(false),
     methods: SPLIT_METHODS.slice(0, count),
+    earlier: 0,
   };
 }
 
@@ -231,6 +234,48 @@ function shareOut(amount: number, subtotals: readonly number[]): number[] {
   });
   const rest = amount - shares.reduce((sum, share) => sum + share, 0);
   return shares.map((share, bill) => (bill === last ? rest : share));
+}
+
+/**
+ * How guests go on with a bill that was begun. Where their payments are bills of this split, the others are still to be
+ * paid. Else the first bill is what was paid, and the others share the rest: all dishes lie on the last one, since nobody
+ * knows which were paid.
+ */
+export function goOn(order: SplitOrder, split: Split, { visits }: Visits): Split {
+  const anew = { ...split, earlier: 0 };
+  const { isPaid } = findBills(order, anew, { visits, fullyPaid: false });
+  if (isPaid.filter(Boolean).length === visits.length) return anew;
+  const last = split.count - 1;
+  const partOf = Object.fromEntries(order.lines.map(({ id }) => [id, last]));
+  return { ...split, ...(split.mode === "perItem" && { partOf }), earlier: visits.length };
+}
+
+type Visits = Pick<GroupPaid, "visits">;
+
+/** What each bill comes to, and whether it is paid. */
+export function findBills(
+  order: SplitOrder,
+  split: Split,
+  { visits, fullyPaid }: Visits & Pick<GroupPaid, "fullyPaid">,
+): { amounts: number[]; isPaid: boolean[] } {
+  const { earlier, mode, count, typed } = split;
+  if (earlier === 0) {
+    const amounts = partAmounts(order, split, "last");
+    return { amounts, isPaid: findPaidBills(amounts, { visits, fullyPaid }) };
+  }
+  const paid = visits.slice(0, earlier).reduce((sum, visit) => sum + visit, 0);
+  const rest = { ...order, total: Math.max(0, order.total - paid) };
+  const others =
+    mode === "perItem"
+      ? roundShares(
+          shareByItem(order, split)
+            .slice(1)
+            .map(({ amount }) => amount),
+          rest,
+        )
+      : partAmounts(rest, { ...split, count: count - 1, typed: typed.slice(1) }, "last");
+  const since = { visits: visits.slice(earlier), fullyPaid };
+  return { amounts: [paid, ...others], isPaid: [true, ...findPaidBills(others, since)] };
 }
 
 /** A visit of just its amount has paid a bill; each visit pays one. */

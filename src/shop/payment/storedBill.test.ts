@@ -126,8 +126,8 @@ test("what a bill lacks of its sale is still owed, on the map and at the payment
 });
 
 test.each<[string, CartLine[], CartLine[], [string, number][] | null, number]>([
-  ["a dish that was sold", [rice, coffee], [coffee], [["Nasi", 1]], 45_000],
-  ["one of two, and another one was ordered", [rice, coffee], [rice, tea], [["Kopi", 2]], 45_000],
+  ["a dish that was sold", [rice, coffee], [coffee], [["Nasi", 1]], 47_500],
+  ["one of two, and another one was ordered", [rice, coffee], [rice, tea], [["Kopi", 2]], 47_500],
   ["a dish that was ordered since", [rice, coffee, tea], [rice, coffee], null, 0],
 ])("of a bill that is paid in part, a supervisor has to agree to %s", async (...row) => {
   const [, before, after, pieces, back] = row;

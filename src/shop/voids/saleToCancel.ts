@@ -1,6 +1,7 @@
 import { getDb } from "../../base/db/database";
 import { whatCounts } from "../../base/whatCounts";
 import type { PayParams } from "../orders/params";
+import { provideTillSettings } from "../orders/tillSettings";
 import { getGroupPaid } from "../sales/groupPaid";
 import { readStoredSale } from "../sales/storedOrder";
 import { loadSaleToVoid } from "./saleToVoid";
@@ -16,6 +17,7 @@ type SaleToCancel = {
 
 /** Rejects when the database can't tell. */
 export async function loadSaleToCancel(salesNum: string): Promise<SaleToCancel> {
+  await provideTillSettings();
   const sale = salesNum === "" ? null : await loadSaleToVoid(salesNum);
   return { sale, rest: sale && (await findRest(salesNum)) };
 }

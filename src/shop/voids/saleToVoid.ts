@@ -1,5 +1,6 @@
 import { getDb, initDb, type SqlValue } from "../../base/db/database";
 import { readCount, readNumber, readText, readWhole } from "../../base/reading";
+import { CHARGE_COLUMNS, readHead } from "../sales/billRecords";
 import { readDepositShares } from "../sales/depositRefunds";
 import { listPayments } from "../sales/salePayments";
 import type { SaleToVoid, SoldDish } from "./voidPlan";
@@ -22,8 +23,8 @@ type Line = Record<"id" | "menuId" | "menuName", string | null> &
 export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<SaleToVoid | null> {
   await initDb();
   const head = await on.queryFirst<Head>(
-    `SELECT status, branchId, tableNo, memberId, grandTotal, voucherCode, voucherAmount FROM tr_saleshead
-     WHERE salesNum = ?`,
+    `SELECT status, branchId, tableNo, memberId, grandTotal, voucherCode, voucherAmount,
+       ${Object.values(CHARGE_COLUMNS)} FROM tr_saleshead WHERE salesNum = ?`,
     [salesNum],
   );
   if (!head) return null;
@@ -40,6 +41,7 @@ export async function loadSaleToVoid(salesNum: string, on = getDb()): Promise<Sa
     branchId: readText(head.branchId),
     table: readText(head.tableNo).trim(),
     total: readCount(head.grandTotal),
+    charges: readHead(head).charges,
     lines: lines.map(toDish),
     paid: readCount(tenders.reduce((sum, { amount }) => sum + amount, 0)),
     tenders,

@@ -1,3 +1,4 @@
+import { readCharges } from "../sales/billRecords";
 import { listDishes, planVoid, type SaleToVoid, type SoldDish } from "./voidPlan";
 
 const line = (id: string, qty: number, subtotal: number, rest: Partial<SoldDish> = {}) => {
@@ -11,6 +12,7 @@ const sale = (total: number, lines: SoldDish[], rest: Partial<SaleToVoid> = {}):
   branchId: "B001",
   table: "",
   total,
+  charges: readCharges({}),
   lines,
   paid: total,
   tenders: [{ method: "Tunai", amount: total }],
@@ -55,6 +57,22 @@ test("a sale is void only when nothing is left of it, also under a large voucher
   const rest = sale(0, first.lines, { paid: 0 });
   expect(planVoid(rest, [{ id: "M2", qty: 1 }])).toMatchObject({ refund: 0, isFull: true });
 });
+
+test.each([
+  ["was paid by its guests before", 13_000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
+  ["is still owed", 5000, 13_000, 0, { serviceCharge: 617, rounding: 38 }],
+  ["was paid with more than it costs", 20_000, 13_000, 7000, { serviceCharge: 617, rounding: 38 }],
+  ["is left of a sale that was paid", 23_500, 13_500, 10_000, {}],
+])(
+  "charges go with their dishes until a sale is paid: what %s",
+  (_, paid, newTotal, refund, money) => {
+    const charges = readCharges({ service: 1117, rounding: 38 });
+    const status = paid === 23_500 ? "paid" : "open";
+    const lines = [line("M1", 1, 12_345), line("M2", 1, 10_000)];
+    const plan = planVoid(sale(23_500, lines, { status, charges, paid }), [{ id: "M2", qty: 1 }]);
+    expect(plan).toMatchObject({ newTotal, refund, money });
+  },
+);
 
 const members = [
   { memberId: "MC101", amount: 70_000 },

@@ -1,6 +1,10 @@
+import { isOpenSale } from "../../base/db/openSales";
 import { readCount } from "../../base/reading";
 import { roundHalfUp } from "../../base/rounding";
+import { type BillMoney, divideBill } from "../moves/billShares";
+import { getTillSettings } from "../orders/tillSettings";
 import type { PaidWith } from "../sales/backendMethod";
+import { type Charges, chargeColumns } from "../sales/billRecords";
 import type { DepositShare } from "../sales/depositRefunds";
 
 /** What a void comes to. The screen shows it before, and the void writes the same. */
@@ -24,6 +28,7 @@ export type SaleToVoid = {
   branchId: string;
   table: string;
   total: number;
+  charges: Charges;
   lines: readonly SoldDish[];
   /** All tenders, less what has been given back. */
   paid: number;
@@ -46,6 +51,8 @@ export type VoidPlan = {
   /** What the sale comes to less than before. */
   removed: number;
   newTotal: number;
+  /** The columns of the sale's header that change with it. */
+  money: BillMoney;
   /** What guests get back in all, deposits included. */
   refund: number;
   /** What of it goes back to deposits. */
@@ -54,20 +61,41 @@ export type VoidPlan = {
   isFull: boolean;
 };
 
-/** Without pieces, the whole sale is voided. */
+/** Without pieces, the whole sale is voided. The settings of the till have been read by then. */
 export function planVoid(sale: SaleToVoid, pieces?: readonly VoidLine[]): VoidPlan {
   const lines = pieces ? takePieces(sale.lines, pieces) : sale.lines.map(takeAll);
   const isFull = !pieces || (lines.some(({ taken }) => taken > 0) && lines.every(isGone));
-  const worth = sumOf(sale.lines) - sumOf(lines);
-  const newTotal = isFull ? 0 : Math.max(0, sale.total - worth);
+  const money = moneyLeft(sale, sumOf(lines));
+  const newTotal = isFull ? 0 : money.grandTotal;
   return {
     lines,
     removed: sale.total - newTotal,
     newTotal,
+    money,
     refund: Math.max(0, sale.paid - newTotal),
     deposits: depositsBack(sale, newTotal),
     isFull,
   };
+}
+
+/** Once all is paid, the charges stay. Until then they follow the dishes, as they do to another table. */
+function moneyLeft(sale: SaleToVoid, left: number): BillMoney {
+  const { total, paid, charges } = sale;
+  const all = sumOf(sale.lines);
+  const worth = { moved: all - left, all };
+  if (!isOpenSale(sale)) {
+    // Each dish takes the tax along that its price contains.
+    const tax = roundHalfUp((charges.tax * left) / (all || 1));
+    return { tax, grandTotal: Math.max(0, total - worth.moved) };
+  }
+  const before = { ...chargeColumns(charges), grandTotal: total };
+  const { roundStep } = getTillSettings();
+  const rest = total - paid;
+  return divideBill(before, {}, worth, (gone) => {
+    // Each guest's share was rounded for itself: nobody owes or gets back what that makes.
+    if (Math.abs(rest - gone) < roundStep) return rest;
+    return Math.min(total, roundHalfUp(gone / roundStep) * roundStep);
+  }).source;
 }
 
 /** What members get back when no more than `paid` stays paid: deposits are the last to go back. */

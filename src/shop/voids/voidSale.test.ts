@@ -243,6 +243,19 @@ test("a dish that was voided is asked of nobody who still has to pay", async () 
   expect(await tableState()).toBe("terisi");
 });
 
+test("with the last dish that nobody has paid for, its service goes too, and the table is free", async () => {
+  const payments = [{ method: "Tunai", amount: 31_500 }];
+  await sell({ tableId: "5", grandTotal: 73_500, serviceTotal: 3_500, payments });
+  await storeBill({ title: "5", mode: "DINE IN", items, salesNum: "S1", table: "5" });
+  await persistVoid("S1", [{ id: "m1", qty: 2 }], "Dingin");
+  expect(await head()).toMatchObject({ status: "paid", grandTotal: 31_500, paidAmount: 31_500 });
+  expect(await queryFirst("SELECT serviceCharge FROM tr_saleshead")).toEqual({
+    serviceCharge: 1_500,
+  });
+  expect(await listSavedBills()).toEqual([]);
+  expect(await tableState()).toBe("kosong");
+});
+
 test("dishes of a sale that came with a pull are voided like others, and its cash leaves this drawer", async () => {
   await exec(`INSERT INTO tr_saleshead
       (salesNum, branchId, status, tableNo, salesDate, grandTotal, paidAmount, paymentMethod)

@@ -9,6 +9,7 @@ import { takePieces } from "../orders/cartPieces";
 import { activeLines } from "../orders/lines";
 import { getOpenBill, noteSavedBillGone } from "../orders/openBill";
 import { tellFreed } from "../orders/tableUse";
+import { provideTillSettings } from "../orders/tillSettings";
 import { oweSettlement } from "../sales/settlement";
 import { oweVoid, tellOfChange, type VoidTold } from "./tellBackend";
 import type { VoidLine } from "./voidPlan";
@@ -51,7 +52,7 @@ async function persist(
   promptPin?: () => Promise<string | null>,
 ): Promise<VoidOutcome> {
   try {
-    await Promise.all([initDb(), whenRestored()]);
+    await Promise.all([provideTillSettings(), initDb(), whenRestored()]);
     const { written, notes, change, settlement } = await withTransaction(async (tx) => {
       const notes = createRowNotes(tx);
       const written = order.orderId ? null : await writeVoid(order, notes, tx);

@@ -29,7 +29,8 @@ export function explainBack(
   const sumOf = (lines: readonly { subtotal: number }[]) =>
     lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
   const kept = sumOf(sale.lines) - sumOf(plan.lines) - plan.removed;
-  if (plan.isFull || kept <= 0 || !sale.voucherCode) return back;
+  // As long as something is left to pay for, it has taken nothing off them.
+  if (plan.newTotal > 0 || plan.isFull || kept <= 0 || !sale.voucherCode) return back;
   return [...back, { method: `Voucher ${sale.voucherCode}`, amount: kept, isKept: true }];
 }
 

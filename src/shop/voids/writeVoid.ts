@@ -179,20 +179,15 @@ async function writeFull({ order, sale, notes, at, userId, tx }: Step): Promise<
 }
 
 async function writeRest({ order, sale, plan, at, tx }: Step): Promise<void> {
-  const sumOf = (lines: readonly { subtotal: number }[]) =>
-    lines.reduce((sum, line) => sum + line.subtotal, 0);
-  const subtotal = sumOf(plan.lines);
-  // Each dish takes the tax along that its price contains.
-  const left = subtotal / (sumOf(sale.lines) || 1);
+  const money = Object.entries(plan.money);
   await tx.run(
-    `UPDATE tr_saleshead SET status = ?, subtotal = ?, tax = ROUND(tax * ?), grandTotal = ?,
+    `UPDATE tr_saleshead SET ${money.map(([column]) => `${column} = ?`)}, status = ?, subtotal = ?,
        paidAmount = ?, updatedAt = ?, syncDate = NULL
      WHERE salesNum = ?`,
     [
+      ...money.map(([, amount]) => amount),
       sale.paid >= plan.newTotal ? "paid" : "open",
-      subtotal,
-      left,
-      plan.newTotal,
+      plan.lines.reduce((sum, { subtotal }) => sum + subtotal, 0),
       sale.paid - plan.refund,
       at,
       order.salesNum,
