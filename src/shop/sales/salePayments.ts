@@ -57,12 +57,14 @@ function refNoOf(
 }
 
 /**
- * The oldest first, and below 0 what was given back. A sale that came with a pull has no payments here, since
- * its money lies in no drawer of this till: it was paid by its header's method.
+ * The oldest first, and below 0 what was given back, by its own method where the sale was corrected since. A sale
+ * that came with a pull has no payments here, since its money lies in no drawer of this till: it was paid by its
+ * header's method.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
   const payments = await on.query<PaidWith>(
-    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
+    `SELECT COALESCE(iif(paymentMethod = 'Refund', paymentType, NULL), paymentMethod, '') AS method,
+       COALESCE(amount, 0) AS amount
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
     [salesNum],
   );

@@ -3,6 +3,7 @@ import { changePayment, type DemoOrder } from "../../../demo/orders";
 import { connectTill } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
 import { exec, initDb, query, run } from "../../base/db/database";
+import { loadPaidAndBack } from "../../shop/history/paidAndBack";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
@@ -124,7 +125,11 @@ test("whoever corrects a payment last is right, also at a till that has sold it 
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await persistPayChangeDb(salesNum, "Transfer");
   await pushAll();
-  expect((await look()).at(-1)).toBe(100_000);
+  // The dish was paid back in cash all the same.
+  expect((await look()).at(-1)).toBe(74_800);
+  expect(await loadPaidAndBack(salesNum)).toMatchObject({
+    refunds: [{ method: "Tunai", amount: 25_200 }],
+  });
   payThereWith("Tunai");
   expect((await look()).at(-1)).toBe(185_200);
 });
