@@ -90,6 +90,15 @@ test("dishes that another till has taken back are missing here, and are given ba
   expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
 });
 
+test("of one sale, several tills take dishes back, and each piece is given back once", async () => {
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await pushAll();
+  takeBackThere("12", 1, 25_200);
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 185_200]);
+  }
+});
+
 test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
   await run(
