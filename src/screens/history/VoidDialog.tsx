@@ -43,7 +43,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const latest = useLatestSales();
+  const latest = useLatestSales(sale.no);
   const load = useCallback(() => latest.then(() => loadBack(sale)), [latest, sale]);
   const [answer, readAgain] = useAnswer(load);
   useEffect(() => onPulled(readAgain), [readAgain]);

@@ -27,7 +27,7 @@ type VoidedPieces = {
 /** A sale, and how many pieces of its dishes are to be voided. */
 export function useCancelOrder(salesNum: string, reason: string) {
   const { t } = useLang();
-  const latest = useLatestSales();
+  const latest = useLatestSales(salesNum);
   const load = useCallback(() => latest.then(() => loadSaleToCancel(salesNum)), [latest, salesNum]);
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
   useEffect(() => onPulled(readAgain), [readAgain]);
