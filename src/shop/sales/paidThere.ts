@@ -39,7 +39,8 @@ export async function learnPaidThere(salesNum: string, patienceMs: number): Prom
   const parts = readList(order.payments)
     .map(readRecord)
     .map(({ method, amount }) => ({
-      method: nameOfBackendMethod(readText(method)),
+      // He may leave it out, which would pass for cash.
+      method: readText(method).trim() && nameOfBackendMethod(readText(method)),
       amount: readWhole(amount),
     }));
   if (!isSame || !isKnown(parts, head.memberId ?? "")) return;
