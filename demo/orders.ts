@@ -29,6 +29,8 @@ export type DemoOrder = {
   seatedSince?: string;
   /** A till has tried to settle it. */
   isBilled?: boolean;
+  /** Who has paid, by the key of `memberKeyOf`. */
+  memberId?: string;
   /** The guests' voucher, and what it took off. */
   voucher?: { code: string; amount: number };
   /** What was given back, also of a void order, and which drawer was open there. */

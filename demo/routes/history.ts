@@ -65,6 +65,7 @@ export function describeSale(order: DemoOrder, branch: Branch, merchant: Merchan
     salesMode: order.orderType,
     tableNo: order.tableNumber,
     customerName: order.customerName,
+    ...(order.memberId && { memberId: order.memberId }),
     // Tills send the prices of modifiers and discounts with the total alone.
     subtotal: isVoid ? sold : grandTotal - service - rounding - tip,
     discount: 0,

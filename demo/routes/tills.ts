@@ -147,7 +147,11 @@ function showSale(merchant: Merchant, isMeant: (order: DemoOrder) => boolean): A
   const branch = branches.find(({ id }) => id === order?.branchId);
   if (!order || !branch) return refuse(404, "ORDER_NOT_FOUND", "Order tidak ditemukan.");
   const isUnpaid = order.paymentStatus === "UNPAID";
-  return ok({ ...describeSale(order, branch, merchant), ...(isUnpaid && { status: "OPEN" }) });
+  return ok({
+    ...describeSale(order, branch, merchant),
+    ...(isUnpaid && { status: "OPEN" }),
+    payments: order.payments.flatMap(({ method, amount, parts = [{ method, amount }] }) => parts),
+  });
 }
 
 /** Here guests take as long to pay as a till needs to ask three times. Their bill has a number of the merchant's own. */

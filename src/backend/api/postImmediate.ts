@@ -1,4 +1,5 @@
 import { isInvalid } from "./answers";
+import type { Verdict } from "./verdict";
 import { askInTime } from "./wire";
 
 type Body = Readonly<{ outboxId: string; [field: string]: unknown }>;
@@ -14,10 +15,14 @@ export const plainKey = (key: string) => `${key}-plain`;
  *
  * `plain`: the same for a backend that doesn't know all of it.
  */
-export async function postImmediate(path: string, body: Body, plain?: Body): Promise<boolean> {
+export const postImmediate = async (path: string, body: Body, plain?: Body): Promise<boolean> =>
+  (await askImmediate(path, body, plain)).is === "taken";
+
+/** The same for whoever reads the answer. */
+export async function askImmediate(path: string, body: Body, plain?: Body): Promise<Verdict> {
   const { outboxId } = body;
   let answer = await askInTime(path, { body, idempotencyKey: outboxId });
   if (plain && answer.is === "refused" && isInvalid(answer))
     answer = await askInTime(path, { body: plain, idempotencyKey: plainKey(outboxId) });
-  return answer.is === "taken";
+  return answer;
 }

@@ -152,6 +152,8 @@ export type OrderAction = { no: string; orderId?: number } & (
       /** The dishes, when it isn't the whole sale. */
       voidLines?: readonly { id: string; qty: number }[];
       approvedBy?: string;
+      /** Never sent: nobody here knew the merchant's order, which is to be cancelled once his answer names it. */
+      isOrderUnknown?: true;
     }
   | { action: "change-payment"; method: string }
   | { action: "qel-accept" | "qel-done" | "qel-reject"; status: string; reason?: string }

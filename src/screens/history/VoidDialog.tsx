@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { StyleSheet, View } from "react-native";
 import type { HistoryTxn } from "../../shop/history/historyTxn";
 import { voidReceiptParams } from "../../shop/history/voidReceipt";
@@ -12,6 +12,7 @@ import {
   SUPERVISOR_ACTION_ORDER_VOID,
   SUPERVISOR_V1_LIMITS,
 } from "../../staff/access/terminalApproval";
+import { onPulled } from "../../sync/pull/pullMaster";
 import { AppText } from "../../ui/AppText";
 import { AppButton } from "../../ui/Button";
 import { Dialog } from "../../ui/Dialog";
@@ -23,6 +24,7 @@ import { useAnswer } from "../../ui/useAnswer";
 import { useBusy } from "../../ui/useBusy";
 import { useLang } from "../../ui/useLang";
 import { SupervisorApprovalDialog } from "../approval/SupervisorApprovalDialog";
+import { useLatestSales } from "./useLatestSales";
 import { WaysBackRows, waysBackText } from "./WaysBackRows";
 
 type VoidDialogProps = {
@@ -41,9 +43,11 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
   const [wantsPrint, setWantsPrint] = useState(false);
   const [isApproving, setIsApproving] = useState(false);
   const [hasFailed, setHasFailed] = useState(false);
-  const load = useCallback(() => loadBack(sale), [sale]);
-  const [answer] = useAnswer(load);
-  const back = answer?.ways;
+  const latest = useLatestSales(sale.no);
+  const load = useCallback(() => latest.then(() => loadBack(sale)), [latest, sale]);
+  const [answer, readAgain] = useAnswer(load);
+  useEffect(() => onPulled(readAgain), [readAgain]);
+  const { ways: back, total = sale.total } = answer ?? {};
   const backText = waysBackText(back ?? [], t);
   const canVoid = !busy && reason.trim() !== "";
 
@@ -73,7 +77,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
         action={SUPERVISOR_ACTION_ORDER_VOID}
         refId={sale.id}
         lockRefId
-        sub={`${t("c_total")}: ${rp(sale.total)}\n${back ? `${backText}\n` : ""}${t("xp_auth_sub")}`}
+        sub={`${t("c_total")}: ${rp(total)}\n${back ? `${backText}\n` : ""}${t("xp_auth_sub")}`}
         reasonPreset={reason.trim()}
         fallbackAccessKey="order.void"
         onApproved={voidNow}
@@ -91,7 +95,7 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
             <AppText weight="semibold" size={16}>
               {t("c_total")}
             </AppText>
-            <Money amount={sale.total} weight="bold" size={26} />
+            <Money amount={total} weight="bold" size={26} />
           </View>
           {back ? <WaysBackRows back={back} /> : null}
         </View>
@@ -136,9 +140,12 @@ export function VoidDialog({ sale, promptPin, onVoided, onClose }: VoidDialogPro
 }
 
 /** Of a sale that only the merchant knows, nobody can tell. */
-async function loadBack({ no, isForeign }: HistoryTxn): Promise<{ ways?: readonly WayBack[] }> {
+async function loadBack({
+  no,
+  isForeign,
+}: HistoryTxn): Promise<{ ways?: readonly WayBack[]; total?: number }> {
   const stored = isForeign ? null : await loadSaleToVoid(no).catch(() => null);
-  return stored ? { ways: planBack(stored, planVoid(stored)) } : {};
+  return stored ? { ways: planBack(stored, planVoid(stored)), total: stored.total } : {};
 }
 
 const styles = StyleSheet.create({

@@ -63,6 +63,8 @@ test("what is voided is the sale whose button was pressed, also when a newer one
   await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_shiftlog;
     INSERT INTO tr_shiftlog (id, branchId, status, clockIn) VALUES ('s', 'B001', 'open', '2026')`);
   await store("TRX-1", "03");
+  // He has so many that these would stand far below.
+  backend.answerAlways("GET main/get-sales", { body: [] });
   await openHistory();
   await press("Void");
   fireEvent.changeText(screen.getByLabelText("Void reason (required)"), " Entered twice ");
@@ -85,6 +87,36 @@ test("what is voided is the sale whose button was pressed, also when a newer one
     { salesNum: "TRX-2", status: "paid" },
   ]);
   expect(screen.queryByLabelText("Void reason (required)")).toBeNull();
+});
+
+function backToGuest(): string {
+  const texts = screen
+    .getAllByText(/Back to the guest|\d\.000$/)
+    .map(({ props }) => [props.children].flat().at(-1));
+  const place = texts.indexOf("Back to the guest");
+  return place < 0 ? "" : String(texts[place + 1]);
+}
+
+test("what another till has given back since the sale was opened isn't given back again", async () => {
+  await initDb();
+  await exec(`DELETE FROM tr_saleshead;
+    INSERT INTO tr_saleshead (salesNum, client_id, branchId, salesDate, status, grandTotal, paidAmount,
+      paymentMethod, updatedAt)
+      VALUES ('TRX-3', 'TRX-3', 'B001', '2026-12-23T03:00:00Z', 'paid', 54000, 54000, 'Tunai', '2026');
+    INSERT INTO tr_salesmenu (id, salesNum, menuId, menuName, qty, price, subtotal)
+      VALUES ('t1', 'TRX-3', '1', 'Soto', 1, 42000, 42000), ('t2', 'TRX-3', '2', 'Teh', 1, 12000, 12000)`);
+  await openHistory();
+  const items = [{ menuId: "1", name: "Soto", qty: 1, unitPrice: 42_000 }];
+  const left = { salesNum: "TRX-3", grandTotal: 42_000, paidAmount: 42_000, items };
+  backend.answerAlways("GET main/get-sales", { body: [left] });
+  await press("Void");
+  await waitFor(() => expect(backToGuest()).toBe("42.000"));
+  await press("Cancel");
+  const end = backend.answerAlways("GET main/get-sales", { delayMs: Number.POSITIVE_INFINITY });
+  await press("Void");
+  expect(screen.queryByText("Back to the guest")).toBeNull();
+  await waitFor(() => expect(backToGuest()).toBe("42.000"), { timeout: 4000 });
+  end();
 });
 
 test("a void that the merchant hasn't taken shows also on a sale that only he knows", async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { fill } from "../../base/i18n/fill";
 import { getSession } from "../../session/session";
 import { loadSaleToCancel } from "../../shop/voids/saleToCancel";
@@ -6,9 +6,11 @@ import { type DishToVoid, listDishes, listTaken, planVoid } from "../../shop/voi
 import { persistVoid } from "../../shop/voids/voidSale";
 import { explainBack, type WayBack } from "../../shop/voids/waysBack";
 import { requireAccess } from "../../staff/access/accessRules";
+import { onPulled } from "../../sync/pull/pullMaster";
 import { useBusy } from "../../ui/useBusy";
 import { useFreshData } from "../../ui/useFreshData";
 import { useLang } from "../../ui/useLang";
+import { useLatestSales } from "./useLatestSales";
 
 export const CANCEL_ACCESS_KEY = "order.cancel";
 
@@ -25,8 +27,10 @@ type VoidedPieces = {
 /** A sale, and how many pieces of its dishes are to be voided. */
 export function useCancelOrder(salesNum: string, reason: string) {
   const { t } = useLang();
-  const load = useCallback(() => loadSaleToCancel(salesNum), [salesNum]);
+  const latest = useLatestSales(salesNum);
+  const load = useCallback(() => latest.then(() => loadSaleToCancel(salesNum)), [latest, salesNum]);
   const { data, hasFailed: isUnreadable, readAgain } = useFreshData(load);
+  useEffect(() => onPulled(readAgain), [readAgain]);
   const [chosen, setChosen] = useState<Readonly<Record<string, number>>>({});
   const [done, setDone] = useState<VoidedPieces | null>(null);
   const [warning, setWarning] = useState("");

@@ -2,6 +2,7 @@ import { pullServerHistory, type ServerHistoryEntry } from "../../backend/api/me
 import { readId } from "../../base/reading";
 import { fmtSalesDateInTz } from "../../base/time/format";
 import { whatCounts } from "../../base/whatCounts";
+import { nameOfBackendMethod } from "../sales/backendMethod";
 import { registerServerTxnKey } from "../sales/serverOrderId";
 import { isOneKind } from "../voids/payOtherwise";
 import { type HistoryStatus, type HistoryTxn, modeLabel } from "./historyTxn";
@@ -46,29 +47,11 @@ export function mapServerHistoryEntry(entry: ServerHistoryEntry): HistoryTxn {
     cashier: entry.customerName || "Server",
     ...(table && { table }),
     mode: modeLabel(entry.orderType),
-    payment: methodLabel(entry.paymentMethod),
+    payment: nameOfBackendMethod(entry.paymentMethod),
     status: statusOf(`${entry.status} ${entry.paymentStatus}`),
     ...(serverId && { serverId }),
     ...(!isOneKind([entry.paymentMethod]) && { isMixed: true }),
   };
-}
-
-const METHODS = new Map([
-  ["", "Tunai"],
-  ["CASH_ON_COUNTER", "Tunai"],
-  ["CASH", "Tunai"],
-  ["TUNAI", "Tunai"],
-  ["CARD_ON_COUNTER", "Kartu"],
-  ["CARD", "Kartu"],
-  ["KARTU", "Kartu"],
-  ["QRIS", "QRIS"],
-  ["SPLIT", "Split"],
-  ["COMPLIMENT", "Kompliment"],
-]);
-
-function methodLabel(sent: string): string {
-  const method = sent.trim();
-  return METHODS.get(method.toUpperCase()) ?? method;
 }
 
 function statusOf(states: string): HistoryStatus {

@@ -25,6 +25,25 @@ export function mapPayMethodToBe(label: string): BackendMethod | null {
   return /comp|gratis|kompli/.test(name) ? "COMPLIMENT" : null;
 }
 
+const METHODS = new Map([
+  ["", "Tunai"],
+  ["CASH_ON_COUNTER", "Tunai"],
+  ["CASH", "Tunai"],
+  ["TUNAI", "Tunai"],
+  ["CARD_ON_COUNTER", "Kartu"],
+  ["CARD", "Kartu"],
+  ["KARTU", "Kartu"],
+  ["QRIS", "QRIS"],
+  ["SPLIT", "Split"],
+  ["COMPLIMENT", "Kompliment"],
+]);
+
+/** What the device calls a method of the backend. */
+export function nameOfBackendMethod(sent: string): string {
+  const method = sent.trim();
+  return METHODS.get(method.toUpperCase()) ?? method;
+}
+
 /** One payment of a sale. */
 export type PaidWith = { method: string; amount: number };
 

@@ -5,6 +5,7 @@ import { roundHalfUp } from "../../base/rounding";
 import { findShiftId } from "../drawer/shiftLog";
 import type { PaidWith } from "./backendMethod";
 import { newRowId } from "./ids";
+import { isSplit, readPaidThere } from "./paidThere";
 import type { SalePaymentEntry } from "./saleInput";
 import { isTurnedDown, type VoucherUse } from "./vouchers";
 
@@ -57,12 +58,14 @@ function refNoOf(
 }
 
 /**
- * The oldest first, and below 0 what was given back. A sale that came with a pull has no payments here, since
- * its money lies in no drawer of this till: it was paid by its header's method.
+ * The oldest first, and below 0 what was given back, by its own method where the sale was corrected since. A sale
+ * that came with a pull has no payments here, since its money lies in no drawer of this till: it was paid by its
+ * header's method, or in the ways that the merchant has told.
  */
 export async function listPayments(salesNum: string, on: Statements): Promise<PaidWith[]> {
   const payments = await on.query<PaidWith>(
-    `SELECT COALESCE(paymentMethod, '') AS method, COALESCE(amount, 0) AS amount
+    `SELECT COALESCE(iif(paymentMethod = 'Refund', paymentType, NULL), paymentMethod, '') AS method,
+       COALESCE(amount, 0) AS amount
      FROM tr_salespayment WHERE salesNum = ? ORDER BY createdAt, rowid`,
     [salesNum],
   );
@@ -76,7 +79,9 @@ export async function listPayments(salesNum: string, on: Statements): Promise<Pa
   );
   const givenBack = payments.reduce((sum, { amount }) => sum - amount, 0);
   const paid = readWhole(head?.amount) + givenBack;
-  return head && paid > 0 ? [{ ...head, amount: paid }, ...payments] : payments;
+  if (!head || paid <= 0) return payments;
+  const parts = isSplit(head.method) ? await readPaidThere(salesNum, paid, on) : null;
+  return [...(parts ?? [{ ...head, amount: paid }]), ...payments];
 }
 
 /** The picture that proves a payment waits here until the whole bill is settled. */

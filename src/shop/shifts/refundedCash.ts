@@ -9,6 +9,8 @@ import { listPayments, OTHER_DRAWER } from "../sales/salePayments";
 type Tenders = {
   salesNum: string;
   method: string | null;
+  /** By what a refund went, where the sale was corrected since. */
+  wentBy: string | null;
   amount: number;
   isNew: 0 | 1;
   isVoid: 0 | 1;
@@ -23,7 +25,8 @@ type Tenders = {
  */
 export async function loadRefundedCash(shift: Shift): Promise<number> {
   const rows = await getDb().query<Tenders>(
-    `SELECT sale.salesNum, payment.paymentMethod AS method, SUM(payment.amount) AS amount,
+    `SELECT sale.salesNum, payment.paymentMethod AS method, payment.paymentType AS wentBy,
+       SUM(payment.amount) AS amount,
        ${isInShift("payment", "COALESCE(payment.createdAt, sale.salesDate)")} AS isNew, sale.status = 'void' AS isVoid,
        payment.shiftId IS '${OTHER_DRAWER}' AS isElsewhere
      FROM tr_salespayment AS payment JOIN tr_saleshead AS sale ON sale.salesNum = payment.salesNum
@@ -32,7 +35,7 @@ export async function loadRefundedCash(shift: Shift): Promise<number> {
          WHERE paymentMethod = 'Refund'
            AND (shiftId = '${OTHER_DRAWER}' OR ${isInShift("refund", "createdAt")}))
        AND ${IN_DRAWER_OF_BRANCH}
-     GROUP BY sale.salesNum, payment.paymentMethod, isNew, isElsewhere`,
+     GROUP BY sale.salesNum, payment.paymentMethod, wentBy, isNew, isElsewhere`,
     [...inShift(shift), ...inShift(shift), shift.branchId ?? ""],
   );
   const sum = (tenders: readonly Tenders[]) =>
@@ -42,12 +45,15 @@ export async function loadRefundedCash(shift: Shift): Promise<number> {
   let beside = 0;
   for (const sale of new Set(rows.map(({ salesNum }) => salesNum))) {
     const all = rows.filter(({ salesNum }) => salesNum === sale);
-    const tenders = all.filter(({ isElsewhere }) => !isElsewhere);
+    const own = all.filter(({ isElsewhere }) => !isElsewhere);
+    const fixed = own.filter(({ wentBy }) => wentBy !== null);
+    const tenders = own.filter(({ wentBy }) => wentBy === null);
     if (!tenders.some(({ amount }) => amount > 0)) tenders.push(...(await listPaidElsewhere(sale)));
-    const isVoid = tenders.some((each) => each.isVoid);
+    const isVoid = all.some((each) => each.isVoid);
     const before = held(tenders.filter(({ isNew }) => !isNew));
     const counted = sum(tenders.filter(({ isNew, method }) => isNew && isCash(method)));
-    const isGone = isVoid && !all.some(({ isElsewhere }) => isElsewhere);
+    const isGone = isVoid && fixed.length === 0 && !all.some(({ isElsewhere }) => isElsewhere);
+    beside += sum(fixed.filter(({ isNew, wentBy }) => isNew && isCash(wentBy)));
     beside += (isGone ? 0 : held(tenders)) - before - (isVoid ? 0 : counted);
   }
   return beside;
@@ -58,5 +64,12 @@ async function listPaidElsewhere(salesNum: string): Promise<Tenders[]> {
   const payments = await listPayments(salesNum, getDb());
   return payments
     .filter(({ amount }) => amount > 0)
-    .map((payment) => ({ ...payment, salesNum, isNew: 0, isVoid: 0, isElsewhere: 0 }));
+    .map((payment) => ({
+      ...payment,
+      salesNum,
+      wentBy: null,
+      isNew: 0,
+      isVoid: 0,
+      isElsewhere: 0,
+    }));
 }

@@ -9,7 +9,6 @@ import { oweSettlement, readSettlement } from "../sales/settlement";
 import { isOneKind, methodsPaid, payOtherwise } from "./payOtherwise";
 import { loadSaleToVoid } from "./saleToVoid";
 import { owePayChange, tellOfChange } from "./tellBackend";
-import { depositsBack } from "./voidPlan";
 import type { VoidOutcome } from "./voidSale";
 import { actingUser } from "./writeVoid";
 
@@ -53,7 +52,7 @@ async function writeChange(
   const at = new Date().toISOString();
   if (isOneKind(methodsPaid(sale)) && !isDeposit({ method })) {
     const by = { ...sale, userId: actingUser(), at };
-    await creditDeposits(depositsBack(sale, 0), by, notes, tx);
+    await creditDeposits(sale.deposits, by, notes, tx);
     await forgetDepositShares(salesNum, tx);
   }
   await payOtherwise(sale, { method, syncDate: null }, tx);

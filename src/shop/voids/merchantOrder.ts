@@ -10,10 +10,9 @@ import {
 } from "../../backend/outbox/entries";
 import { dropItem, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
-import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { findWaiting } from "../../backend/outbox/waiting";
 import type { Statements } from "../../base/db/database";
-import { type JsonRecord, readCount, readText } from "../../base/reading";
+import { type JsonRecord, readCount, readId, readRecord, readText } from "../../base/reading";
 import { isPinRequiredRejection, withManagerPin } from "../orders/managerPin";
 import { cancelMerchantOrder, refundPosPayment, voidMerchantOrder } from "../orders/merchantOrders";
 import { stepAfterRefusal } from "../sales/orderOperations";
@@ -30,23 +29,29 @@ export function findWaitingVoid(salesNum: string, orderId?: number) {
   return findWaiting(steps, { salesNum, serverId: orderId, ofVoid: true }).at(0);
 }
 
-/** Nothing for a sale that is no order of the merchant, or not yet: then the push cancels it. */
-export async function oweOrderVoid(
-  { salesNum, orderId, reason }: { salesNum: string; orderId?: number; reason: string },
-  notes: RowNotes,
-  tx: Statements,
-): Promise<void> {
-  const serverId = orderId ?? (await findOrder(salesNum, tx));
-  if (!serverId || findWaitingVoid(salesNum, orderId)) return;
-  const operation: MerchantOpPayload = {
-    op: KR_OP_CANCEL,
-    serverId,
-    salesNum,
-    at: new Date().toISOString(),
-    ofVoid: true,
-    ...(reason && { reason }),
-  };
-  await notes.owe("other", operation);
+type VoidedOrder = { salesNum: string; serverId: number; reason: string };
+
+export const cancelOf = ({ salesNum, serverId, reason }: VoidedOrder): MerchantOpPayload => ({
+  op: KR_OP_CANCEL,
+  serverId,
+  salesNum,
+  at: new Date().toISOString(),
+  ofVoid: true,
+  ...(reason && { reason }),
+});
+
+/** To be called when the merchant has taken a void: what he must hear next, where only his answer names the order. */
+export async function cancelAfterVoid(
+  { payload }: OutboxItem,
+  answer: unknown,
+): Promise<MerchantOpPayload | null> {
+  if (!payload.isOrderUnknown) return null;
+  const salesNum = salesNumOf(payload);
+  const { data } = readRecord(answer);
+  const named = readId(readRecord(data ?? answer).serverId);
+  const serverId = (await findOrder(salesNum)) ?? named;
+  if (!serverId || findWaitingVoid(salesNum)) return null;
+  return cancelOf({ salesNum, serverId, reason: readText(payload.reason) });
 }
 
 /** The merchant's id of a sale's order; null when it is none of his, or not yet. */
@@ -54,18 +59,22 @@ export async function findOrder(salesNum: string, on?: Statements): Promise<numb
   const stored = await getServerOrderIdForSale(salesNum, on);
   if (stored) return stored;
   // As long as the sale is unsent, an order of its number is another till's.
-  const isUnsent = findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
-  return isUnsent ? null : findListedOrder(salesNum, on);
+  return isSaleUnsent(salesNum) ? null : findListedOrder(salesNum, on);
 }
+
+/** Then the push cancels the order of a void sale as soon as there is one. */
+export const isSaleUnsent = (salesNum: string) =>
+  findWaiting(["sale", KR_OP_SETTLE], { salesNum }).length > 0;
 
 /**
  * What is told of a sale names its order too, as far as it is known: the merchant may have given the sale another
  * number, and another till's sale has this one. `plain`: for a merchant who takes the number alone, and has left it
  * as it was. He never gets a number that several of his orders have.
  */
-export async function withOrder({
-  payload,
-}: OutboxItem): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
+export async function withOrder(
+  item: OutboxItem,
+): Promise<{ payload: JsonRecord; plain?: JsonRecord }> {
+  const { isOrderUnknown, ...payload } = item.payload;
   if (payload.orderId) return { payload };
   const salesNum = salesNumOf(payload);
   const orderId = await findOrder(salesNum);

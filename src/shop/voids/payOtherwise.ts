@@ -42,6 +42,12 @@ export async function payOtherwise(
 ): Promise<void> {
   const paid = methodsPaid(sale);
   if (isOneKind(paid)) {
+    // What has gone back stays as it went.
+    await tx.run(
+      `UPDATE tr_salespayment SET paymentType = COALESCE(paymentType, ?)
+       WHERE salesNum = ? AND paymentMethod = 'Refund'`,
+      [paid[0] ?? null, sale.salesNum],
+    );
     await tx.run(
       `UPDATE tr_salespayment SET paymentMethod = ?, syncDate = ?
        WHERE salesNum = ? AND COALESCE(paymentMethod, '') <> 'Refund'`,

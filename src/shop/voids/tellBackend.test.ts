@@ -153,6 +153,24 @@ test("where the merchant wants a manager's PIN, the void waits until a right one
   expect([...unitStore.values.values()].join()).not.toContain(ownersPin());
 });
 
+test.each([
+  ["at once", null],
+  ["by the next push", { drop: "before" } as const],
+])("an order that only the merchant's answer names is taken back %s", async (_, outage) => {
+  await sellAndPush();
+  // As another till has it, that hasn't seen the merchant's list.
+  await change("status = 'void', grandTotal = 0, onlineOrderId = NULL");
+  const endOutage = outage && backend.answerAlways("*", outage);
+  await tellOfVoid(whole, async () => ownersPin());
+  endOutage?.();
+  await pushAll();
+  // The push has no PIN, so a person is asked for it.
+  expect(isVoidUntold("S1")).toBe(outage !== null);
+  expect(await tellVoidAgain("S1", async () => ownersPin())).toBe(true);
+  expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
+  expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
+});
+
 test("of a void that the merchant has taken, nothing is left to send", async () => {
   const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
   const before = await countUnsent();

@@ -1,10 +1,17 @@
 import { ApiPath } from "../../backend/api/apiPath";
-import { postImmediate } from "../../backend/api/postImmediate";
+import { askImmediate } from "../../backend/api/postImmediate";
+import type { Verdict } from "../../backend/api/verdict";
 import { isAskedLive, keepFromPush } from "../../backend/outbox/askedLive";
 import { isBackAheadOfDrawer } from "../../backend/outbox/drawerLine";
 import { type OrderAction, salesNumOf } from "../../backend/outbox/entries";
 import { bodyOf } from "../../backend/outbox/itemBody";
-import { dropItem, enqueueOutbox, listOutbox, persistOutbox } from "../../backend/outbox/outbox";
+import {
+  dropItem,
+  enqueueOutbox,
+  enqueueSync,
+  listOutbox,
+  persistOutbox,
+} from "../../backend/outbox/outbox";
 import type { OutboxItem } from "../../backend/outbox/outboxItem";
 import type { RowNotes } from "../../backend/outbox/rowNotes";
 import { isBehindNews } from "../../backend/outbox/saleLine";
@@ -17,8 +24,11 @@ import { type JsonRecord, readId } from "../../base/reading";
 import { clearSale } from "../sales/clearSale";
 import {
   type AskForPin,
+  cancelAfterVoid,
+  cancelOf,
+  findOrder,
   findWaitingVoid,
-  oweOrderVoid,
+  isSaleUnsent,
   takeOrderBack,
   withOrder,
 } from "./merchantOrder";
@@ -60,6 +70,9 @@ export async function oweVoid(
   notes: RowNotes,
   tx: Statements,
 ): Promise<SaleChange> {
+  // After single dishes the merchant's order keeps its payment. One without a payment would stay open for ever.
+  const isWhole = !voidLines || endsOrder;
+  const serverId = isWhole ? (orderId ?? (await findOrder(salesNum, tx))) : null;
   const change: OrderAction = {
     action: "void",
     no: salesNum,
@@ -67,12 +80,13 @@ export async function oweVoid(
     reason,
     ...(voidLines && { salesNum, voidLines }),
     ...(approver && { approvedBy: approver }),
+    ...(isWhole && !serverId && !isSaleUnsent(salesNum) && { isOrderUnknown: true }),
   };
   const owed = await oweChange(salesNum, change, notes);
-  // After single dishes the merchant's order keeps its payment. One without a payment would stay open for ever.
-  if (voidLines && !endsOrder) return owed;
-  await oweOrderVoid({ salesNum, orderId, reason }, notes, tx);
-  return { ...owed, isWhole: true };
+  if (serverId && !findWaitingVoid(salesNum, orderId)) {
+    await notes.owe("other", cancelOf({ salesNum, serverId, reason }));
+  }
+  return { ...owed, isWhole };
 }
 
 export const owePayChange = (
@@ -105,7 +119,7 @@ export async function tellOfChange(
   void releaseVouchers(salesNum);
   try {
     const waiting = isWhole ? findWaitingVoid(salesNum, orderId) : undefined;
-    const order = waiting && !isAskedLive(waiting.id) ? waiting : undefined;
+    let order: OutboxItem | undefined = waiting && !isAskedLive(waiting.id) ? waiting : undefined;
     if (order) kept.push(keepFromPush(order.id));
     await persistOutbox();
 
@@ -113,7 +127,14 @@ export async function tellOfChange(
     // A whole sale goes back at once: only now somebody is there to consent.
     const isLeft =
       !change || isBehindNews(change) || (!isWhole && (await isBackAheadOfDrawer(change)));
-    if (!isLeft && (await postChange(change))) {
+    const answer = isLeft ? null : await postChange(change);
+    if (change && answer?.is === "taken") {
+      const cancel = await cancelAfterVoid(change, answer.body);
+      if (cancel) {
+        const queued = enqueueSync("other", cancel);
+        kept.push(keepFromPush(queued.id));
+        order = queued;
+      }
       forgetRefusedBefore(change);
       dropItem(id);
       await clearSale(salesNum);
@@ -130,11 +151,11 @@ export async function tellOfChange(
   }
 }
 
-async function postChange(change: OutboxItem): Promise<boolean> {
+async function postChange(change: OutboxItem): Promise<Verdict> {
   const { id } = change;
   const { payload, plain } = await withOrder(change);
   const otherwise = plain && bodyOf({ id, payload: plain });
-  return postImmediate(ApiPath.pushOrderFinish, bodyOf({ id, payload }), otherwise);
+  return askImmediate(ApiPath.pushOrderFinish, bodyOf({ id, payload }), otherwise);
 }
 
 /** The merchant knows how a sale was paid. An earlier correction that he has refused would undo that if he took it now. */

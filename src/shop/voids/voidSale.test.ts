@@ -180,15 +180,15 @@ test("a deposit that was cash after all goes back to the member, and is in the d
   await persistVoid("S1", [{ id: "m2", qty: 1 }], "Dingin");
   expect(await balances()).toEqual([50_000, 20_000, 60_000]);
   expect(await persistPayChangeDb("S1", "Tunai")).toEqual({ ok: true });
-  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
+  expect(await balances()).toEqual([50_000, 20_000, 130_000]);
   expect(await tenders()).toEqual([
     { method: "Tunai", amount: 70_000 },
     { method: "Refund", amount: -30_000 },
   ]);
-  expect((await loadShiftCash()).cashSales).toBe(40_000);
+  expect((await loadShiftCash()).cashSales).toBe(70_000);
   await persistVoidDb("S1", "Dobel");
-  expect(await balances()).toEqual([50_000, 20_000, 100_000]);
-  expect((await loadShiftCash()).cashSales).toBe(0);
+  expect(await balances()).toEqual([50_000, 20_000, 130_000]);
+  expect((await loadShiftCash()).cashSales).toBe(30_000);
 });
 
 test.each([

@@ -36,8 +36,13 @@ export function explainBack(
 
 /** What has been given back of a sale so far. */
 export function listBack(sale: Paid & Pick<SaleToVoid, "status">): WayBack[] {
+  const isFixed = ({ method, amount }: PaidWith) => amount < 0 && method !== "Refund";
   const paid = sale.tenders.filter(({ amount }) => amount > 0);
-  return between(sale, paid, sale.tenders, sale.status === "void");
+  const others = sale.tenders.filter((tender) => !isFixed(tender));
+  const fixed = sale.tenders
+    .filter(isFixed)
+    .map(({ method, amount }) => ({ method, amount: -amount }));
+  return [...sumByMethod(fixed), ...between(sale, paid, others, sale.status === "void")];
 }
 
 function between(

@@ -2,13 +2,20 @@ import type { DemoBackend } from "../../../demo/backend";
 import { changePayment, type DemoOrder } from "../../../demo/orders";
 import { connectTill } from "../../../tests/unit/device";
 import { enqueueSync, keepOnly } from "../../backend/outbox/outbox";
-import { exec, initDb, query, run } from "../../base/db/database";
+import { setWatermark } from "../../backend/outbox/syncState";
+import { exec, initDb, query, queryFirst, run } from "../../base/db/database";
+import { loadPaidAndBack } from "../../shop/history/paidAndBack";
+import { learnPaidThere } from "../../shop/sales/paidThere";
 import { bookSale } from "../../shop/sales/saleWriter";
 import { expectedCash, loadShiftCash } from "../../shop/shifts/shiftCash";
 import { persistPayChangeDb } from "../../shop/voids/changePayment";
 import { PAY_CORRECTIONS } from "../../shop/voids/payOtherwise";
+import { loadSaleToVoid } from "../../shop/voids/saleToVoid";
+import { planVoid } from "../../shop/voids/voidPlan";
 import { persistVoid, persistVoidDb } from "../../shop/voids/voidSale";
+import { planBack } from "../../shop/voids/waysBack";
 import { pushAll } from "../push/push";
+import { pushThrough } from "../push/pushThrough";
 import { pullMaster } from "./pullMaster";
 
 let backend: DemoBackend;
@@ -89,6 +96,15 @@ test("dishes that another till has taken back are missing here, and are given ba
   expect(await look()).toEqual(["void", 0, 0, "Tunai", "1,1", 125_200]);
 });
 
+test("of one sale, several tills take dishes back, and each piece is given back once", async () => {
+  await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
+  await pushAll();
+  takeBackThere("12", 1, 25_200);
+  for (const _pull of [1, 2]) {
+    expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 185_200]);
+  }
+});
+
 test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
   await run(
@@ -124,7 +140,11 @@ test("whoever corrects a payment last is right, also at a till that has sold it 
   await persistVoid(salesNum, [{ id: "12", qty: 1 }], "x");
   await persistPayChangeDb(salesNum, "Transfer");
   await pushAll();
-  expect((await look()).at(-1)).toBe(100_000);
+  // The dish was paid back in cash all the same.
+  expect((await look()).at(-1)).toBe(74_800);
+  expect(await loadPaidAndBack(salesNum)).toMatchObject({
+    refunds: [{ method: "Tunai", amount: 25_200 }],
+  });
   payThereWith("Tunai");
   expect((await look()).at(-1)).toBe(185_200);
 });
@@ -201,4 +221,42 @@ test("an answer that names no dishes takes none off", async () => {
   const row = { salesNum, client_id: `c${sales}`, status: "PAID", paymentMethod: "Tunai" };
   backend.answerNext("GET main/get-sales", { body: [{ ...row, grandTotal: 110_000 }] });
   expect(await look()).toEqual(AS_SOLD);
+});
+
+test("of what another till took in several ways, the cash comes out of this drawer and the deposit returns", async () => {
+  await pullMaster(["member"]);
+  const readBalance = () => queryFirst("SELECT depositBalance FROM ms_member WHERE id = 'MC101'");
+  const before = await readBalance();
+  await bookSale({
+    method: "Tunai",
+    salesNum: "split",
+    clientId: "split",
+    grandTotal: 72_500,
+    memberId: "MC101",
+    customerId: 101,
+    payments: [
+      { method: "Deposit", amount: 58_000, memberId: "MC101" },
+      { method: "Tunai", amount: 14_500 },
+    ],
+    items: [{ id: "custom-1", name: "Tumpeng", basePrice: 72_500, qty: 1 }],
+  });
+  await pushThrough();
+  // From here on, this is another till.
+  await exec(`DELETE FROM tr_saleshead; DELETE FROM tr_salesmenu; DELETE FROM tr_salespayment;
+    DELETE FROM tr_salesinfo`);
+  await setWatermark("sales", { pull: "" });
+  await pullMaster(["sales"]);
+  const waysBack = async () => {
+    const sale = await loadSaleToVoid("split");
+    return sale && planBack(sale, planVoid(sale));
+  };
+  expect(await waysBack()).toEqual([{ method: "Split", amount: 72_500 }]);
+  await learnPaidThere("split", 2000);
+  expect(await waysBack()).toMatchObject([
+    { method: "Deposit", amount: 58_000 },
+    { method: "Tunai", amount: 14_500 },
+  ]);
+  await persistVoidDb("split", "x");
+  expect(await readBalance()).toEqual(before);
+  expect(expectedCash(await loadShiftCash())).toBe(85_500);
 });

@@ -68,21 +68,24 @@ async function followVoid({ sale, tx, syncDate }: Step): Promise<void> {
   );
 }
 
-/** Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts. */
 async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
   const told = toNumber(row.grandTotal, sale.total);
   const paid = toNumber(row.paidAmount) - toNumber(row.changeAmount);
-  const hasJoined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
+  const joined = "SELECT 1 FROM tr_salesmenu WHERE salesNum = ? AND ticketId IS NOT NULL";
+  const hasJoined = (await tx.queryFirst(joined, [sale.salesNum])) !== null;
   // A dish from another table may have come to the sale unheard: as long as its money is there, nobody took it back.
   // Of other sales the total alone tells, since what was paid may stay as it was after a refund.
-  const total = (await tx.queryFirst(hasJoined, [sale.salesNum])) ? Math.max(told, paid) : told;
-  const isCancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  const toldTotal = hasJoined ? Math.max(told, paid) : told;
+  const cancelled = "SELECT 1 FROM tr_cancelmenu WHERE salesNum = ?";
+  const isCancelled = (await tx.queryFirst(cancelled, [sale.salesNum])) !== null;
   // An answer may come without them.
   if (readList(row.items).length === 0) return;
-  if (total >= sale.total || (await tx.queryFirst(isCancelled, [sale.salesNum]))) return;
+  if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
   const pieces = findTaken(sale, readList(row.items).map(readRecord));
   if (pieces.length === 0) return;
-  const { lines } = planVoid(sale, pieces);
+  const { lines, newTotal } = planVoid(sale, pieces);
+  // Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts.
+  const total = isCancelled ? newTotal : toldTotal;
   for (const { id, taken, qty, discount, subtotal } of lines) {
     if (taken === 0) continue;
     const sql = "UPDATE tr_salesmenu SET qty = ?, discount = ?, subtotal = ? WHERE id = ?";

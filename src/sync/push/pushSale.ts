@@ -19,6 +19,7 @@ import { firstTextOrNumber, type JsonRecord, readText } from "../../base/reading
 import { clearSale } from "../../shop/sales/clearSale";
 import { nextDisplayNumber, retryNumber } from "../../shop/sales/numbering";
 import { getServerOrderIdForSale } from "../../shop/sales/serverOrderId";
+import { cancelAfterVoid } from "../../shop/voids/merchantOrder";
 import { classify409 } from "./conflict";
 import { noteFailed, noteRefused, noteSent, type PushOutcome } from "./pushOutcome";
 import { isTrouble, type PushAnswer, type PushRun } from "./pushRequest";
@@ -139,6 +140,8 @@ async function deliver(
   }
   // All at once: a stored list in which the sale is sent and nothing follows would end the matter.
   for (const next of operations) queueOperation(item, next);
+  const cancel = isSale(item) ? null : await cancelAfterVoid(item, body);
+  if (cancel) queueOperation(item, cancel);
   if (order) queueTicketStatus(order, salesNum);
   const to = readText(payload.tableId);
   if (order && item.toldTable !== to && order.sale?.status !== "void") {

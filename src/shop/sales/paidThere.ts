@@ -1,0 +1,83 @@
+import { ApiPath } from "../../backend/api/apiPath";
+import { askMerchant } from "../../backend/api/verdict";
+import { getDb, queryFirst, run, type Statements } from "../../base/db/database";
+import { insertRecords } from "../../base/db/insertRecords";
+import { parseJson, readList, readRecord, readText, readWhole } from "../../base/reading";
+import { instantOf } from "../../base/time/zone";
+import { lessRefunds, mapPayMethodToBe, nameOfBackendMethod, type PaidWith } from "./backendMethod";
+import { isDeposit } from "./deposits";
+import { newRowId } from "./ids";
+
+/** How another till's sale was paid that was paid in several ways. A pull says no more than that. */
+
+const KEY = "paidThere";
+
+export const isSplit = (method: string) => mapPayMethodToBe(method) === "SPLIT";
+
+type Head = Record<"salesDate" | "paymentMethod" | "memberId" | "client_id", string | null> & {
+  isOwn: 0 | 1;
+};
+
+/**
+ * Asks the merchant, and keeps what he says. To be called before money goes back, and never while it does: what is
+ * shown must be what is booked.
+ */
+export async function learnPaidThere(salesNum: string, patienceMs: number): Promise<void> {
+  const head = await queryFirst<Head>(
+    `SELECT salesDate, paymentMethod, memberId, client_id,
+       EXISTS (SELECT 1 FROM tr_salespayment AS payment
+         WHERE payment.salesNum = sale.salesNum AND amount > 0) AS isOwn
+     FROM tr_saleshead AS sale WHERE salesNum = ?`,
+    [salesNum],
+  );
+  if (!head || head.isOwn || !isSplit(head.paymentMethod ?? "")) return;
+  const answer = await askMerchant(ApiPath.pushOrderView, { body: { salesNum }, patienceMs });
+  if (answer.is !== "taken") return;
+  const order = readRecord(answer.data);
+  // His numbers may begin anew each day.
+  const isSame = instantOf(readText(order.salesDate)) === instantOf(head.salesDate ?? "");
+  const parts = readList(order.payments)
+    .map(readRecord)
+    .map(({ method, amount }) => ({
+      // He may leave it out, which would pass for cash.
+      method: readText(method).trim() && nameOfBackendMethod(readText(method)),
+      amount: readWhole(amount),
+    }));
+  if (!isSame || !isKnown(parts, head.memberId ?? "")) return;
+  await run("DELETE FROM tr_salesinfo WHERE salesNum = ? AND infoKey = ?", [salesNum, KEY]);
+  const info = { infoKey: KEY, infoValue: JSON.stringify(parts) };
+  const { client_id } = head;
+  const record = {
+    id: newRowId(),
+    salesNum,
+    client_id,
+    ...info,
+    syncDate: new Date().toISOString(),
+  };
+  await insertRecords(getDb(), "tr_salesinfo", [record]);
+}
+
+/** A deposit can only go back to the one member whom he names. */
+function isKnown(parts: readonly PaidWith[], memberId: string): boolean {
+  const deposits = parts.filter(isDeposit).length;
+  const isNamed = ({ method, amount }: PaidWith) => method !== "" && amount > 0 && !isSplit(method);
+  return parts.length > 1 && parts.every(isNamed) && deposits <= (memberId.trim() ? 1 : 0);
+}
+
+/** The ways in which `paid` was paid; null where the merchant hasn't told them. */
+export async function readPaidThere(
+  salesNum: string,
+  paid: number,
+  on: Statements,
+): Promise<PaidWith[] | null> {
+  const info = await on.queryFirst<{ infoValue: string }>(
+    `SELECT infoValue FROM tr_salesinfo AS info JOIN tr_saleshead AS sale USING (salesNum)
+     WHERE salesNum = ? AND infoKey = ? AND info.client_id IS sale.client_id`,
+    [salesNum, KEY],
+  );
+  const parts = readList(info && parseJson(info.infoValue)) as PaidWith[];
+  const back = parts.reduce((sum, { amount }) => sum + amount, 0) - paid;
+  if (parts.length === 0 || back < 0) return null;
+  // Somebody may have given a part of it back.
+  return lessRefunds([...parts, { method: "Refund", amount: -back }]);
+}
