@@ -112,7 +112,8 @@ async function loadBills() {
 
 async function storeNewOrder(order: NewOrder): Promise<void> {
   const salesNum = order.salesNum?.trim() || (await drawSalesNum());
-  noteBillStored(order.items, salesNum, await storeBill({ ...order, salesNum }));
+  await storeBill({ ...order, salesNum });
+  noteBillStored(order.items, salesNum);
   const { items: lines, voucher = null } = order;
   await matchSavedOrder({ salesNum, lines, voucher });
 }

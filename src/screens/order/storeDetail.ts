@@ -15,11 +15,11 @@ export async function storeDetail(
   const drawn = bill.salesNum || (await drawSalesNum());
   // What is written below is what is on the screen after the draw.
   const now = change((before) => ({ ...before, salesNum: drawn }));
-  const added = await storeBill({
+  await storeBill({
     ...toNewOrder({ ...now, lines: activeLines(now.lines) }),
     ...(ongkirCut > 0 && { ongkirCut }),
     total,
   });
-  noteBillStored(now.lines, now.salesNum, added);
+  noteBillStored(now.lines, now.salesNum);
   await matchSavedOrder(now);
 }

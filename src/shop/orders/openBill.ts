@@ -10,7 +10,7 @@ import { hasAdded } from "./divideByPaid";
 import { toNewOrder } from "./handOn";
 import { activeLines, type CartLines, lineKeys } from "./lines";
 import { drawSalesNum } from "./savedBills";
-import { storeBill } from "./storeBill";
+import { storeBill, subscribeDivisions } from "./storeBill";
 
 /**
  * The bill lives with the open cashier screen. Other screens get it as parameters, and change it through
@@ -65,10 +65,10 @@ export function createOpenBill(initial: Bill): OpenBill {
     const salesNum = bill.salesNum || (await drawSalesNum());
     if (salesNum !== bill.salesNum) bill = { ...bill, salesNum };
     const saved = bill;
-    const added = await storeBill({ ...toNewOrder(saved), branchId });
-    const isSame = bill === saved;
-    bill = leaveOut(bill, added);
-    stored = isSame ? bill : saved;
+    const before = stored;
+    await storeBill({ ...toNewOrder(saved), branchId });
+    // Unless it has followed already, since a part of it was stored apart.
+    if (stored === before) stored = saved;
     notify();
   };
 
@@ -162,22 +162,20 @@ export function changeOpenBill(change: (bill: Bill) => Bill): void {
   open?.change(change);
 }
 
-/**
- * The open bill stands among the saved ones now, if these are its lines and its number, but for what has become an order
- * of its own.
- */
-export function noteBillStored(
-  lines: CartLines,
-  salesNum: string | undefined,
-  added: CartLines,
-): void {
+/** The open bill stands among the saved ones now, if these are its lines and its number. */
+export function noteBillStored(lines: CartLines, salesNum: string | undefined): void {
   const bill = open?.get();
   if (bill?.lines === lines && bill.salesNum === (salesNum ?? "")) open?.noteStored(true);
-  followSavedBill(salesNum ?? "", (now) => leaveOut(now, added));
 }
 
-const leaveOut = (bill: Bill, added: CartLines): Bill =>
-  added.length > 0 ? { ...bill, lines: takePieces(bill.lines, added).left } : bill;
+subscribeDivisions((sold, added) => {
+  if (open?.get().salesNum !== sold.salesNum) return;
+  open?.change((bill) => ({ ...bill, lines: takePieces(bill.lines, added.items).left }));
+  const isStored = countPieces(open?.get().lines ?? []) === countPieces(sold.items);
+  if (isStored) open?.noteStored(true);
+});
+
+const countPieces = (lines: CartLines) => activeLines(lines).reduce((sum, { qty }) => sum + qty, 0);
 
 /**
  * What is left to pay of the open order once a guest has paid: what was ordered since becomes an order of its own. Never

@@ -149,7 +149,7 @@ test("an order outlives its screen, but for what is saved, paid or voided alread
   const paid = createOpenBill(bill);
   expect(await leaveWith(paid, () => releaseOpenBill())).toHaveLength(1);
   const saved = createOpenBill(bill);
-  expect(await leaveWith(saved, () => noteBillStored(bill.lines, "", []))).toHaveLength(1);
+  expect(await leaveWith(saved, () => noteBillStored(bill.lines, ""))).toHaveLength(1);
 
   const changed = createOpenBill(emptyBill({ modes: [] }));
   const more = await leaveWith(changed, () => {

@@ -1,6 +1,7 @@
 import { initDb, type Statements, withTransaction } from "../../base/db/database";
 import { IS_OPEN_SALE } from "../../base/db/openSales";
 import { noteFailure } from "../../base/failures";
+import { createListeners } from "../../base/listeners";
 import { readText } from "../../base/reading";
 import { getBranchId } from "../../session/binding";
 import { canonTableNo } from "../tables/floorPlan";
@@ -8,7 +9,6 @@ import { moveTimer } from "../tables/tableTimers";
 import { billTotals } from "./billTotals";
 import { numberBill } from "./changeBill";
 import { divideByPaid } from "./divideByPaid";
-import type { CartLines } from "./lines";
 import type { NewOrder } from "./params";
 import { writeSaleTable } from "./saleTable";
 import {
@@ -26,12 +26,16 @@ import { getTillSettings } from "./tillSettings";
 /** Without a total, it has what the guests will pay; without a branch, it is the bound one's. */
 type BillToStore = NewOrder & Partial<Pick<SavedBill, "total" | "branchId">>;
 
+const divisions = createListeners<[sold: SavedBill, added: SavedBill]>();
+/** Tells which dishes have become an order of their own. */
+export const subscribeDivisions = divisions.subscribe;
+
 /**
  * Stores the bill in place of whatever had its number, and takes its table; where its guests have sat before
  * turns free. Rejects when nothing was stored; then the earlier bill is still there. What was ordered since a guest has
- * paid becomes an order of its own, and is given back.
+ * paid becomes an order of its own.
  */
-export async function storeBill(order: BillToStore): Promise<CartLines> {
+export async function storeBill(order: BillToStore): Promise<void> {
   const { items: lines, mode, voucher = null, ongkir = 0, salesNum = "", table = "" } = order;
   const { total } = billTotals({ lines, mode, voucher, ongkir }, getTillSettings());
   const bill: SavedBill = {
@@ -41,26 +45,26 @@ export async function storeBill(order: BillToStore): Promise<CartLines> {
     ts: Date.now(),
   };
   await initDb();
-  const { added, ownId, freed, tellSale } = await withTransaction(async (tx) => {
+  const { divided, ownId, freed, tellSale } = await withTransaction(async (tx) => {
     // What somebody has saved stays so, whatever the till does with it.
     const stored = await findStored(salesNum, tx);
     if (stored && !stored.isKeptByTill) delete bill.isKeptByTill;
     const former = await deleteSavedBillsOf(salesNum, tx);
-    const { sold, added } = await divideByPaid(bill, tx);
-    const ownId = added && (await insertBill(added, tx));
-    await insertBill(sold, tx);
+    const divided = await divideByPaid(bill, tx);
+    const ownId = divided.added && (await insertBill(divided.added, tx));
+    await insertBill(divided.sold, tx);
     const sale = await takeSaleAlong(salesNum, table, tx);
     const freed = await writeFreed([...former, sale.left], tx);
-    return { added: added?.items ?? [], ownId, freed, tellSale: sale.tell };
+    return { divided, ownId, freed, tellSale: sale.tell };
   });
   tellSale();
+  if (divided.added) divisions.notify(divided.sold, divided.added);
   if (ownId) await numberBill(ownId).catch(noteFailure("number an order of its own"));
   // The bill is safe; the floor can be put right by hand.
   const [left] = freed;
   if (left && table) await moveTimer(left, table).catch(noteFailure("move a table's timer"));
   await takeTable(table).catch(noteFailure("take a table"));
   await tellFreed(freed);
-  return added;
 }
 
 /** Of an order that is paid in part, the sale stands at the same table. `left`: where it stood before. */

@@ -3,7 +3,13 @@ import { queryFirst } from "../../base/db/database";
 import { emptyBill } from "../orders/bill";
 import { billTotals } from "../orders/billTotals";
 import { toNewOrder, toWholeBill } from "../orders/handOn";
-import { createOpenBill, getOpenBill, holdOpenBill, partAdded } from "../orders/openBill";
+import {
+  createOpenBill,
+  getOpenBill,
+  holdOpenBill,
+  mayMakeWay,
+  partAdded,
+} from "../orders/openBill";
 import type { SuccessParams } from "../orders/params";
 import { listSavedBills } from "../orders/savedBills";
 import { storeBill } from "../orders/storeBill";
@@ -188,6 +194,7 @@ test("once a guest has paid, what is ordered is paid apart, and no dish twice", 
   // Whoever comes back from the payment asks for the same once more.
   for (let visit = 0; visit < 2; visit += 1) {
     const rest = await partAdded(open.get());
+    expect(mayMakeWay()).toBe(true);
     const asked = readPayBill(toWholeBill(rest, billTotals(rest, getTillSettings())));
     expect(await findStoredBill(asked)).toMatchObject({ state: "open", paid: 26_000 });
     const orders = (await listTableOrders()).map(({ salesNum, total }) => [salesNum, total]);
