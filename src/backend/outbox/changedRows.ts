@@ -213,9 +213,11 @@ export function isMasterData(table: string): boolean {
   return table.startsWith("ms_");
 }
 
+const ON_DEVICE = ["tr_shiftlog", "tr_draftorder", "tr_voidtrail"];
+
 /** Tables of which the backend is never told: what changes in them stays on the device. */
 export function staysOnDevice(table: string): boolean {
-  return isMasterData(table) || table === "tr_shiftlog";
+  return isMasterData(table) || ON_DEVICE.includes(table);
 }
 
 /**

@@ -30,7 +30,7 @@ import {
   type VoidTold,
 } from "./tellBackend";
 import { isVoidUntold, tellVoidAgain } from "./untoldVoids";
-import { persistVoidDb } from "./voidSale";
+import { persistVoid, persistVoidDb } from "./voidSale";
 
 const FINISH = "POST order/finish";
 const CANCEL = "POST api/merchant/orders/{id}/cancel";
@@ -171,12 +171,15 @@ test.each([
   expect(backend.requests.some(({ body }) => "isOrderUnknown" in readRecord(body))).toBe(false);
 });
 
-test("of a void that the merchant has taken, nothing is left to send", async () => {
+test.each([
+  ["of all", () => persistVoidDb("S1", "Salah input", "7", async () => ownersPin())],
+  ["dish by dish", () => persistVoid("S1", [{ id: "custom-1", qty: 1 }], "Salah input", "7")],
+])("of a void %s that the merchant has taken, nothing is left to send", async (_, voidSale) => {
   const countUnsent = () => countDirtyRows((table) => !staysOnDevice(table));
   const before = await countUnsent();
   await sellAndPush();
   const asked = new Promise<void>((resolve) => onBackendAsked(resolve));
-  await persistVoidDb("S1", "Salah input", "7", async () => ownersPin());
+  await voidSale();
   await asked;
   await pushAll();
   expect(sold()).toMatchObject([{ paymentStatus: "VOIDED" }]);
