@@ -87,7 +87,8 @@ test("an order is rejected with a reason, and its sheet stays until somebody has
 });
 
 test("a burst of news is one look, and an outage takes no order away", async () => {
-  const looks = () => backend.requests.filter(({ path }) => ACTIVE.endsWith(path)).length;
+  const looks = (list = ACTIVE) =>
+    backend.requests.filter(({ path }) => list.endsWith(path)).length;
   const before = looks();
   act(() => {
     for (const code of ["TO-7", "TO-8", ""]) {
@@ -99,6 +100,13 @@ test("a burst of news is one look, and an outage takes no order away", async () 
   screen.getByText("Today - 2 order - 2 new");
   await pause(1200);
   expect(looks()).toBe(before + 1);
+
+  // The kitchen gets on with one: the branch's sales have nothing to say of it.
+  const sales = looks(SALES);
+  const payload = { salesNum: "TO-1201", status: "READY" };
+  act(() => deliverMessage({ type: "ORDER_STATUS", payload }));
+  await pause(1200);
+  expect([looks(), looks(SALES)]).toEqual([before + 2, sales]);
 
   const ends = ([ACTIVE, SALES] as const).map((list) =>
     backend.answerAlways(list, { drop: "before" }),

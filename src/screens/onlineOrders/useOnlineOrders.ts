@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useRef, useState } from "react";
 import { onReturn } from "../../backend/api/onReturn";
 import { startRealtime } from "../../backend/realtime/channels";
 import { onWsMessage } from "../../backend/realtime/messages";
@@ -40,35 +40,46 @@ export function useOnlineOrders() {
   const [news, setNews] = useState<OrderNews | null>(null);
   const [liveCount, setLiveCount] = useState(0);
   const asked = useRef(0);
+  const loads = useRef(0);
   const shown = useRef<Record<Source, number>>({ server: 0, sales: 0 });
 
-  const load = useCallback(async () => {
+  const ask = useCallback(async (source: Source) => {
     asked.current += 1;
     const own = asked.current;
-    const ask = async (source: Source) => {
-      const addPart = (part: readonly OnlineOrderRow[]) => {
-        if (own <= shown.current[source]) return;
-        noteKnownOrders(part);
-        const ids = new Set(part.map(({ id }) => id));
-        setLists((before) => {
-          const others = before[source].filter(({ id }) => !ids.has(id));
-          return { ...before, [source]: [...part, ...others] };
-        });
-      };
-      const rows = await SOURCES[source](addPart).catch(() => null);
-      // A later answer may have been faster.
-      if (rows && own > shown.current[source]) {
-        shown.current[source] = own;
-        noteKnownOrders(rows);
-        setLists((before) => ({ ...before, [source]: rows }));
-      }
-      return rows !== null;
+    const addPart = (part: readonly OnlineOrderRow[]) => {
+      if (own <= shown.current[source]) return;
+      noteKnownOrders(part);
+      const ids = new Set(part.map(({ id }) => id));
+      setLists((before) => {
+        const others = before[source].filter(({ id }) => !ids.has(id));
+        return { ...before, [source]: [...part, ...others] };
+      });
     };
+    const rows = await SOURCES[source](addPart).catch(() => null);
+    // A later answer may have been faster.
+    if (rows && own > shown.current[source]) {
+      shown.current[source] = own;
+      noteKnownOrders(rows);
+      setLists((before) => ({ ...before, [source]: rows }));
+    }
+    return rows !== null;
+  }, []);
+
+  const load = useCallback(async () => {
+    loads.current += 1;
+    const own = loads.current;
     const areHeard = await Promise.all([ask("server"), ask("sales")]);
-    if (own !== asked.current) return;
+    if (own !== loads.current) return;
     setHasFailed(areHeard.includes(false));
     setIsLoaded(true);
-  }, []);
+  }, [ask]);
+
+  const follow = useEffectEvent((further: ReadonlySet<string> | null) => {
+    const isKnown = (code: string) => lists.server.some((order) => order.code === code);
+    // How far an order is, only one of the lists says.
+    if (further && [...further].every(isKnown)) void ask("server");
+    else void load();
+  });
 
   useEffect(() => {
     const stops = [
@@ -78,7 +89,7 @@ export function useOnlineOrders() {
         setLiveCount((count) => count + 1);
         setNews({ code });
       }),
-      onOrdersChanged(load),
+      onOrdersChanged(follow),
     ];
     startRealtime();
     void load();

@@ -11,7 +11,7 @@ import { decideOrder, onQelStatusChange } from "./decideOrder";
 import { mapKrActiveToRow, mapSaleToRow, type OnlineOrderRow } from "./onlineOrder";
 import { fitsFilter, type OrderFilter } from "./orderFilter";
 import { qelReceipt, totalsOf } from "./orderTotals";
-import { countNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
+import { findNewOrders, pullOnlineSales, pullServerOrders } from "./pullOrders";
 
 const SALES = "GET main/get-sales";
 const FINISH = "POST order/finish";
@@ -79,12 +79,12 @@ test("a list that can't be had is none, and no example takes its place", async (
 });
 
 test("how many orders wait is known only from both lists, and no session ends for it", async () => {
-  expect(await countNewOrders()).toBe(1);
+  expect(await findNewOrders()).toHaveLength(1);
   backend.answerNext(SALES, { status: 503 });
-  expect(await countNewOrders()).toBeNull();
+  expect(await findNewOrders()).toBeNull();
   saveSession({ userId: "2", username: "bima" });
   const asked = backend.requests.length;
-  expect(await countNewOrders()).toBeNull();
+  expect(await findNewOrders()).toBeNull();
   expect(backend.requests).toHaveLength(asked);
 });
 

@@ -37,18 +37,29 @@ const isStatusNews = (type: string) => /order[-_]status/i.test(type);
 /** A burst of news is worth one look. */
 const GATHER_MS = 800;
 
-/** The listener hears that the backend may list other orders than before. */
-export function onOrdersChanged(listener: () => void): Unsubscribe {
+/**
+ * The listener hears that the backend may list other orders than before: those with these numbers, which have got
+ * further, as with each tap in the kitchen; or any others, without numbers.
+ */
+export function onOrdersChanged(
+  listener: (further: ReadonlySet<string> | null) => void,
+): Unsubscribe {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tellSoon = () => {
+  let further: Set<string> | null = new Set();
+  const tellSoon = (code = "") => {
+    if (code) further?.add(code);
+    else further = null;
     timer ??= setTimeout(() => {
+      const heard = further;
       timer = undefined;
-      listener();
+      further = new Set();
+      listener(heard);
     }, GATHER_MS);
   };
   const stops = [
     onWsMessage((message) => {
-      if (isStatusNews(message.type) || readOrderNews(message) !== null) tellSoon();
+      if (isStatusNews(message.type)) tellSoon(readText(readRecord(message.payload).salesNum));
+      else if (readOrderNews(message) !== null) tellSoon();
     }),
     // Whatever was said during an outage was said to nobody.
     subscribeWsStatus((isConnected) => isConnected && tellSoon()),

@@ -74,5 +74,3 @@ export async function findNewOrders(): Promise<OnlineOrderRow[] | null> {
   if (lists.includes(null)) return null;
   return lists.flatMap((rows) => rows ?? []).filter(({ status }) => status === "Baru");
 }
-
-export const countNewOrders = async () => (await findNewOrders())?.length ?? null;
