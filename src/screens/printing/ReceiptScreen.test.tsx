@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from "@testing-library/react-
 import { Dimensions } from "react-native";
 import { DeviceScreen } from "../../../tests/unit/DeviceScreen";
 import { GuardedStacks } from "../../app/navigation/GuardedStacks";
+import { dismissAppAlert, isAlertOpen } from "../../base/alerts";
 import { exec, initDb } from "../../base/db/database";
 import { saveMerchantSetting } from "../../base/db/merchantSettings";
 import { setLang } from "../../base/i18n/language";
@@ -110,6 +111,12 @@ test.each(["Cashier", "CartDetail", "DineIn", "BillPreview"] as const)(
       fireEvent.press(button as never);
     };
     await press("Print Receipt");
+    await exec("ALTER TABLE tr_draftorder RENAME TO damaged");
+    await press("+ New Transaction");
+    await waitFor(() => expect(isAlertOpen()).toBe(true));
+    dismissAppAlert();
+    expect(getOpenBill()?.lines).toEqual(items);
+    await exec("ALTER TABLE damaged RENAME TO tr_draftorder");
     await press("+ New Transaction");
     await waitFor(() => expect(getOpenBill()).toMatchObject({ lines: [], table: "" }));
     await waitFor(async () =>

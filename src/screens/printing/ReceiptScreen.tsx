@@ -4,6 +4,7 @@ import { ScrollView, StyleSheet, View } from "react-native";
 import { appAlert } from "../../base/alerts";
 import { holdSession } from "../../session/heldSession";
 import { findMemberEmail } from "../../shop/members/memberEmail";
+import { makeWay } from "../../shop/orders/openBill";
 import type { ReceiptParams } from "../../shop/orders/params";
 import { shareReceipt } from "../../shop/printing/shareReceipt";
 import { mailReceipt } from "../../shop/receipt/mailReceipt";
@@ -57,6 +58,7 @@ export function ReceiptScreen() {
   // It went to the printer, or waits for it.
   const [printed, setPrinted] = useStateFor<"sent" | "queued" | null>(params, null);
   const [isPrinting, run] = useBusy();
+  const [, begin] = useBusy();
   const [mail, setMail] = useMailDraft(params);
   const [isMailing, setIsMailing] = useState(false);
 
@@ -77,6 +79,13 @@ export function ReceiptScreen() {
     void print();
   });
 
+  // Whoever prints a paid bill in between goes on with the open one. One that isn't paid waits among the saved.
+  const beginOrder = () =>
+    begin(async () => {
+      if (!receipt.isUnpaid) return isAutomatic ? startNewOrder() : takeOrder();
+      await makeWay().then(startNewOrder, () => appAlert(t("shift_db_error")));
+    });
+
   const low = { variant: "onNavy", fullWidth: false, style: styles.low } as const;
   const high = { fullWidth: false, style: styles.high } as const;
   const quiet = { ...high, variant: "onNavy" } as const;
@@ -90,8 +99,7 @@ export function ReceiptScreen() {
       {...(isPrinted ? next : quiet)}
       disabled={!isSettled}
       title={t("rc_new")}
-      // Whoever prints a paid bill in between goes on with the open one. One that isn't paid waits among the saved.
-      onPress={() => (isAutomatic || receipt.isUnpaid ? startNewOrder() : takeOrder())}
+      onPress={beginOrder}
     />
   );
   const printButton = (

@@ -157,6 +157,11 @@ export function mayMakeWay(): boolean {
   return !!open && (activeLines(open.get().lines).length === 0 || open.isStored());
 }
 
+/** Before a new order takes the place of the open one. Rejects when that couldn't be saved, and must stay. */
+export async function makeWay(): Promise<void> {
+  if (!mayMakeWay()) await open?.save();
+}
+
 /** Takes over what the change gives back. Without an open cashier nothing happens. */
 export function changeOpenBill(change: (bill: Bill) => Bill): void {
   open?.change(change);

@@ -105,6 +105,19 @@ test("of one sale, several tills take dishes back, and each piece is given back 
   }
 });
 
+test("of a till's own dishes, one that was given back takes no other along", async () => {
+  salesNum = "own";
+  const items = [
+    { id: "custom-1", name: "Tumpeng", basePrice: 60_000, qty: 1 },
+    { id: "custom-2", name: "Rendang", basePrice: 40_000, qty: 1 },
+  ];
+  await bookSale({ method: "Tunai", salesNum, clientId: "own", grandTotal: 100_000, items });
+  await pushThrough();
+  await persistVoid(salesNum, [{ id: "custom-2", qty: 1 }], "x");
+  await pushThrough();
+  expect(await look()).toEqual(["paid", 60_000, 60_000, "Tunai", "1,0", 270_400]);
+});
+
 test("the kitchen makes nothing of a ticket whose dishes another till has taken back", async () => {
   await run("UPDATE tr_salesmenu SET ticketId = 'kt-moved-1' WHERE menuId = 'custom-1'");
   await run(

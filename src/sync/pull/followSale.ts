@@ -81,7 +81,10 @@ async function followDishes({ row, sale, tx, syncDate }: Step): Promise<void> {
   // An answer may come without them.
   if (readList(row.items).length === 0) return;
   if (toldTotal >= sale.total || (isCancelled && hasJoined)) return;
-  const pieces = findTaken(sale, readList(row.items).map(readRecord));
+  const { taken, hasOthers } = findTaken(sale, readList(row.items).map(readRecord));
+  // Of dishes that are none of the menu, he may have taken off another one than was given back here.
+  const isMixedUp = ({ id }: VoidLine) => isCancelled && hasOthers && id.startsWith("custom-");
+  const pieces = taken.filter((piece) => !isMixedUp(piece));
   if (pieces.length === 0) return;
   const { lines, newTotal } = planVoid(sale, pieces);
   // Once dishes were taken back here, the merchant's sums differ from those of this till by extras and discounts.
@@ -116,9 +119,9 @@ const sumOf = (lines: readonly { subtotal: number }[]) =>
   lines.reduce((sum, { subtotal }) => sum + subtotal, 0);
 
 /** The backend knows a dish that is none of the menu by its name, and two of one name are the same to it. */
-function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]): VoidLine[] {
+function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]) {
   const left = items.map((item) => ({ ...item, qty: readCount(toNumber(item.qty, 1)) }));
-  return lines.flatMap((line) => {
+  const taken = lines.flatMap((line): VoidLine[] => {
     let gone = readCount(line.qty);
     for (const item of left) {
       if (!isDish(line, item)) continue;
@@ -128,6 +131,7 @@ function findTaken({ lines }: SaleToVoid, items: readonly JsonRecord[]): VoidLin
     }
     return gone > 0 ? [{ id: dishKey(line), qty: gone }] : [];
   });
+  return { taken, hasOthers: left.some(({ qty }) => qty > 0) };
 }
 
 const isDish = (line: SoldDish, { menuId, name }: JsonRecord) =>
